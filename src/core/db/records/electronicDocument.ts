@@ -1,0 +1,46 @@
+import type { IsoTime, SaleId, TenantId } from "./ids";
+
+/** An electronic document on its way to the tax authority. Never leaves the device as a record. */
+export interface SunatOutboxEntry {
+  /** "sale-" or "note-" and the sale's id: a sale has at most one of each. */
+  readonly id: string;
+  readonly tenantId: TenantId;
+  readonly saleId: SaleId;
+  readonly documentType?: "NOTA_CREDITO";
+  readonly idempotencyKey: string;
+  readonly series: string;
+  readonly correlative: number;
+  readonly status: "SIGNING" | "PENDING" | "AWAITING_RESULT" | "DONE" | "FAILED";
+  readonly attempts: number;
+  readonly nextAttemptAt: IsoTime;
+  readonly createdAt: IsoTime;
+  readonly lastError?: string;
+  readonly signedXml?: string;
+  readonly signedPayload?: string;
+  readonly backupKey?: string;
+}
+
+/** The key with which this device signs a store's documents. It can't be read out again. */
+export interface DeviceSigningKey {
+  readonly tenantId: TenantId;
+  readonly privateKey: CryptoKey;
+  readonly certificateDerBase64: string;
+  readonly certificateSha256: string;
+  readonly expiresAt: IsoTime;
+  readonly issuer: SigningKeyIssuer;
+  readonly deviceLabel: string;
+  readonly importedAt: IsoTime;
+}
+
+export interface SigningKeyIssuer {
+  readonly ruc: string;
+  readonly legal_name: string;
+  readonly trade_name: string | null;
+  readonly address_line: string;
+  readonly ubigeo: string;
+  readonly department: string;
+  readonly province: string;
+  readonly district: string;
+  readonly establishment_code: string;
+  readonly igv_rate: string;
+}

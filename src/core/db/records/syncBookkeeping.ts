@@ -1,0 +1,50 @@
+import type { IsoTime, TenantId } from "./ids";
+
+/** One entry of the device's own key-value store. */
+export interface AppMetaEntry {
+  readonly key: string;
+  readonly value: string;
+  readonly updatedAt: IsoTime;
+}
+
+/** Asks for a sync cycle soon. It is never sent: the changed records travel by themselves. */
+export interface SyncQueueEvent {
+  readonly id: string;
+  readonly tenantId: TenantId;
+  readonly eventType:
+    | "CREATE_SALE"
+    | "CANCEL_SALE"
+    | "CHANGE_PAYMENT_METHOD"
+    | "ADJUST_STOCK"
+    | "APPROVAL_REQUEST";
+  readonly payload: Readonly<Record<string, unknown>>;
+  readonly idempotencyKey?: string;
+  readonly createdAt: IsoTime;
+  readonly retryCount: number;
+  readonly lastAttemptAt?: IsoTime;
+  readonly lastError?: string;
+}
+
+/** What the backend is known to hold of one record. */
+export interface SyncStateEntry {
+  readonly key: string;
+  readonly tenantId: TenantId;
+  readonly entity: string;
+  readonly recordId: string;
+  readonly hash: string;
+  /** The stock of that version; what was sold since travels as the difference. */
+  readonly baseStock?: number;
+  /** The backend's `updated_at`, as unchanged text. */
+  readonly cloudUpdatedAt?: string;
+  /** Present from before a record is sent until the answer is applied. */
+  readonly stockOpId?: string;
+}
+
+/** A deletion that the backend must still learn of. */
+export interface DeleteMark {
+  readonly key: string;
+  readonly entity: string;
+  readonly recordId: string;
+  readonly tenantId: TenantId | null;
+  readonly deletedAt: IsoTime;
+}
