@@ -1,13 +1,27 @@
+import { readdirSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
 
 const fromRoot = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
-const backendAddress = `http://127.0.0.1:${process.env["PORT"] ?? "4400"}`;
-const backendPaths = ["/auth/v1", "/rest/v1", "/functions/v1", "/realtime/v1", "/api", "/b", "/correo"];
+const allPages = () =>
+  readdirSync(fromRoot("."))
+    .filter((file) => file.endsWith(".html"))
+    .map((file) => fromRoot(`./${file}`));
 
-/** `vite build` makes what the shop runs; `vite build --mode test` adds the pages that only tests open. */
+const backendAddress = `http://127.0.0.1:${process.env.PORT ?? "4400"}`;
+const backendPaths = [
+  "/auth/v1",
+  "/rest/v1",
+  "/functions/v1",
+  "/realtime/v1",
+  "/api",
+  "/b",
+  "/correo",
+];
+
+/** `vite build` makes what the shop runs; `vite build --mode test` adds every other page of this folder, which only tests open. */
 export default defineConfig(({ mode }) => ({
   plugins: [react()],
   resolve: { alias: [{ find: /^#/, replacement: `${fromRoot("./src")}/` }] },
@@ -20,10 +34,7 @@ export default defineConfig(({ mode }) => ({
     outDir: mode === "test" ? "dist/test-app" : "dist/app",
     target: "es2022",
     rollupOptions: {
-      input:
-        mode === "test"
-          ? { index: fromRoot("./index.html"), muestrario: fromRoot("./muestrario.html") }
-          : { index: fromRoot("./index.html") },
+      input: mode === "test" ? allPages() : fromRoot("./index.html"),
     },
   },
 }));
