@@ -1,0 +1,35 @@
+import { restoreKioskMode } from "#app/host/kioskMode";
+import { initNativeShell } from "./initNativeShell";
+import { requestPersistentStorage } from "./persistentStorage";
+import { isSaleInProgress, saleFinished } from "./saleInProgress";
+import { installStaleChunkReload } from "./staleChunkReload";
+
+interface BootOptions {
+  readonly initDeviceIdentity: () => Promise<void>;
+  readonly render: () => void;
+}
+
+/**
+ * Starts the page. Only the device identity is waited for: whoever reads it before its native source
+ * has answered would bind this device to another identity, so the steps before it don't.
+ */
+export async function boot({ initDeviceIdentity, render }: BootOptions): Promise<void> {
+  initNativeShell();
+  installStaleChunkReload({
+    target: window,
+    // Read at each use: with storage blocked, merely naming it throws.
+    storage: {
+      getItem: (key) => sessionStorage.getItem(key),
+      setItem: (key, value) => sessionStorage.setItem(key, value),
+    },
+    isOnline: () => navigator.onLine,
+    reload: () => location.reload(),
+    now: Date.now,
+    isSaleInProgress,
+    saleFinished,
+  });
+  void requestPersistentStorage();
+  void restoreKioskMode();
+  await initDeviceIdentity().catch(() => {}); // it reports its own failures; the page opens anyway
+  render();
+}

@@ -1,0 +1,63 @@
+interface StaleChunkReloadOptions {
+  readonly target: EventTarget;
+  readonly storage: Pick<Storage, "getItem" | "setItem">;
+  readonly isOnline: () => boolean;
+  readonly reload: () => void;
+  readonly now: () => number;
+  readonly isSaleInProgress: () => boolean;
+  readonly saleFinished: () => Promise<void>;
+}
+
+const storageKey = "zelto_stale_chunk_reload_at";
+const minimumGapMs = 30_000; // a file that is missing for good must not reload the page in a loop
+
+/**
+ * After a new version was published, an open page asks for screen files that are gone. This reloads
+ * the page then, which fetches the new version. A sale in progress is finished first: meanwhile the
+ * screen says that it can't load.
+ */
+export function installStaleChunkReload(options: StaleChunkReloadOptions): void {
+  const { target, storage, isOnline, reload, now, isSaleInProgress, saleFinished } = options;
+  let isWaiting = false;
+
+  target.addEventListener("vite:preloadError", (event) => {
+    if (!mayReload()) return;
+    if (isSaleInProgress()) {
+      void reloadAfterSale();
+      return;
+    }
+    event.preventDefault(); // the screen need not show a failure on a page that is going away
+    reloadNow();
+  });
+
+  async function reloadAfterSale(): Promise<void> {
+    if (isWaiting) return;
+    isWaiting = true;
+    while (isSaleInProgress()) await saleFinished();
+    isWaiting = false;
+    if (mayReload()) reloadNow();
+  }
+
+  function mayReload(): boolean {
+    // Neither a time in the future (the clock was set back) nor a value that is no number blocks.
+    const gapMs = Math.abs(now() - lastReload());
+    return isOnline() && !(gapMs < minimumGapMs);
+  }
+
+  function lastReload(): number {
+    try {
+      return Number(storage.getItem(storageKey) ?? 0);
+    } catch {
+      return 0;
+    }
+  }
+
+  function reloadNow(): void {
+    try {
+      storage.setItem(storageKey, String(now()));
+    } catch {
+      // The reload matters more than the note.
+    }
+    reload();
+  }
+}

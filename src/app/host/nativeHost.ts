@@ -1,0 +1,74 @@
+// Which of the three hosts carries the page (browser, desktop shell, Android shell), and the small
+// services that any screen may ask of it.
+
+import { quietly } from "./quietly";
+
+/** The desktop shell puts its bridge on the window before the page loads. */
+export function isDesktopShell(): boolean {
+  return typeof window !== "undefined" && "__TAURI_INTERNALS__" in window;
+}
+
+/** The same mark by which the Android bridge itself reports the platform "android". */
+export function isAndroidPlatform(): boolean {
+  return typeof window !== "undefined" && "androidBridge" in window;
+}
+
+export function isAndroidShell(): boolean {
+  return isAndroidPlatform();
+}
+
+export function isNativeShell(): boolean {
+  return isDesktopShell() || isAndroidShell();
+}
+
+/** The address of a path of our own API: the pages of a native host are not served from its origin. */
+export function resolveAppUrl(path: string, origin: string = appOrigin()): string {
+  if (!isNativeShell() || origin === "") return path;
+  return origin.replace(/\/+$/, "") + path;
+}
+
+function appOrigin(): string {
+  return import.meta.env.VITE_APP_ORIGIN ?? "";
+}
+
+/**
+ * In the desktop shell opens the link in the system's browser and answers true: the caller then
+ * cancels the page's own navigation. Elsewhere answers false and the link opens the normal way.
+ */
+export function openExternalLink(url: string): boolean {
+  if (!isDesktopShell()) return false;
+  // A refused address is answered with true as well, so that the page doesn't navigate there either.
+  if (mayOpenOutside(url)) {
+    quietly(async () => {
+      const { invoke } = await import("@tauri-apps/api/core");
+      await invoke("open_external", { url });
+    });
+  }
+  return true;
+}
+
+function mayOpenOutside(url: string): boolean {
+  return URL.canParse(url) && /^(https?|mailto|tel):$/.test(new URL(url).protocol);
+}
+
+let splashHidden = false;
+
+/** Takes the Android host's start picture away, once per page load. */
+export function hideNativeSplash(): void {
+  if (splashHidden || !isAndroidShell()) return;
+  splashHidden = true;
+  quietly(async () => {
+    const { SplashScreen } = await import("@capacitor/splash-screen");
+    await SplashScreen.hide({ fadeOutDuration: 150 });
+  });
+}
+
+/** A short vibration in the Android host, nothing elsewhere. */
+export function triggerHaptic(kind: "LIGHT" | "SUCCESS" = "LIGHT"): void {
+  if (!isAndroidShell()) return;
+  quietly(async () => {
+    const { Haptics, ImpactStyle, NotificationType } = await import("@capacitor/haptics");
+    if (kind === "SUCCESS") await Haptics.notification({ type: NotificationType.Success });
+    else await Haptics.impact({ style: ImpactStyle.Light });
+  });
+}

@@ -1,0 +1,103 @@
+import { Flashlight, FlashlightOff, X } from "lucide-react";
+import { useState } from "react";
+import { triggerHaptic } from "#app/host/nativeHost";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { classNames } from "#app/widgets/classNames";
+import { IconButton } from "#app/widgets/IconButton";
+import { Overlay } from "#app/widgets/Overlay";
+import styles from "./CameraScanner.module.css";
+import { scanBeep } from "./scanBeep";
+import {
+  cameraErrorText,
+  closesScanner,
+  doneLabel,
+  type ScanMode,
+  type ScanResult,
+} from "./scanRules";
+import { useBarcodeScanner } from "./useBarcodeScanner";
+import { useCameraStream } from "./useCameraStream";
+
+interface CameraScannerProps {
+  mode: ScanMode;
+  /** Says whether the code was accepted; no answer accepts it. */
+  onCode: (code: string) => ScanResult | undefined;
+  onClose: () => void;
+  title?: string | undefined;
+}
+
+/** The full-screen camera that reads barcodes. */
+export function CameraScanner(props: CameraScannerProps) {
+  const { mode, onCode, onClose, title = "Escanear con la cámara" } = props;
+  const camera = useCameraStream({ width: 1280, height: 720 });
+  const decoderStatus = useBarcodeScanner(camera.videoRef, camera.status === "READY", handleCode);
+  const [lastResult, setLastResult] = useState<ScanResult | null>(null);
+  const [readings, setReadings] = useState(0);
+
+  function handleCode(code: string) {
+    const result = onCode(code) ?? { ok: true, message: `Leído: ${code}` };
+    scanBeep(result.ok ? "success" : "error");
+    triggerHaptic(result.ok ? "SUCCESS" : "LIGHT");
+    setLastResult(result);
+    if (result.ok) setReadings((count) => count + 1);
+    if (closesScanner(result, mode)) onClose();
+  }
+
+  const error = cameraErrorText(camera.status, decoderStatus);
+  const isPreparing = camera.status === "STARTING" || decoderStatus === "LOADING";
+  return (
+    <Overlay label={title} onClose={onClose} className={styles.scanner}>
+      <div className={styles.layout}>
+        <header className={styles.bar}>
+          <IconButton icon={X} label="Cerrar la cámara" className={styles.tool} onClick={onClose} />
+          <h2>{title}</h2>
+          {camera.torchAvailable && !error && (
+            <IconButton
+              icon={camera.torchOn ? FlashlightOff : Flashlight}
+              label={camera.torchOn ? "Apagar la linterna" : "Encender la linterna"}
+              aria-pressed={camera.torchOn}
+              className={styles.tool}
+              onClick={camera.toggleTorch}
+            />
+          )}
+        </header>
+
+        {error ? (
+          <p role="alert" className={styles.error}>
+            {error}
+          </p>
+        ) : (
+          <div className={styles.view}>
+            <video
+              ref={camera.videoRef}
+              className={styles.video}
+              aria-label="Vista de la cámara"
+              autoPlay
+              muted
+              playsInline
+            />
+            <div className={styles.frame} />
+            <p className={styles.hint}>
+              {isPreparing ? "Preparando el lector..." : "Pon el código dentro del marco"}
+            </p>
+          </div>
+        )}
+
+        <footer className={styles.foot}>
+          <p
+            role="status"
+            className={classNames(styles.result, lastResult?.ok === false && styles.refused)}
+          >
+            {lastResult?.message}
+          </p>
+          {(mode === "CONTINUOUS" || error) && (
+            <ActionButton
+              label={error ? "Volver" : doneLabel(readings)}
+              size="lg"
+              onClick={onClose}
+            />
+          )}
+        </footer>
+      </div>
+    </Overlay>
+  );
+}

@@ -1,0 +1,66 @@
+import { type FormEvent, type ReactNode, useId } from "react";
+import { ActionButton, SubmitButton } from "./ActionButton";
+import styles from "./FormDialog.module.css";
+import type { IconComponent } from "./icon";
+import { ModalShell } from "./ModalShell";
+import { Notice } from "./Notice";
+import type { Action } from "./useAction";
+
+interface FormDialogProps {
+  title: string;
+  icon?: IconComponent | undefined;
+  /** What the main button says; the title when it is missing. */
+  submitLabel?: string | undefined;
+  /** Whether what is filled in can be sent: ask the rule that guards the service. */
+  canSubmit?: boolean | undefined;
+  /** What sending does. It closes the dialog itself once it has succeeded. */
+  action: Action;
+  onClose: () => void;
+  wide?: boolean | undefined;
+  children: ReactNode;
+}
+
+/** One decision, one form. Enter sends it; a failure is told above the buttons and nothing is lost. */
+export function FormDialog(props: FormDialogProps) {
+  const { title, icon, submitLabel = title, canSubmit = true, action, onClose, wide } = props;
+  const id = useId();
+  const formId = `${id}-form`;
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    event.stopPropagation();
+    if (canSubmit) action.run();
+  }
+
+  return (
+    <ModalShell
+      id={id}
+      title={title}
+      icon={icon}
+      onClose={onClose}
+      isBusy={action.isRunning}
+      wide={wide}
+      footer={
+        <>
+          {action.error && <Notice variant="danger">{action.error}</Notice>}
+          <ActionButton
+            label="Cancelar"
+            variant="secondary"
+            onClick={onClose}
+            isBusy={action.isRunning}
+          />
+          <SubmitButton
+            label={submitLabel}
+            form={formId}
+            disabled={!canSubmit}
+            isBusy={action.isRunning}
+          />
+        </>
+      }
+    >
+      <form id={formId} className={styles.form} onSubmit={submit} noValidate>
+        {props.children}
+      </form>
+    </ModalShell>
+  );
+}

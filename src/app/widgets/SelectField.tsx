@@ -1,0 +1,60 @@
+import { ChevronDown } from "lucide-react";
+import type { ComponentProps } from "react";
+import { classNames } from "./classNames";
+import { Field, type FieldTexts } from "./Field";
+import styles from "./SelectField.module.css";
+import inputStyles from "./TextField.module.css";
+
+export interface Option<Value extends string> {
+  readonly value: Value;
+  readonly label: string;
+  readonly disabled?: boolean | undefined;
+}
+
+interface SelectFieldProps<Value extends string>
+  extends FieldTexts,
+    Omit<ComponentProps<"select">, "value" | "onChange" | "id" | "children"> {
+  options: readonly Option<Value>[];
+  /** The empty text while nothing is chosen. */
+  value: Value | "";
+  onChange: (value: Value) => void;
+  /** Stands in the field while nothing is chosen. */
+  placeholder?: string | undefined;
+}
+
+export function SelectField<Value extends string>(props: SelectFieldProps<Value>) {
+  const { label, isLabelHidden, isOptional, hint, error, ...rest } = props;
+  const { options, onChange, placeholder, ...select } = rest;
+
+  function choose(chosen: string) {
+    const option = options.find(({ value }) => value === chosen);
+    if (option) onChange(option.value);
+  }
+
+  return (
+    <Field {...{ label, isLabelHidden, isOptional, hint, error }}>
+      {(wiring) => (
+        <div className={styles.frame}>
+          <select
+            {...select}
+            {...wiring}
+            className={classNames(inputStyles.input, styles.select)}
+            onChange={(event) => choose(event.target.value)}
+          >
+            {placeholder !== undefined && (
+              <option value="" disabled>
+                {placeholder}
+              </option>
+            )}
+            {options.map((option) => (
+              <option key={option.value} value={option.value} disabled={option.disabled}>
+                {option.label}
+              </option>
+            ))}
+          </select>
+          <ChevronDown size={16} className={styles.chevron} />
+        </div>
+      )}
+    </Field>
+  );
+}

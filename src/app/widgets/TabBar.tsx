@@ -1,0 +1,35 @@
+import { classNames } from "./classNames";
+import type { IconComponent } from "./icon";
+import styles from "./TabBar.module.css";
+
+export interface Tab<Id extends string = string> {
+  readonly id: Id;
+  readonly label: string;
+  readonly icon?: IconComponent | undefined;
+  readonly count?: number | undefined;
+}
+
+interface TabBarProps<Id extends string> {
+  tabs: readonly Tab<Id>[];
+  activeTab: Id;
+  onTabChange: (id: Id) => void;
+}
+
+export function TabBar<Id extends string>({ tabs, activeTab, onTabChange }: TabBarProps<Id>) {
+  return (
+    <div className={styles.bar}>
+      {tabs.map(({ id, label, icon: Icon, count }) => (
+        <button
+          key={id}
+          type="button"
+          aria-pressed={id === activeTab}
+          className={classNames(styles.tab, id === activeTab && styles.active)}
+          onClick={() => onTabChange(id)}
+        >
+          {Icon && <Icon size={16} />}
+          {count === undefined ? label : `${label} (${count})`}
+        </button>
+      ))}
+    </div>
+  );
+}

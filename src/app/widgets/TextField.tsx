@@ -1,0 +1,79 @@
+import { Eye, EyeOff } from "lucide-react";
+import { type ComponentProps, type CSSProperties, type ReactNode, useState } from "react";
+import { Field, type FieldTexts } from "./Field";
+import { IconButton } from "./IconButton";
+import styles from "./TextField.module.css";
+
+type InputProps = Omit<ComponentProps<"input">, "value" | "onChange" | "id" | "prefix">;
+
+export interface TextFieldProps extends FieldTexts, InputProps {
+  value: string;
+  onChange: (value: string) => void;
+}
+
+export function TextField(props: TextFieldProps) {
+  return <InputField {...props} />;
+}
+
+/** An amount as typed; `parseAmountCents` of the money kernel reads it. */
+export function MoneyField({ currency = "S/", ...props }: TextFieldProps & { currency?: string }) {
+  return <InputField inputMode="decimal" {...props} before={currency} />;
+}
+
+/** A number as typed, with the unit it counts; `parseNumberInput` of the money kernel reads it. */
+export function NumberField({ unit, ...props }: TextFieldProps & { unit?: string | undefined }) {
+  return <InputField inputMode="decimal" {...props} after={unit} />;
+}
+
+export function PasswordField(props: Omit<TextFieldProps, "type">) {
+  const [isShown, setIsShown] = useState(false);
+  return (
+    <InputField
+      autoComplete="current-password"
+      {...props}
+      type={isShown ? "text" : "password"}
+      button={
+        <IconButton
+          icon={isShown ? EyeOff : Eye}
+          label={isShown ? "Ocultar contraseña" : "Mostrar contraseña"}
+          onClick={() => setIsShown(!isShown)}
+          disabled={props.disabled}
+        />
+      }
+    />
+  );
+}
+
+interface InputFieldProps extends TextFieldProps {
+  /** Short texts inside the frame, before and after what is typed. */
+  before?: string | undefined;
+  after?: string | undefined;
+  button?: ReactNode;
+}
+
+function InputField(props: InputFieldProps) {
+  const { label, isLabelHidden, isOptional, hint, error, ...rest } = props;
+  const { onChange, before, after, button, ...input } = rest;
+  const room = { "--before": before?.length ?? 0, "--after": after?.length ?? 0 } as CSSProperties;
+  return (
+    <Field {...{ label, isLabelHidden, isOptional, hint, error }}>
+      {(wiring) => (
+        <div className={styles.frame} style={room}>
+          {before && <span className={styles.before}>{before}</span>}
+          <input
+            // A till is shared: nobody sees what the last one typed.
+            autoComplete="off"
+            {...input}
+            {...wiring}
+            className={styles.input}
+            data-before={before && true}
+            data-after={(after && "text") ?? (button && "button")}
+            onChange={(event) => onChange(event.target.value)}
+          />
+          {after && <span className={styles.after}>{after}</span>}
+          {button && <span className={styles.button}>{button}</span>}
+        </div>
+      )}
+    </Field>
+  );
+}

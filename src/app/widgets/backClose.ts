@@ -1,0 +1,41 @@
+import { useEffectEvent, useLayoutEffect, useState } from "react";
+
+interface BackCloseEntry {
+  readonly id: number;
+  readonly close: () => void;
+}
+
+const openOverlays: BackCloseEntry[] = [];
+let lastId = 0;
+
+/** Puts an overlay on top of those that a back press closes. Gives back the way to take it off again. */
+export function registerBackClose(close: () => void): () => void {
+  lastId += 1;
+  const id = lastId;
+  openOverlays.push({ id, close });
+  return () => {
+    const index = openOverlays.findIndex((entry) => entry.id === id);
+    if (index >= 0) openOverlays.splice(index, 1);
+  };
+}
+
+/** A back press: closes the newest overlay. False when none is open and the press is for the navigation. */
+export function popBackHandler(): boolean {
+  const newest = openOverlays.pop();
+  newest?.close();
+  return newest !== undefined;
+}
+
+/** While active, a back press calls `close`. */
+export function useBackClose(active: boolean, close: () => void) {
+  const [presses, setPresses] = useState(0);
+  const pressBack = useEffectEvent(() => {
+    setPresses((count) => count + 1);
+    close();
+  });
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a press takes the entry off the stack; an overlay that stayed open (it was busy) needs a new one, or the next press would leave the screen under it.
+  useLayoutEffect(() => {
+    if (active) return registerBackClose(() => pressBack());
+  }, [active, presses]);
+}

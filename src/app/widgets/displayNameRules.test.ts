@@ -1,0 +1,27 @@
+import { expect, test } from "vitest";
+import { businessDisplayName, initialsOf, storeDisplayName } from "./displayNameRules";
+
+test.each([
+  [{ appName: " La Espiga ", tradeName: "Espiga", businessName: "Espiga SAC" }, "La Espiga"],
+  [{ appName: "  ", tradeName: "Espiga", businessName: "Espiga SAC" }, "Espiga"],
+  [{ businessName: "Espiga SAC", storeName: "Tienda Centro" }, "Espiga SAC"],
+  [{ businessName: " " }, "Mi negocio"],
+  [undefined, "Mi negocio"],
+])("the name of the business: %o", (tenant, expected) => {
+  expect(businessDisplayName(tenant, "Mi negocio")).toBe(expected);
+});
+
+test("a store without a name of its own goes by the name of the business", () => {
+  expect(storeDisplayName({ businessName: "Espiga SAC", storeName: " Centro " })).toBe("Centro");
+  expect(storeDisplayName({ businessName: "Espiga SAC", storeName: " " })).toBe("Espiga SAC");
+  expect(storeDisplayName(null)).toBe("");
+});
+
+test.each([
+  ["Rosa Quispe", "RQ"],
+  [" ángela maría de la cruz ", "ÁC"],
+  ["Luis", "L"],
+  ["", ""],
+])("initials of %o", (name, expected) => {
+  expect(initialsOf(name)).toBe(expected);
+});
