@@ -91,6 +91,6 @@ export const schemaVersions: readonly Readonly<Record<string, string>>[] = [
   { syncDeletes: "key, tenantId" },
   {
     sales:
-      "id, tenantId, shiftId, cashierId, customerId, documentType, paymentMethod, status, isOfflineSynced, createdAt, [tenantId+createdAt], [tenantId+series+correlative]",
+      "id, tenantId, shiftId, cashierId, customerId, documentType, paymentMethod, status, isOfflineSynced, createdAt, [tenantId+createdAt], [tenantId+series+correlative], refundShiftId",
   },
 ];

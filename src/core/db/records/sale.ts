@@ -44,7 +44,7 @@ export interface Sale {
   readonly items: readonly SaleItem[];
 
   readonly currency: Currency;
-  /** Soles per dollar; 1 for a sale in soles. */
+  /** Soles per dollar at the time, also for a sale in soles; 1 when the checkout gave none. */
   readonly exchangeRate: number;
   readonly amountPaidUSD?: number;
   readonly amountPaidPEN?: Soles;

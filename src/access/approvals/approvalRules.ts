@@ -1,0 +1,71 @@
+import type { ApprovalRequest } from "#core/db/records/approvalRequest";
+import type { ApprovalRequestId, UserId } from "#core/db/records/ids";
+import type { ApprovalPolicy, GuardedAction, Tenant } from "#core/db/records/tenant";
+import type { User } from "#core/db/records/user";
+
+/** What a screen offers for a protected action: the 4 digits, or a request that was approved. */
+export type Authorization =
+  | { readonly kind: "CODE"; readonly code: string }
+  | { readonly kind: "APPROVED"; readonly requestId: ApprovalRequestId };
+
+/** Who said yes. */
+export interface Authorizer {
+  readonly id: UserId;
+  readonly name: string;
+}
+
+export type Actor = Pick<User, "id" | "name" | "role">;
+
+export const defaultApprovalPolicy: Readonly<Record<GuardedAction, ApprovalPolicy>> = {
+  CANCEL_SALE: "APPROVAL",
+  CHANGE_PAYMENT: "FREE",
+  CASH_WITHDRAWAL: "APPROVAL",
+  OPENING_MISMATCH: "APPROVAL",
+};
+
+export const actionPolicy = (
+  store: Pick<Tenant, "cashierPermissions"> | undefined,
+  action: GuardedAction,
+): ApprovalPolicy => store?.cashierPermissions?.[action] ?? defaultApprovalPolicy[action];
+
+/** How long a yes can be used. */
+export const approvalValidityMs = 3_600_000;
+
+/** The operation that is about to run, with the values that the approved request must name too. */
+export interface GuardedOperation {
+  readonly tenantId: Tenant["id"];
+  readonly action: GuardedAction;
+  readonly actor: Actor | null | undefined;
+  readonly expected: Readonly<Record<string, unknown>>;
+}
+
+/** The administrator behind an approved request, if it really allows this operation. */
+export function approverOf(
+  request: ApprovalRequest | undefined,
+  operation: GuardedOperation,
+  now: number,
+): Authorizer {
+  const { tenantId, action, actor, expected } = operation;
+  if (
+    request?.status !== "APPROVED" ||
+    request.tenantId !== tenantId ||
+    request.action !== action
+  ) {
+    throw new Error("La solicitud no esta aprobada para esta accion.");
+  }
+  if (!actor || request.requestedById !== actor.id) {
+    throw new Error("La aprobacion pertenece a otro cajero.");
+  }
+  if (Object.keys(expected).some((key) => request.payload[key] !== expected[key])) {
+    throw new Error("La aprobacion corresponde a otra operacion.");
+  }
+  const { decidedById, decidedByName, decidedAt } = request;
+  if (!decidedById || !decidedByName || !decidedAt) throw new Error(noAdministratorMessage);
+  const age = now - Date.parse(decidedAt);
+  if (Number.isNaN(age) || age > approvalValidityMs) {
+    throw new Error("La aprobacion vencio. Pida una nueva.");
+  }
+  return { id: decidedById, name: decidedByName };
+}
+
+export const noAdministratorMessage = "La aprobacion no indica que administrador la dio.";

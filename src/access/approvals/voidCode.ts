@@ -1,0 +1,46 @@
+import { secureRandomBytes } from "#core/secureRandom";
+
+/** How long one code is shown. */
+export const voidCodeStepMs = 300_000;
+
+/** 40 hexadecimal digits, from which every device of the business works out the same codes. */
+export const newVoidCodeSecret = (): string =>
+  Array.from(secureRandomBytes(20), (byte) => byte.toString(16).padStart(2, "0")).join("");
+
+export const voidCodeStep = (now = Date.now()): number => Math.floor(now / voidCodeStepMs);
+
+export const voidCodeSecondsLeft = (now = Date.now()): number =>
+  Math.max(1, Math.ceil((voidCodeStepMs - (now % voidCodeStepMs)) / 1000));
+
+export const currentVoidCode = (secretHex: string, now = Date.now()): Promise<string> =>
+  voidCode(secretHex, voidCodeStep(now));
+
+/** The one-time password of RFC 4226, with 4 digits. */
+export async function voidCode(secretHex: string, step: number): Promise<string> {
+  const message = new DataView(new ArrayBuffer(8));
+  message.setUint32(4, step); // wraps at 2^32
+  const hash = { name: "HMAC", hash: "SHA-1" };
+  const { subtle } = globalThis.crypto;
+  const key = await subtle.importKey("raw", bytesOf(secretHex), hash, false, ["sign"]);
+  const digest = new DataView(await subtle.sign("HMAC", key, message));
+
+  const offset = digest.getUint8(19) & 0x0f;
+  const value = digest.getUint32(offset) & 0x7fffffff;
+  return String(value % 10_000).padStart(4, "0");
+}
+
+/** Is it the code of this step or of the one before? Someone may have read it out at the last moment. */
+export async function checkVoidCode(
+  secretHex: string,
+  typed: string,
+  now = Date.now(),
+): Promise<boolean> {
+  const code = typed.trim();
+  if (!/^[0-9]{4}$/.test(code)) return false;
+  const step = voidCodeStep(now);
+  const accepted = [await voidCode(secretHex, step), await voidCode(secretHex, step - 1)];
+  return accepted.includes(code);
+}
+
+const bytesOf = (hex: string): Uint8Array<ArrayBuffer> =>
+  Uint8Array.from(hex.trim().match(/../g) ?? [], (pair) => Number.parseInt(pair, 16));

@@ -1,0 +1,39 @@
+import { type BackendClient, backendClient } from "#core/device/backendClient";
+import { toCamelKeys } from "#core/device/keyCase";
+import { isNetworkFailure } from "#core/device/networkFailure";
+import type { Terminal } from "./cajaRules";
+
+type TerminalReader = Pick<BackendClient, "from">;
+type ProcedureCaller = Pick<BackendClient, "rpc">;
+
+const columns = [
+  ..."id tenant_id store_id fingerprint device_name status registered_at approved_at".split(" "),
+  ..."last_seen_at os_info browser_info hardware_summary approved_by notes requested_by".split(" "),
+  ..."requested_at platform device_class".split(" "),
+];
+
+/** The devices of the businesses that the caller may see, the newest first. None when they can't be read. */
+export async function listTerminals(backend: TerminalReader = backendClient): Promise<Terminal[]> {
+  const read = (names: readonly string[]) =>
+    backend.from("terminals").select(names.join()).order("registered_at", { ascending: false });
+  try {
+    let answer = await read([...columns, "waiter_user_id"]);
+    // A backend from before the waiters' phones lacks the column.
+    if (answer.error?.message.includes("waiter_user_id")) answer = await read(columns);
+    return answer.error ? [] : (toCamelKeys(answer.data) as Terminal[]);
+  } catch {
+    return [];
+  }
+}
+
+/** Runs a procedure on a device and gives its answer, or fails with the backend's sentence. */
+export async function callDeviceProcedure(
+  procedure: string,
+  parameters: Readonly<Record<string, unknown>>,
+  backend: ProcedureCaller = backendClient,
+): Promise<unknown> {
+  const { data, error } = await backend.rpc(procedure, parameters);
+  if (!error) return data;
+  const isOffline = isNetworkFailure(error.message);
+  throw new Error(isOffline ? "Sin conexión con la nube. Intente de nuevo." : error.message);
+}

@@ -1,0 +1,62 @@
+import type { Customer } from "#core/db/records/customer";
+import { generateUuid } from "#core/uuid";
+
+/** The customers of a demo store. All names and numbers are made up. */
+export function demoCustomers(storeId: Customer["tenantId"]): Customer[] {
+  const now = new Date().toISOString();
+  return (customers[storeId] ?? []).map((customer) => ({
+    creditLimit: 0,
+    currentBalance: 0,
+    ...customer,
+    id: generateUuid(),
+    tenantId: storeId,
+    createdAt: now,
+    updatedAt: now,
+  }));
+}
+
+type DemoCustomer = Partial<Customer> & Pick<Customer, "name" | "customerType">;
+
+const customerOf =
+  (customerType: Customer["customerType"]) =>
+  (name: string, documentNumber: string, phone: string, notes: string): DemoCustomer => ({
+    name,
+    customerType,
+    documentNumber,
+    phone,
+    notes,
+  });
+const wholesale = customerOf("WHOLESALE");
+const retail = customerOf("RETAIL");
+
+const customers: Readonly<Record<string, readonly DemoCustomer[]>> = {
+  "tenant-demo-001": [
+    wholesale("Bodega Santa Rosita", "10000000014", "900000101", "Recoge 80 panes cada mañana"),
+    wholesale("Cafetería El Rincón S.A.C.", "20000000052", "900000102", "Pide factura"),
+    wholesale("Restaurante Mi Sazón E.I.R.L.", "20000000061", "900000103", "Baguettes los viernes"),
+    retail("Carmen Huamán", "99000001", "900000104", "Torta de cumpleaños en agosto"),
+  ],
+  "tenant-demo-002": [
+    wholesale("Bodega Los Andes", "10000000022", "900000201", "Pan de yema, 50 unidades"),
+    wholesale("Hostal Misti Azul S.A.C.", "20000000079", "900000202", "Desayunos para 20 personas"),
+    retail("Julio Mamani", "99000002", "900000203", "Paga con Yape"),
+  ],
+  "tenant-demo-003": [
+    wholesale("Eventos Marinera S.A.C.", "20000000087", "900000301", "Tortas por encargo"),
+    wholesale("Cafetería La Huaca", "10000000031", "900000302", "Alfajores los lunes"),
+    retail("Lucía Benites", "99000003", "900000303", "Sin nueces"),
+  ],
+  "tenant-demo-ferreteria": [
+    {
+      ...wholesale("Constructora Pirca S.A.C.", "20000000095", "900000401", "Entrega en obra"),
+      creditLimit: 2500,
+      currentBalance: 450,
+    },
+    {
+      ...wholesale("Obras del Sur E.I.R.L.", "20000000109", "900000402", "Paga a fin de mes"),
+      creditLimit: 10_000,
+      currentBalance: 1200,
+    },
+    retail("Óscar Paredes", "99000004", "900000403", "Gasfitero"),
+  ],
+};

@@ -1,0 +1,112 @@
+import type { Customer } from "#core/db/records/customer";
+import type { Product, RawMaterial } from "#core/db/records/product";
+import type { Tenant } from "#core/db/records/tenant";
+import type { User } from "#core/db/records/user";
+import { createPasswordHash } from "#core/device/passwordHash";
+import { generateUuid } from "#core/uuid";
+import { isManagerRole } from "../staff/roleRules";
+import { demoBakeryProducts, demoRawMaterials } from "./demoBakeryProducts";
+import { demoCustomers } from "./demoCustomers";
+import { demoProducts } from "./demoProduct";
+import { type DemoIngredient, type DemoRecipe, demoRecipes } from "./demoRecipes";
+import { demoBakeryId, demoStores } from "./demoStores";
+
+/** Every record of the demo shop, by the name of its table. */
+export interface DemoShop {
+  readonly tenants: readonly Tenant[];
+  readonly users: readonly User[];
+  readonly products: readonly Product[];
+  readonly rawMaterials: readonly RawMaterial[];
+  readonly recipes: readonly DemoRecipe[];
+  readonly recipeIngredients: readonly DemoIngredient[];
+  readonly customers: readonly Customer[];
+}
+
+/**
+ * The first demo bakery with staff, ready to be sold from, and with what the plain one lacks: dollars, something sold
+ * by weight, and a package with a barcode of its own. All staff share the password; a manager's belongs to his online
+ * account, which the caller creates.
+ */
+export async function buildDemoShop(password: string): Promise<DemoShop> {
+  const bakery = demoStores().filter((store) => store.id === demoBakeryId);
+  const products = [...demoBakeryProducts(demoBakeryId), ...specialProducts()];
+  const rawMaterials = demoRawMaterials(demoBakeryId);
+  const recipes = demoRecipes(products, rawMaterials);
+  return {
+    tenants: bakery.map((store) => ({ ...store, ...tryingOut })),
+    users: await Promise.all(staff.map((person) => demoUser(person, password))),
+    products,
+    rawMaterials,
+    recipes,
+    recipeIngredients: recipes.flatMap((recipe) => recipe.ingredients),
+    customers: demoCustomers(demoBakeryId),
+  };
+}
+
+const tryingOut: Partial<Tenant> = {
+  isSandbox: true,
+  enableDualCurrency: true,
+  exchangeRateBuy: 3.75,
+  exchangeRateSell: 3.78,
+};
+
+const specialProducts = (): Product[] =>
+  demoProducts(demoBakeryId, [
+    {
+      name: "Bizcochos por kilo",
+      category: "Pan Dulce",
+      price: 22,
+      costPrice: 9.5,
+      currentStock: 8.5,
+      isProducedInHouse: true,
+      unit: "KG",
+      allowFractionalSale: true,
+      saleMode: "QUANTITY",
+    },
+    {
+      name: "Agua Mineral 625 ml",
+      category: "Bebidas",
+      price: 1.5,
+      costPrice: 0.9,
+      currentStock: 72,
+      barcode: "7750001000013",
+      packagings: [
+        {
+          id: generateUuid(),
+          name: "Six pack",
+          unitsPerPackage: 6,
+          price: 8,
+          barcode: "7750001000020",
+        },
+      ],
+    },
+  ]);
+
+type StaffMember = Pick<User, "id" | "name" | "email" | "role" | "allowedModules">;
+
+const staff: readonly StaffMember[] = [
+  { id: "demo-admin", name: "Elena Rojas", email: "elena@espiguita.example", role: "ADMIN" },
+  {
+    id: "demo-supervisor",
+    name: "Marco Salas",
+    email: "marco@espiguita.example",
+    role: "SUPERVISOR",
+    allowedModules: ["POS", "SALES", "SHIFT_AUDIT", "CASH_MOVEMENT", "INVENTORY", "SALES_GOALS"],
+  },
+  { id: "demo-cashier-1", name: "Rosa Quispe", email: "rosa@espiguita.example", role: "CASHIER" },
+  { id: "demo-cashier-2", name: "Diego Flores", email: "diego@espiguita.example", role: "CASHIER" },
+  {
+    id: "demo-baker",
+    name: "Tomás Huanca",
+    email: "tomas@espiguita.example",
+    role: "BAKER",
+    allowedModules: ["PRODUCTION", "INVENTORY"],
+  },
+];
+
+const demoUser = async (person: StaffMember, password: string): Promise<User> => ({
+  ...person,
+  tenantId: demoBakeryId,
+  ...(!isManagerRole(person.role) && (await createPasswordHash(password))),
+  createdAt: new Date().toISOString(),
+});

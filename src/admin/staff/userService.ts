@@ -1,0 +1,114 @@
+import type { LocalDatabase } from "#core/db/localDatabase";
+import type { CashShift } from "#core/db/records/cashShift";
+import type { TenantId, UserId } from "#core/db/records/ids";
+import type { User, UserRole } from "#core/db/records/user";
+import {
+  dismissalRefusal,
+  hiringRefusal,
+  type StaffChangeContext,
+  type UserChanges,
+  updateRefusal,
+} from "./staffChangeRules";
+
+/** Who acts, and the store in whose name. */
+export interface UserActor {
+  readonly tenantId: TenantId;
+  readonly actorId: UserId;
+  readonly actorRole: UserRole;
+}
+
+/** Everybody who works with a business. A refusal is a sentence to show, and changes nothing. */
+export class UserService {
+  constructor(private readonly db: LocalDatabase) {}
+
+  /** Of several people with one address the oldest record counts. */
+  async getUserByEmail(email: string | null | undefined): Promise<User | null> {
+    const wanted = email?.trim().toLowerCase();
+    if (!wanted) return null;
+    const found = this.db.users.filter((user) => user.email?.toLowerCase() === wanted);
+    const [oldest] = (await found.toArray()).sort((a, b) => (ageKey(a) < ageKey(b) ? -1 : 1));
+    return oldest ?? null;
+  }
+
+  async isEmailRegistered(email: string): Promise<boolean> {
+    return (await this.getUserByEmail(email)) !== null;
+  }
+
+  async getUserById(userId: UserId): Promise<User | null> {
+    return (userId && (await this.db.users.get(userId))) || null;
+  }
+
+  getUsersByTenant(tenantId: TenantId): Promise<User[]> {
+    return this.getUsersByTenants(tenantId ? [tenantId] : []);
+  }
+
+  async getUsersByTenants(tenantIds: readonly TenantId[]): Promise<User[]> {
+    if (tenantIds.length === 0) return [];
+    return this.db.users.where("tenantId").anyOf(tenantIds).toArray();
+  }
+
+  /** Hires someone, and opens the drawer that he starts with when there is one. */
+  async createUser(user: User, shift: CashShift | null, actor: UserActor): Promise<void> {
+    const { db } = this;
+    await db.transaction("rw", db.users, db.cashShifts, db.tenants, async () => {
+      refuse(hiringRefusal(await this.contextOf(actor, user), user));
+      await db.users.add(user);
+      if (shift) await db.cashShifts.add(shift);
+    });
+  }
+
+  async updateUser(userId: UserId, changes: UserChanges, actor: UserActor): Promise<void> {
+    const { db } = this;
+    await db.transaction("rw", db.users, db.tenants, async () => {
+      const stored = await this.getUserById(userId);
+      if (!stored) return;
+      refuse(updateRefusal(await this.contextOf(actor, stored), stored, changes));
+      await db.users.update(userId, changes);
+    });
+  }
+
+  async deleteUser(userId: UserId, actor: UserActor): Promise<void> {
+    const { db } = this;
+    await db.transaction("rw", db.users, db.tenants, async () => {
+      const stored = await this.getUserById(userId);
+      if (!stored) return;
+      refuse(dismissalRefusal(await this.contextOf(actor, stored), stored));
+      await db.users.delete(userId);
+    });
+  }
+
+  /** Notes which sign-in holds this person's account now. */
+  async claimSession(
+    userId: UserId,
+    activeSession: NonNullable<User["activeSession"]>,
+  ): Promise<void> {
+    if (!userId || !activeSession.id) return;
+    await this.db.users.update(userId, { activeSession });
+  }
+
+  /** Is this an administrator without whom his store would have none? */
+  async isLastAdmin(user: User): Promise<boolean> {
+    if (user.role !== "ADMIN") return false;
+    const staff = await this.getUsersByTenant(user.tenantId);
+    return staff.filter((person) => person.role === "ADMIN").length <= 1;
+  }
+
+  /** What is stored about the acting person counts; what the screen remembers only where nothing is. */
+  private async contextOf(actor: UserActor, changed: User): Promise<StaffChangeContext> {
+    const { actorId, actorRole, tenantId } = actor;
+    const stored = await this.getUserById(actorId);
+    return {
+      actor: stored ?? { id: actorId, role: actorRole, tenantId },
+      storeId: tenantId,
+      isLastAdmin: await this.isLastAdmin(changed),
+      tenants: await this.db.tenants.toArray(),
+    };
+  }
+}
+
+/** Very old records may lack their time of creation. */
+const ageKey = (user: Partial<User>): string => user.createdAt ?? "";
+
+function refuse(refusal: string | null): void {
+  if (refusal) throw new Error(refusal);
+}

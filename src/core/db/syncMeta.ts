@@ -1,0 +1,15 @@
+import type { TenantId } from "./records/ids";
+
+// What sync keeps per store in `appMeta`. The names are already saved on devices.
+
+/** The newest of the backend's times that this device has taken over. */
+export const pullCursorKey = (storeId: TenantId): string => `sync:pull-cursor:${storeId}`;
+
+/** When the first download of the store was finished. */
+export const hydratedKey = (storeId: TenantId): string => `sync:hydrated:${storeId}`;
+
+/** When it began; gone once it is finished. */
+export const hydratingKey = (storeId: TenantId): string => `sync:hydrating:${storeId}`;
+
+/** When the store was reduced to what a waiter's phone keeps. */
+export const waiterScopeKey = (storeId: TenantId): string => `sync:waiter-scope:${storeId}`;

@@ -1,0 +1,55 @@
+import type { IsoTime, TenantId } from "#core/db/records/ids";
+import { readStoredJson, writeStored } from "./browserStorage";
+import { activeDeviceBusinessId } from "./deviceIdentity";
+
+/** What the backend last said about this device. */
+export interface DeviceState {
+  readonly status: DeviceStatus;
+  readonly tenantId: TenantId | null;
+  readonly deviceName: string;
+  readonly checkedAt: IsoTime;
+  /** Chooses the letters of the till's documents. */
+  readonly seriesSlot?: number;
+  readonly deviceClass: DeviceClass | null;
+}
+
+export type DeviceStatus = "UNREGISTERED" | "PENDING" | "APPROVED" | "SUSPENDED" | "REVOKED";
+
+export type DeviceClass = "POS" | "WAITER";
+
+// Already saved on devices.
+const baseKey = "vendrix_device_state_v1";
+const businessKey = (businessId: TenantId) => `vendrix_device_business_state_v1:${businessId}`;
+
+const keyInUse = (): string => {
+  const businessId = activeDeviceBusinessId();
+  return businessId ? businessKey(businessId) : baseKey;
+};
+
+/** The last known state of the identity in use, or null. */
+export const readDeviceState = (): DeviceState | null => parseState(readStoredJson(keyInUse()));
+
+export const readBusinessDeviceState = (businessId: TenantId): DeviceState | null =>
+  parseState(readStoredJson(businessKey(businessId)));
+
+export const writeDeviceState = (state: DeviceState): void =>
+  writeStored("localStorage", keyInUse(), JSON.stringify(state));
+
+export const cachedDeviceClass = (): DeviceClass | null => readDeviceState()?.deviceClass ?? null;
+
+/** A waiter's phone keeps and sends only part of the business's records. */
+export const isWaiterDevice = (): boolean => cachedDeviceClass() === "WAITER";
+
+function parseState(value: unknown): DeviceState | null {
+  const { status, tenantId, deviceName, checkedAt, seriesSlot, deviceClass } = (value ??
+    {}) as Record<string, unknown>;
+  if (typeof status !== "string" || typeof checkedAt !== "string") return null;
+  return {
+    status: status as DeviceStatus, // a status that a newer backend adds allows nothing
+    tenantId: typeof tenantId === "string" ? tenantId : null,
+    deviceName: typeof deviceName === "string" ? deviceName : "",
+    checkedAt,
+    ...(typeof seriesSlot === "number" && { seriesSlot }),
+    deviceClass: typeof deviceClass === "string" ? (deviceClass as DeviceClass) : null,
+  };
+}

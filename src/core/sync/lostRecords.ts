@@ -1,0 +1,71 @@
+import { deleteMarkKey } from "#core/db/deleteMarks";
+import type { LocalDatabase } from "#core/db/localDatabase";
+import type { SyncStateEntry } from "#core/db/records/syncBookkeeping";
+import {
+  fetchWaiterSyncPage,
+  type RowsAnswer,
+  readRows,
+  rowColumns,
+  type SyncRecordRow,
+} from "./backendRows";
+import { applyPulledRows } from "./pull";
+import { deviceOf } from "./syncDevice";
+
+const idsPerRequest = 100;
+
+/** Fetches records again that vanished from this device without being deleted. Answers how many came back. */
+export async function recoverLostRecords(
+  db: LocalDatabase,
+  lost: readonly SyncStateEntry[],
+): Promise<number> {
+  const groups = new Map<string, SyncStateEntry[]>();
+  for (const entry of lost) {
+    const group = `${entry.tenantId}:${entry.entity}`;
+    groups.set(group, [...(groups.get(group) ?? []), entry]);
+  }
+  let recovered = 0;
+  for (const entries of groups.values()) {
+    for (let start = 0; start < entries.length; start += idsPerRequest) {
+      const chunk = entries.slice(start, start + idsPerRequest);
+      const { rows, error } = await fetchLostRecords(db, chunk);
+      if (error !== null) return recovered;
+      recovered += await restoreRecords(db, chunk, rows);
+    }
+  }
+  return recovered;
+}
+
+async function fetchLostRecords(
+  db: LocalDatabase,
+  entries: readonly SyncStateEntry[],
+): Promise<RowsAnswer> {
+  const [first] = entries;
+  if (!first) return { rows: [], error: null };
+  const { tenantId, entity } = first;
+  const ids = entries.map((entry) => entry.recordId);
+  const { client, isWaiter } = deviceOf(db);
+  if (isWaiter()) return fetchWaiterSyncPage(db, tenantId, { entity, ids });
+  const query = client.from("sync_records").select(rowColumns);
+  return readRows(await query.eq("tenant_id", tenantId).eq("entity", entity).in("id", ids));
+}
+
+/** Without its entry a record is written as new. One that came back or was deleted meanwhile keeps its entry. */
+function restoreRecords(
+  db: LocalDatabase,
+  entries: readonly SyncStateEntry[],
+  rows: readonly SyncRecordRow[],
+): Promise<number> {
+  const entity = entries[0]?.entity ?? "";
+  return db.transaction("rw", [entity, db.syncState, db.syncDeletes], async () => {
+    const ids = entries.map((entry) => entry.recordId);
+    const records = await db.table(entity).bulkGet(ids);
+    const marks = await db.syncDeletes.bulkGet(ids.map((id) => deleteMarkKey(entity, id)));
+    const lost = entries.filter((_, index) => !records[index] && !marks[index]);
+    await db.syncState.bulkDelete(lost.map(({ key }) => key));
+
+    const lostIds = new Set(lost.map(({ recordId }) => recordId));
+    const found = rows.filter((row) => lostIds.has(row.id));
+    await applyPulledRows(db, found);
+    return found.filter((row) => !row.deleted_at && row.data).length;
+  });
+}

@@ -1,0 +1,36 @@
+import type { LocalDatabase } from "#core/db/localDatabase";
+import type { TenantId } from "#core/db/records/ids";
+import { childEntities, syncedEntities } from "#core/db/syncedEntities";
+import { hydratedKey, hydratingKey, pullCursorKey } from "#core/db/syncMeta";
+import { recordsOfStores } from "./recordStores";
+
+const otherTables = ["invoiceScanDrafts", "syncQueue", "syncState", "syncDeletes"];
+
+/** Deletes everything that this device holds of these stores, and nothing anywhere else. */
+export async function purgeStoreData(
+  db: LocalDatabase,
+  storeIds: readonly TenantId[],
+): Promise<void> {
+  if (storeIds.length === 0) return;
+  const children = childEntities.map(({ entity }) => entity);
+  const tables = [...syncedEntities, ...children, ...otherTables, db.tenants, db.appMeta];
+
+  await db.transaction("rw", tables, async () => {
+    for (const { entity, parentEntity, parentKey } of childEntities) {
+      const parentIds = await recordsOfStores(db, parentEntity, storeIds).primaryKeys();
+      await db.table(entity).where(parentKey).anyOf(parentIds).delete();
+    }
+    for (const table of [...syncedEntities, ...otherTables]) {
+      await recordsOfStores(db, table, storeIds).delete();
+    }
+    await db.tenants.bulkDelete([...storeIds]);
+    await db.appMeta.bulkDelete(storeIds.flatMap(storeKeys));
+  });
+}
+
+const storeKeys = (storeId: TenantId): string[] => [
+  pullCursorKey(storeId),
+  hydratedKey(storeId),
+  hydratingKey(storeId),
+  `service-unlock-key:${storeId}`,
+];

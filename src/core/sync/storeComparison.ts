@@ -1,0 +1,127 @@
+import type { LocalDatabase } from "#core/db/localDatabase";
+import { envelopeOf } from "#core/db/recordEnvelope";
+import type { TenantId } from "#core/db/records/ids";
+import type { SyncStateEntry } from "#core/db/records/syncBookkeeping";
+import type { AnyRecord } from "#core/db/secretFields";
+import { type TrackedEntity, trackedEntities } from "#core/db/syncedEntities";
+import { isInSync, syncStateKey } from "#core/db/syncState";
+import { recordKey, writtenRecords } from "#core/db/writtenRecords";
+import { ownStore, parentOf } from "./recordStores";
+
+/** By database: when each store was last compared whole. */
+const comparedAt = new Map<string, Map<TenantId, number>>();
+const running = new Map<string, Promise<void>>();
+
+/** Another tab can die between storing a change and telling of it. */
+const validForMs = 3_600_000;
+
+/**
+ * Compares every record of these stores with what the backend is known to hold, once after the start and now and then
+ * again, and notes what differs among the written records. It works page by page and leaves the screen free.
+ */
+export function compareStores(db: LocalDatabase, storeIds: readonly TenantId[]): Promise<void> {
+  const before = running.get(db.name) ?? Promise.resolve();
+  const comparison = before.catch(() => {}).then(() => compareOutdated(db, storeIds));
+  running.set(db.name, comparison);
+  return comparison;
+}
+
+/** Lets the next comparison look at every record again. */
+export const forgetComparison = (db: LocalDatabase): void => {
+  comparedAt.delete(db.name);
+};
+
+async function compareOutdated(db: LocalDatabase, storeIds: readonly TenantId[]): Promise<void> {
+  const times = comparedAt.get(db.name) ?? new Map<TenantId, number>();
+  comparedAt.set(db.name, times);
+  const now = performance.now();
+  const outdated = storeIds.filter((id) => now - (times.get(id) ?? -Infinity) >= validForMs);
+  if (outdated.length === 0) return;
+
+  writtenRecords(db); // whatever is written from here on is noted
+  const storeOfParent = new Map<string, TenantId>();
+  for (const entity of trackedEntities) {
+    await compareTable(db, outdated, entity, storeOfParent);
+  }
+  for (const id of outdated) times.set(id, now);
+}
+
+interface Page {
+  readonly records: readonly AnyRecord[];
+  /** What the backend holds of the same stretch of ids. */
+  readonly entries: ReadonlyMap<string, SyncStateEntry>;
+}
+
+async function compareTable(
+  db: LocalDatabase,
+  storeIds: readonly TenantId[],
+  entity: TrackedEntity,
+  storeOfParent: Map<string, TenantId>,
+): Promise<void> {
+  const written = writtenRecords(db);
+  const parent = parentOf(entity);
+  const storeOf = (record: AnyRecord) =>
+    parent
+      ? storeOfParent.get(recordKey(parent.parentEntity, String(record[parent.parentKey])))
+      : ownStore(entity, record);
+
+  let lastId = "";
+  let size = 100;
+  let isWhole = false;
+  while (!isWhole) {
+    const startedAt = performance.now();
+    const { records, entries } = await readPage(db, storeIds, entity, lastId, size);
+    isWhole = records.length < size;
+    lastId = records.at(-1)?.id ?? lastId;
+
+    const agreed = new Set<string>();
+    const differing: string[] = [];
+    for (const record of records) {
+      const storeId = storeOf(record);
+      if (storeId && isParent(entity)) storeOfParent.set(recordKey(entity, record.id), storeId);
+      if (!storeId || !storeIds.includes(storeId)) continue;
+      const key = syncStateKey(entity, storeId, record.id);
+      if (isInSync(entries.get(key), envelopeOf(entity, storeId, record).data)) agreed.add(key);
+      else differing.push(record.id);
+    }
+    for (const entry of entries.values()) {
+      if (!agreed.has(entry.key)) differing.push(entry.recordId);
+    }
+    if (differing.length > 0) written.note(differing.map((id) => recordKey(entity, id)));
+    size = nextSize(size, performance.now() - startedAt);
+  }
+}
+
+const isParent = (entity: TrackedEntity) => entity === "sales" || entity === "recipes";
+
+/** Products with photos weigh a thousand times more than others: a page may take a blink, not a number of records. */
+const nextSize = (size: number, tookMs: number): number =>
+  Math.min(1000, Math.max(10, Math.round((size * 16) / Math.max(tookMs, 1))));
+
+function readPage(
+  db: LocalDatabase,
+  storeIds: readonly TenantId[],
+  entity: TrackedEntity,
+  lastId: string,
+  size: number,
+): Promise<Page> {
+  return db.transaction("r", [entity, "syncState"], async () => {
+    const records: AnyRecord[] = await db
+      .table(entity)
+      .where(":id")
+      .above(lastId)
+      .limit(size)
+      .toArray();
+    const end = records.length < size ? "\uffff" : records.at(-1)?.id;
+    const entries = new Map<string, SyncStateEntry>();
+    for (const storeId of storeIds) {
+      const key = (id = "") => syncStateKey(entity, storeId, id);
+      const found = await db.syncState
+        .where("key")
+        .between(key(lastId), key(end), false, true)
+        .toArray();
+      for (const entry of found) entries.set(entry.key, entry);
+    }
+    return { records, entries };
+  });
+}
