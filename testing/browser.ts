@@ -1,6 +1,6 @@
-import { execFileSync } from "node:child_process";
-import { accessSync, constants, existsSync } from "node:fs";
+import { accessSync, constants } from "node:fs";
 import { delimiter, join } from "node:path";
+import { installDebianPackages } from "./debianPackages";
 
 const names = ["chromium", "chromium-browser", "google-chrome-stable", "google-chrome"];
 const installedByDebian = "/usr/bin/chromium";
@@ -14,14 +14,10 @@ export function findChromium(): string {
 
 /** Installs the browser where that is possible, and says in one line what to do where it isn't. */
 export default function ensureChromium(): void {
-  if (canRun(findChromium())) return;
-  if (!existsSync("/etc/debian_version") || process.getuid?.() !== 0) {
-    throw new Error(
-      "Install Chromium, or name it in the setting CHROMIUM (CHROMIUM=/path/to/it npm test).",
-    );
-  }
-  execFileSync("apt-get", ["update", "-qq"], { stdio: "inherit" });
-  execFileSync("apt-get", ["install", "-y", "-qq", "chromium"], { stdio: "inherit" });
+  if (canRun(findChromium()) || installDebianPackages("chromium")) return;
+  throw new Error(
+    "Install Chromium, or name it in the setting CHROMIUM (CHROMIUM=/path/to/it npm test).",
+  );
 }
 
 function canRun(path: string): boolean {

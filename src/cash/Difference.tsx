@@ -1,0 +1,27 @@
+import { classNames } from "#app/widgets/classNames";
+import { StatusBadge, type StatusVariant } from "#app/widgets/StatusBadge";
+import type { Soles } from "#core/db/money/cents";
+import styles from "./Difference.module.css";
+import { type DifferenceTone, differenceText } from "./differenceRules";
+
+interface DifferenceProps {
+  /** Counted minus expected. */
+  amount: Soles;
+  symbol?: string | undefined;
+}
+
+const badges: Record<DifferenceTone, StatusVariant> = {
+  ok: "success",
+  over: "warning",
+  short: "danger",
+};
+
+export function DifferenceBadge({ amount, symbol }: DifferenceProps) {
+  const { tone, text } = differenceText(amount, symbol);
+  return <StatusBadge variant={badges[tone]}>{text}</StatusBadge>;
+}
+
+export function Difference({ amount, symbol }: DifferenceProps) {
+  const { tone, text } = differenceText(amount, symbol);
+  return <strong className={classNames(styles.text, styles[tone])}>{text}</strong>;
+}

@@ -1,0 +1,62 @@
+import { ActionButton } from "#app/widgets/ActionButton";
+import { MoneyField } from "#app/widgets/TextField";
+import type { Soles } from "#core/db/money/cents";
+import { formatSoles, moneyText } from "#pos/solesRules";
+import { DifferenceBadge } from "./Difference";
+import styles from "./DigitalDeclarationInput.module.css";
+import type { Declaration, DigitalAmounts } from "./useDigitalDeclarations";
+
+const texts: Record<keyof DigitalAmounts, { title: string; hint: string; label: string }> = {
+  yape: {
+    title: "Yape / Plin",
+    hint: "Abre tu app Yape o Plin, suma los cobros recibidos desde la apertura del turno y escribe el total.",
+    label: "Total que muestra tu app",
+  },
+  card: {
+    title: "Tarjetas",
+    hint: "Imprime el cierre de lote en tu terminal de tarjetas (Izipay, Niubiz u otro) y escribe el total del voucher.",
+    label: "Total del cierre de lote",
+  },
+};
+
+interface DigitalDeclarationInputProps {
+  kind: keyof DigitalAmounts;
+  expected: Soles;
+  declaration: Declaration;
+  /** Offers to take over the system's amount. */
+  canUseExpected?: boolean | undefined;
+  disabled?: boolean | undefined;
+}
+
+/** What the wallet app or the card terminal says, beside what the system expects. */
+export function DigitalDeclarationInput(props: DigitalDeclarationInputProps) {
+  const { kind, expected, declaration, canUseExpected = false, disabled = false } = props;
+  const { title, hint, label } = texts[kind];
+  return (
+    <div className={styles.declaration}>
+      <div className={styles.heading}>
+        <h3>{title}</h3>
+        <DifferenceBadge amount={declaration.difference} />
+      </div>
+      <p className={styles.hint}>{hint}</p>
+      <p className={styles.expected}>
+        <span>Según ventas del turno</span>
+        <strong>{moneyText(expected)}</strong>
+      </p>
+      <MoneyField
+        label={label}
+        value={declaration.text}
+        onChange={declaration.setText}
+        onFocus={(event) => event.target.select()}
+        disabled={disabled}
+      />
+      {canUseExpected && !disabled && (
+        <ActionButton
+          label="Coincide con el sistema"
+          variant="secondary"
+          onClick={() => declaration.setText(formatSoles(expected))}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,44 @@
+import { TextField } from "#app/widgets/TextField";
+import styles from "./CashierApprovalSection.module.css";
+import type { CashierApprovalFlow } from "./useCashierApprovalFlow";
+
+/** How the administrator will say yes: by answering a request, or with the 4 digits. */
+export function CashierApprovalSection({ flow }: { flow: CashierApprovalFlow }) {
+  const { mode, isOnline, code, setCode, setPreferCode } = flow;
+  if (mode === "REQUEST") {
+    return (
+      <div className={styles.section}>
+        <p>
+          Se enviara una solicitud a un administrador. La accion se aplica en esta caja cuando la
+          apruebe.
+        </p>
+        <Link label="Tengo el codigo del administrador" onClick={() => setPreferCode(true)} />
+      </div>
+    );
+  }
+  if (mode !== "CODE") return null;
+  return (
+    <div className={styles.section}>
+      <TextField
+        label="Codigo del administrador"
+        type="password"
+        inputMode="numeric"
+        autoComplete="one-time-code"
+        placeholder="4 digitos"
+        value={code}
+        onChange={(text) => setCode(text.replace(/\D/g, "").slice(0, 4))}
+      />
+      {isOnline ? (
+        <Link label="Enviar una solicitud en su lugar" onClick={() => setPreferCode(false)} />
+      ) : (
+        <p>Sin internet: pida el codigo de 4 digitos al administrador.</p>
+      )}
+    </div>
+  );
+}
+
+const Link = ({ label, onClick }: { label: string; onClick: () => void }) => (
+  <button type="button" className={styles.link} onClick={onClick}>
+    {label}
+  </button>
+);

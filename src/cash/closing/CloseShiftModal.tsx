@@ -1,0 +1,132 @@
+import { TabBar } from "#app/widgets/TabBar";
+import { TextareaField } from "#app/widgets/TextareaField";
+import { useAction } from "#app/widgets/useAction";
+import type { Soles } from "#core/db/money/cents";
+import type { CashShift } from "#core/db/records/cashShift";
+import { CountDialog } from "../CountDialog";
+import type { ClosingCount } from "../closingRules";
+import { DigitalDeclarationInput } from "../DigitalDeclarationInput";
+import { penDenominations, toDenominationCount, usdDenominations } from "../denominationData";
+import type { ShiftService } from "../shiftService";
+import { timeOfDay } from "../shiftTimeRules";
+import { useDigitalDeclarations } from "../useDigitalDeclarations";
+import { CashCounter } from "./CashCounter";
+import styles from "./CloseShiftModal.module.css";
+import { CashSummary, DigitalSummary } from "./ClosingSummary";
+import { type ClosingForm, useClosingForm } from "./useClosingForm";
+
+interface CloseShiftModalProps {
+  shifts: ShiftService;
+  /** Keep it mounted while the shift is open: what was counted is there again when it opens. */
+  isOpen: boolean;
+  shift: CashShift;
+  /** The store takes dollars. */
+  isDualCurrency?: boolean | undefined;
+  /** The totals that were declared before, on the shift's own screen. */
+  initialActualYape?: Soles | undefined;
+  initialActualCard?: Soles | undefined;
+  onClose: () => void;
+  /** Closes the shift; a failure is shown here. */
+  onConfirmClose: (count: ClosingCount) => Promise<void>;
+}
+
+/** The end of a shift: the drawer is counted, and what it lacks or holds too much is in sight. */
+export function CloseShiftModal(props: CloseShiftModalProps) {
+  const { shifts, shift, isOpen, isDualCurrency = false } = props;
+  const form = useClosingForm(shifts, shift, isOpen, isDualCurrency);
+  return isOpen && <ClosingDialog {...props} form={form} />;
+}
+
+function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
+  const { shift, form, initialActualYape, initialActualCard, onClose, onConfirmClose } = props;
+  const { currency, counter, figures, hasDollars, notes } = form;
+
+  const expected = { yape: figures.yapeSales, card: figures.cardSales };
+  const declarations = useDigitalDeclarations(expected, {
+    yape: initialActualYape ?? expected.yape,
+    card: initialActualCard ?? expected.card,
+  });
+  const wasDeclared = initialActualYape !== undefined || initialActualCard !== undefined;
+  const asksDeclarations = !wasDeclared && (expected.yape !== 0 || expected.card !== 0);
+
+  const close = useAction(() =>
+    onConfirmClose({
+      actualCash: counter.PEN.total,
+      actualCashUSD: hasDollars ? counter.USD.total : undefined,
+      actualYape: declarations.yape.amount,
+      actualCard: declarations.card.amount,
+      denominations: toDenominationCount(counter.PEN.counts),
+      notes: notes.trim() || undefined,
+    }),
+  );
+
+  return (
+    <CountDialog
+      title="Cierre de caja"
+      submitLabel="Cerrar caja y generar Corte Z"
+      action={close}
+      onClose={onClose}
+    >
+      <div className={styles.heading}>
+        <p>
+          Cajero {shift.cashierName || "Cajero"} · Apertura {timeOfDay(shift.openedAt)}
+        </p>
+        {hasDollars && (
+          <fieldset aria-label="Moneda del cuadre">
+            <TabBar
+              tabs={[
+                { id: "PEN", label: "Soles" },
+                { id: "USD", label: "Dólares" },
+              ]}
+              activeTab={currency}
+              onTabChange={form.setCurrency}
+            />
+          </fieldset>
+        )}
+      </div>
+      <div className={styles.columns}>
+        <div className={styles.column}>
+          {currency === "PEN" ? (
+            <CashCounter currency="PEN" denominations={penDenominations} counter={counter.PEN} />
+          ) : (
+            <CashCounter currency="USD" denominations={usdDenominations} counter={counter.USD} />
+          )}
+          {currency === "PEN" && asksDeclarations && (
+            <section className={styles.declarations}>
+              <h3>Yape y tarjetas</h3>
+              <p className={styles.hint}>
+                Compara lo que registró el sistema con tu app y con el cierre de lote.
+              </p>
+              {(["yape", "card"] as const).map((kind) => (
+                <DigitalDeclarationInput
+                  key={kind}
+                  kind={kind}
+                  expected={expected[kind]}
+                  declaration={declarations[kind]}
+                />
+              ))}
+            </section>
+          )}
+        </div>
+        <div className={styles.column}>
+          <CashSummary
+            currency={currency}
+            drawer={figures[currency]}
+            counted={counter[currency].total}
+          />
+          <DigitalSummary
+            expected={expected}
+            declarations={declarations}
+            wasDeclaredBefore={wasDeclared}
+          />
+          <TextareaField
+            label="Observaciones (opcional)"
+            placeholder="Si algo no cuadra, explica qué pasó."
+            value={notes}
+            onChange={form.setNotes}
+          />
+        </div>
+      </div>
+    </CountDialog>
+  );
+}

@@ -1,0 +1,47 @@
+import type { Soles } from "#core/db/money/cents";
+import type { CashShift, DenominationCount } from "#core/db/records/cashShift";
+import type { IsoTime } from "#core/db/records/ids";
+import { subtractSoles } from "#pos/solesRules";
+import type { ShiftTotals } from "./shiftTotalsRules";
+
+/** What the cashier counted and declared at the close. */
+export interface ClosingCount {
+  readonly actualCash: Soles;
+  /** Left out when dollars weren't counted. */
+  readonly actualCashUSD?: number | undefined;
+  readonly actualYape: Soles;
+  readonly actualCard: Soles;
+  readonly denominations: DenominationCount | null;
+  readonly notes?: string | undefined;
+}
+
+/** The shift as it is kept for good: every difference to the centimo. */
+export function buildClosedShift(
+  stored: CashShift,
+  count: ClosingCount,
+  totals: ShiftTotals,
+  closedAt: IsoTime,
+): CashShift {
+  const { actualCash, actualCashUSD = null, actualYape, actualCard, denominations, notes } = count;
+  return {
+    ...stored,
+    initialCash: stored.initialCash ?? 0,
+    initialCashUSD: stored.initialCashUSD ?? 0,
+    cashDepositsUSD: stored.cashDepositsUSD ?? 0,
+    cashWithdrawalsUSD: stored.cashWithdrawalsUSD ?? 0,
+    ...totals,
+    status: "CLOSED",
+    closedAt,
+    actualCash,
+    difference: subtractSoles(actualCash, totals.expectedCash),
+    actualCashUSD,
+    differenceUSD:
+      actualCashUSD === null ? null : subtractSoles(actualCashUSD, totals.expectedCashUSD),
+    actualYape,
+    yapeDifference: subtractSoles(actualYape, totals.yapeSales),
+    actualCard,
+    cardDifference: subtractSoles(actualCard, totals.cardSales),
+    denominations,
+    ...(notes && { notes }),
+  };
+}

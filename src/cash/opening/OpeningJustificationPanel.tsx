@@ -1,0 +1,72 @@
+import { LoaderCircle } from "lucide-react";
+import { Notice } from "#app/widgets/Notice";
+import { SelectField } from "#app/widgets/SelectField";
+import { TextField } from "#app/widgets/TextField";
+import { moneyText } from "#pos/solesRules";
+import { CashierApprovalSection } from "../approvalFlow/CashierApprovalSection";
+import type { CashierApprovalFlow } from "../approvalFlow/useCashierApprovalFlow";
+import { type OpeningReference, openingMismatchReasons } from "../openingRules";
+import { dayAndTime } from "../shiftTimeRules";
+import styles from "./OpeningJustificationPanel.module.css";
+import type { OpeningForm } from "./useOpeningForm";
+
+interface OpeningJustificationPanelProps {
+  reference: OpeningReference;
+  form: OpeningForm;
+  flow: CashierApprovalFlow;
+}
+
+const reasons = openingMismatchReasons.map(({ code, label }) => ({ value: code, label }));
+
+/** Why the drawer doesn't hold what the last close left in it. */
+export function OpeningJustificationPanel(props: OpeningJustificationPanelProps) {
+  const { reference, form, flow } = props;
+  const { countedCash, closingCash, cashierName, closedAt } = reference;
+  const { difference } = form;
+  return (
+    <section
+      ref={bringIntoView}
+      aria-label="Diferencia con el cierre anterior"
+      className={styles.panel}
+    >
+      <p>
+        Esperado para abrir: <strong>{moneyText(countedCash)}</strong>. Cierre anterior de su cuenta
+        ({cashierName}, {dayAndTime(closedAt)}): {moneyText(closingCash)}
+        {closingCash !== countedCash && ", con retiros o ingresos hechos despues sin turno"}.
+      </p>
+      <Notice variant="warning">
+        {difference > 0
+          ? `Hay ${moneyText(difference)} de mas respecto al cierre anterior.`
+          : `Faltan ${moneyText(-difference)} respecto al cierre anterior.`}{" "}
+        Explica el motivo; quedara registrado en Auditoria.
+      </Notice>
+      <SelectField
+        label="Motivo"
+        placeholder="Selecciona un motivo"
+        options={reasons}
+        value={form.reason}
+        onChange={form.setReason}
+        required
+      />
+      <TextField
+        label="Nota"
+        placeholder="Ej: el dueño trajo S/ 50 en monedas"
+        maxLength={200}
+        value={form.notes}
+        onChange={form.setNotes}
+        required
+      />
+      {form.isWaiting ? (
+        <p role="status" className={styles.waiting}>
+          <LoaderCircle size={20} />
+          Solicitud enviada. El turno se abre solo cuando un administrador la apruebe.
+        </p>
+      ) : (
+        <CashierApprovalSection flow={flow} />
+      )}
+    </section>
+  );
+}
+
+/** The dialog may be longer than the screen, and the press that asks for a reason changes nothing else. */
+const bringIntoView = (panel: HTMLElement | null) => panel?.scrollIntoView();

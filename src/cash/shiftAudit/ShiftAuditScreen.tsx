@@ -1,0 +1,95 @@
+import { ArrowLeftRight, Calculator } from "lucide-react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { PageContainer } from "#app/widgets/PageContainer";
+import { PageHeader } from "#app/widgets/PageHeader";
+import type { Soles } from "#core/db/money/cents";
+import type { CashShift } from "#core/db/records/cashShift";
+import type { Sale } from "#core/db/records/sale";
+import type { Tenant } from "#core/db/records/tenant";
+import type { User } from "#core/db/records/user";
+import { moneyText, sumSoles } from "#pos/solesRules";
+import { shiftFiguresOf } from "../shiftFigureRules";
+import type { ShiftService } from "../shiftService";
+import { timeOfDay } from "../shiftTimeRules";
+import { useDigitalDeclarations } from "../useDigitalDeclarations";
+import { useShiftTotals } from "../useShiftTotals";
+import { ShiftReconciliationPanel } from "./ShiftReconciliationPanel";
+import { ShiftSalesTable } from "./ShiftSalesTable";
+import { salesOfShift } from "./shiftSalesRules";
+
+interface ShiftAuditScreenProps {
+  shifts: ShiftService;
+  /** The open one. */
+  shift: CashShift;
+  /** All sales of the store. */
+  sales: readonly Sale[];
+  currentUser: User;
+  tenant: Tenant | null;
+  onBackToPos: () => void;
+  backButtonLabel?: string | undefined;
+  /** Gets what was declared of Yape and of the cards. */
+  onRequestCloseShift: (yape: Soles, card: Soles) => void;
+  onRequestCashMovement?: (() => void) | undefined;
+  onRequestChangePayment?: ((sale: Sale) => void) | undefined;
+  onReprintSale?: ((sale: Sale) => void) | undefined;
+  isReadOnly?: boolean | undefined;
+}
+
+/** Where a cashier checks the shift before it is closed. */
+export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
+  const { shift, tenant, currentUser, onRequestCashMovement, isReadOnly = false } = props;
+  const figures = shiftFiguresOf(shift, useShiftTotals(props.shifts, shift));
+  const { yapeSales, cardSales } = figures;
+  const declarations = useDigitalDeclarations({ yape: yapeSales, card: cardSales });
+  const facts = [
+    tenant?.tradeName,
+    `Cajero: ${shift.cashierName || currentUser.name}`,
+    `Apertura: ${timeOfDay(shift.openedAt)}`,
+    `Fondo inicial: ${moneyText(figures.PEN.fund)}`,
+  ];
+
+  const countAndClose = () =>
+    props.onRequestCloseShift(declarations.yape.amount, declarations.card.amount);
+
+  return (
+    <PageContainer>
+      <PageHeader
+        title="Arqueo y cuadre de caja"
+        subtitle={facts.filter(Boolean).join(" · ")}
+        onBack={props.onBackToPos}
+        backLabel={props.backButtonLabel ?? "Volver al POS"}
+        badge="Turno abierto"
+        isReadOnly={isReadOnly}
+        actions={
+          <>
+            {onRequestCashMovement && (
+              <ActionButton
+                label="Retiro / Entrada"
+                icon={ArrowLeftRight}
+                variant="secondary"
+                onClick={onRequestCashMovement}
+              />
+            )}
+            <ActionButton
+              label="Contar efectivo y cerrar caja"
+              icon={Calculator}
+              onClick={countAndClose}
+            />
+          </>
+        }
+      />
+      <ShiftReconciliationPanel
+        figures={figures}
+        declarations={declarations}
+        onCountAndClose={countAndClose}
+        isReadOnly={isReadOnly}
+      />
+      <ShiftSalesTable
+        sales={salesOfShift(props.sales, shift)}
+        total={sumSoles([figures.PEN.cashSales, yapeSales, cardSales])}
+        onChangePayment={isReadOnly ? undefined : props.onRequestChangePayment}
+        onReprint={props.onReprintSale}
+      />
+    </PageContainer>
+  );
+}

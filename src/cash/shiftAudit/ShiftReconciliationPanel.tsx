@@ -1,0 +1,71 @@
+import { Lock } from "lucide-react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { DigitalDeclarationInput } from "../DigitalDeclarationInput";
+import { SummaryLine } from "../SummaryLine";
+import type { ShiftFigures } from "../shiftFigureRules";
+import type { Declaration, DigitalAmounts } from "../useDigitalDeclarations";
+import styles from "./ShiftReconciliationPanel.module.css";
+
+interface ShiftReconciliationPanelProps {
+  figures: ShiftFigures;
+  declarations: Readonly<Record<keyof DigitalAmounts, Declaration>>;
+  onCountAndClose: () => void;
+  isReadOnly: boolean;
+}
+
+/** What the system expects of each account, set against what the cashier reads there. */
+export function ShiftReconciliationPanel(props: ShiftReconciliationPanelProps) {
+  const { figures, declarations, onCountAndClose, isReadOnly } = props;
+  const { fund, cashSales, deposits, withdrawals, expected } = figures.PEN;
+  return (
+    <div className={styles.cards}>
+      <section className={styles.card}>
+        <DigitalDeclarationInput
+          kind="yape"
+          expected={figures.yapeSales}
+          declaration={declarations.yape}
+          disabled={isReadOnly}
+          canUseExpected
+        />
+      </section>
+      <section className={styles.card}>
+        <DigitalDeclarationInput
+          kind="card"
+          expected={figures.cardSales}
+          declaration={declarations.card}
+          disabled={isReadOnly}
+          canUseExpected
+        />
+      </section>
+      <section className={styles.card}>
+        <h3>Efectivo en caja</h3>
+        <p className={styles.hint}>
+          Lo que debería haber en la gaveta. Lo cuentas billete por billete al cerrar.
+        </p>
+        <dl className={styles.sum}>
+          <SummaryLine label="Fondo inicial" amount={fund} />
+          <SummaryLine label="Ventas en efectivo" amount={cashSales} kind="plus" />
+          {deposits > 0 && (
+            <SummaryLine label="Entradas de efectivo" amount={deposits} kind="plus" />
+          )}
+          {withdrawals > 0 && (
+            <SummaryLine label="Retiros de efectivo" amount={withdrawals} kind="minus" />
+          )}
+          <SummaryLine label="Total esperado" amount={expected} kind="total" />
+        </dl>
+        {isReadOnly ? (
+          <p className={styles.readOnly}>
+            <Lock size={14} />
+            Solo lectura
+          </p>
+        ) : (
+          <ActionButton
+            label="Contar efectivo y cerrar caja"
+            variant="secondary"
+            onClick={onCountAndClose}
+          />
+        )}
+      </section>
+    </div>
+  );
+}

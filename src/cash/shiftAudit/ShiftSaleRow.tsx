@@ -1,0 +1,66 @@
+import { Printer } from "lucide-react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { classNames } from "#app/widgets/classNames";
+import { tableStyles } from "#app/widgets/DataTable";
+import { IconButton } from "#app/widgets/IconButton";
+import { StatusBadge } from "#app/widgets/StatusBadge";
+import type { Sale } from "#core/db/records/sale";
+import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
+import { moneyText } from "#pos/solesRules";
+import { secondOfDay } from "../shiftTimeRules";
+import styles from "./ShiftSaleRow.module.css";
+import { isMixed } from "./shiftSalesRules";
+
+interface ShiftSaleRowProps {
+  sale: Sale;
+  onChangePayment?: ((sale: Sale) => void) | undefined;
+  onReprint?: ((sale: Sale) => void) | undefined;
+}
+
+export function ShiftSaleRow({ sale, onChangePayment, onReprint }: ShiftSaleRowProps) {
+  const isCancelled = sale.status === "CANCELLED";
+  const number = formatDocumentNumber(sale.series, sale.correlative);
+  return (
+    <tr className={classNames(styles.row, isCancelled && styles.cancelled)}>
+      <td className={styles.document}>
+        <strong>{number}</strong>
+        <StatusBadge variant={sale.documentType === "FACTURA" ? "info" : "neutral"} dot={false}>
+          {sale.documentType}
+        </StatusBadge>
+      </td>
+      <td className={styles.time}>{secondOfDay(sale.createdAt)}</td>
+      <td className={styles.customer}>{sale.customerBusinessName || "Público General"}</td>
+      <td className={styles.products}>
+        {(sale.items ?? []).map((item) => `${item.quantity}x ${item.productName}`).join(" · ")}
+      </td>
+      <td className={styles.method}>{methodText(sale)}</td>
+      <td className={classNames(tableStyles.numericCell, styles.total)}>
+        {moneyText(sale.totalAmount)}
+      </td>
+      <td className={styles.actions}>
+        {onReprint && (
+          <IconButton icon={Printer} label="Reimprimir ticket" onClick={() => onReprint(sale)} />
+        )}
+        {onChangePayment && !isCancelled && (
+          <ActionButton
+            label="Cambiar"
+            variant="secondary"
+            size="sm"
+            title="Corregir método de pago si te equivocaste al cobrar"
+            aria-label={`Cambiar el método de pago de ${number}`}
+            onClick={() => onChangePayment(sale)}
+          />
+        )}
+      </td>
+    </tr>
+  );
+}
+
+const methodTexts: Readonly<Record<string, string>> = {
+  CASH: "Efectivo",
+  YAPE: "Yape",
+  CARD: "Tarjeta",
+};
+
+const methodText = (sale: Sale): string =>
+  isMixed(sale) ? "Mixto" : (methodTexts[sale.paymentMethod] ?? sale.paymentMethod);

@@ -1,0 +1,40 @@
+import type { CashShift } from "#core/db/records/cashShift";
+import type { Sale } from "#core/db/records/sale";
+import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
+
+export type PaymentFilter = "ALL" | "CASH" | "YAPE" | "CARD" | "MIXED";
+
+/** The sales of an open shift, the newest first. Some carry no shift: its cashier made them since it opened. */
+export const salesOfShift = (sales: readonly Sale[], shift: CashShift): Sale[] =>
+  sales
+    .filter(
+      (sale) =>
+        sale.shiftId === shift.id ||
+        (sale.cashierId === shift.cashierId && sale.createdAt >= shift.openedAt),
+    )
+    .sort((a, b) => (a.createdAt === b.createdAt ? 0 : a.createdAt < b.createdAt ? 1 : -1));
+
+export const isMixed = ({ paymentMethod, payments }: Sale): boolean =>
+  paymentMethod === "MIXED" || (payments?.length ?? 0) > 1;
+
+export function findShiftSales(
+  sales: readonly Sale[],
+  filter: PaymentFilter,
+  search: string,
+): Sale[] {
+  const wanted = search.trim().toLowerCase();
+  return sales.filter((sale) => passesFilter(sale, filter) && matches(sale, wanted));
+}
+
+function passesFilter(sale: Sale, filter: PaymentFilter): boolean {
+  if (filter === "ALL") return true;
+  return filter === "MIXED" ? isMixed(sale) : sale.paymentMethod === filter;
+}
+
+const matches = (sale: Sale, wanted: string): boolean =>
+  [
+    formatDocumentNumber(sale.series, sale.correlative),
+    sale.customerBusinessName,
+    sale.customerDocumentNumber,
+    ...(sale.items ?? []).map((item) => item.productName),
+  ].some((text) => text?.toLowerCase().includes(wanted));

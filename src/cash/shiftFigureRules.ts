@@ -1,0 +1,49 @@
+import type { CashShift } from "#core/db/records/cashShift";
+import { expectedInDrawer, type ShiftTotals } from "./shiftTotalsRules";
+
+/** One drawer of a shift, in one currency. */
+export interface DrawerFigures {
+  readonly fund: number;
+  readonly cashSales: number;
+  readonly deposits: number;
+  readonly withdrawals: number;
+  readonly expected: number;
+}
+
+export interface ShiftFigures {
+  readonly PEN: DrawerFigures;
+  readonly USD: DrawerFigures;
+  readonly yapeSales: number;
+  readonly cardSales: number;
+}
+
+/** What screens show of a shift: its live totals, and until they are there what its record says. */
+export function shiftFiguresOf(shift: CashShift, totals: ShiftTotals | undefined): ShiftFigures {
+  const live: Partial<CashShift> = { ...shift, ...totals };
+  return {
+    PEN: drawerFigures(
+      live.initialCash,
+      live.cashSales,
+      live.cashDeposits,
+      live.cashWithdrawals,
+      live.expectedCash,
+    ),
+    USD: drawerFigures(
+      live.initialCashUSD,
+      live.cashSalesUSD,
+      live.cashDepositsUSD,
+      live.cashWithdrawalsUSD,
+      live.expectedCashUSD,
+    ),
+    yapeSales: live.yapeSales ?? 0,
+    cardSales: live.cardSales ?? 0,
+  };
+}
+
+const drawerFigures = (
+  fund = 0,
+  cashSales = 0,
+  deposits = 0,
+  withdrawals = 0,
+  expected = expectedInDrawer(fund, cashSales, deposits, withdrawals),
+): DrawerFigures => ({ fund, cashSales, deposits, withdrawals, expected });

@@ -1,0 +1,309 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import type { ApprovalRequest } from "#core/db/records/approvalRequest";
+import type { CashMovement, CashShift } from "#core/db/records/cashShift";
+import {
+  testProduct,
+  testSale,
+  testSaleItem,
+  testShift,
+  testStoreId,
+  testTenant,
+  testUser,
+} from "../../testing/records";
+import { openTestTill } from "../../testing/testTill";
+import { toDenominationCount } from "./denominationData";
+import type { NewShift } from "./openingRules";
+import type { NewCashMovement } from "./shiftService";
+
+const today = "2026-07-02T13:00:00.000Z";
+const yesterday = "2026-07-01T23:00:00.000Z";
+
+let till: ReturnType<typeof openTestTill>;
+beforeEach(async () => {
+  vi.useFakeTimers({ now: new Date(today), toFake: ["Date"] });
+  till = openTestTill();
+  await till.db.tenants.add(testTenant());
+  return () => vi.useRealTimers();
+});
+
+const rosa = { cashierId: "user-1", cashierName: "Rosa Quispe", cashierRole: "CASHIER" } as const;
+
+const openWith = (initialCash: number, fields: Partial<NewShift> = {}) =>
+  till.shifts.openShift({ tenantId: testStoreId, ...rosa, initialCash, ...fields });
+
+/** Closed yesterday with 100 soles in the drawer. */
+const counted = (fields: Partial<CashShift> = {}) =>
+  testShift({
+    id: "yesterday",
+    status: "CLOSED",
+    closedAt: yesterday,
+    actualCash: 100,
+    actualCashUSD: 12,
+    denominations: toDenominationCount({ b100: 1 }),
+    ...fields,
+  });
+
+const general = (
+  type: CashMovement["type"],
+  amount: number,
+  fields: object = {},
+): CashMovement => ({
+  id: `${type} ${amount}`,
+  tenantId: testStoreId,
+  shiftId: "GENERAL",
+  cashierId: rosa.cashierId,
+  cashierName: rosa.cashierName,
+  type,
+  amount,
+  reason: "OTRO",
+  authorizedBy: "Elena Rojas",
+  createdAt: "2026-07-02T08:00:00.000Z",
+  ...fields,
+});
+
+const explained = { reason: "INGRESO_DUENO", notes: " Trajo sencillo. " } as const;
+
+const approvedOpening: ApprovalRequest = {
+  id: "request-1",
+  tenantId: testStoreId,
+  action: "OPENING_MISMATCH",
+  payload: { initialCash: 120, difference: 20 },
+  summary: "",
+  reason: "",
+  requestedById: rosa.cashierId,
+  requestedByName: rosa.cashierName,
+  status: "APPROVED",
+  deviceId: "till-1",
+  requestedAt: today,
+  decidedById: "boss",
+  decidedByName: "Elena Rojas",
+  decidedAt: today,
+};
+const byRequest = { kind: "APPROVED", requestId: approvedOpening.id } as const;
+
+test("the first shift opens with any fund", async () => {
+  const shift = await openWith(80.5, { terminalId: "till-1", initialCashUSD: 5 });
+
+  expect(await till.db.cashShifts.toArray()).toEqual([shift]);
+  expect(shift).toEqual({
+    ...testShift({ terminalId: "till-1", terminalName: "Caja Mostrador" }),
+    id: shift.id,
+    openedAt: today,
+    initialCash: 80.5,
+    expectedCash: 80.5,
+    initialCashUSD: 5,
+    expectedCashUSD: 5,
+  });
+});
+
+test("the next opening expects what was counted, with what moved since", async () => {
+  const { db, shifts } = till;
+  const reference = () => shifts.getOpeningReference(testStoreId, rosa.cashierId);
+  expect(await reference()).toBeNull();
+  await db.cashShifts.bulkAdd([
+    counted(),
+    counted({ id: "older", closedAt: "2026-06-30T23:00:00.000Z", actualCash: 7 }),
+    counted({ id: "uncounted", closedAt: today, actualCash: null }),
+    counted({ id: "other's", closedAt: today, cashierId: "user-2" }),
+  ]);
+  expect(await reference()).toMatchObject({
+    shiftId: "yesterday",
+    countedCash: 100,
+    countedCashUSD: 12,
+    denominations: { totalCash: 100 },
+  });
+
+  await db.cashMovements.bulkAdd([
+    general("OUT", 30),
+    general("IN", 5),
+    general("OUT", 1, { createdAt: yesterday }),
+    general("OUT", 2, { cashierId: "user-2" }),
+  ]);
+  expect(await reference()).toMatchObject({
+    countedCash: 75,
+    closingCash: 100,
+    denominations: null,
+  });
+});
+
+const mustExplain =
+  "El fondo inicial no coincide con el cierre anterior. Indica el motivo y una nota.";
+const needsYes = "Esta accion requiere la aprobacion de un administrador";
+
+test.each<[string, number, Partial<NewShift>, string | Partial<CashShift>]>([
+  [
+    "as expected, whatever was explained",
+    100,
+    { openingJustification: explained },
+    { openingDifference: 0, openingExpectedCash: 100, previousShiftId: "yesterday" },
+  ],
+  ["one centimo short", 99.99, {}, mustExplain],
+  [
+    "with two letters",
+    99.99,
+    { openingJustification: { ...explained, notes: " no " } },
+    mustExplain,
+  ],
+  ["explained, but not allowed", 120, { openingJustification: explained }, needsYes],
+  [
+    "explained by an administrator",
+    120,
+    { cashierRole: "ADMIN", openingJustification: explained },
+    {
+      openingDifference: 20,
+      openingDifferenceReason: "INGRESO_DUENO",
+      openingDifferenceNotes: "Trajo sencillo.",
+      openingAuthorizedBy: "Rosa Quispe",
+    },
+  ],
+  [
+    "approved for this very fund",
+    120,
+    { openingJustification: { ...explained, authorization: byRequest } },
+    { openingDifference: 20, openingAuthorizedBy: "Elena Rojas" },
+  ],
+  [
+    "approved for another fund",
+    121,
+    { openingJustification: { ...explained, authorization: byRequest } },
+    "La aprobacion corresponde a otra operacion.",
+  ],
+])("a fund %s", async (_case, fund, fields, expected) => {
+  const { db } = till;
+  await db.cashShifts.add(counted());
+  await db.approvalRequests.add(approvedOpening);
+
+  const opening = openWith(fund, fields);
+
+  if (typeof expected === "string") {
+    await expect(opening).rejects.toThrow(expected);
+    expect(await db.cashShifts.count()).toBe(1);
+  } else {
+    expect(await opening).toMatchObject(expected);
+  }
+  const wasUsed = typeof expected === "object" && expected.openingAuthorizedBy === "Elena Rojas";
+  const request = await db.approvalRequests.get(approvedOpening.id);
+  expect(request?.status).toBe(wasUsed ? "APPLIED" : "APPROVED");
+});
+
+test("a register has one open shift, and a refused opening uses up no approval", async () => {
+  const { db } = till;
+  await db.cashShifts.bulkAdd([
+    counted(),
+    testShift({ terminalId: "till-1", cashierId: "user-2" }),
+  ]);
+  await db.approvalRequests.add(approvedOpening);
+  const openingJustification = { ...explained, authorization: byRequest };
+
+  const opening = openWith(120, { terminalId: "till-1", openingJustification });
+
+  await expect(opening).rejects.toThrow("Esta caja ya tiene un turno abierto.");
+  expect((await db.approvalRequests.get(approvedOpening.id))?.status).toBe("APPROVED");
+  expect(await openWith(120, { terminalId: "till-2", openingJustification })).toBeTruthy();
+});
+
+test("everyone works in his own shift, an administrator also in another's", async () => {
+  const { db, shifts } = till;
+  await db.cashShifts.bulkAdd([
+    testShift({ id: "a", terminalId: "till-1", cashierId: "user-2" }),
+    testShift({ id: "b", status: "CLOSED", terminalId: "till-1" }),
+    testShift({ id: "c", cashierId: "user-3" }), // opened without a register
+    testShift({ id: "d", tenantId: "branch" }),
+  ]);
+  const shiftOf = async (user: Parameters<typeof testUser>[0], terminalId?: string) =>
+    (await shifts.getActiveShift(testStoreId, testUser(user), terminalId))?.id;
+
+  expect(await shiftOf({ id: "user-1" }, "till-1")).toBeUndefined();
+  expect(await shiftOf({ id: "user-2" }, "till-1")).toBe("a");
+  expect(await shiftOf({ id: "user-2" }, "till-2")).toBeUndefined();
+  expect(await shiftOf({ id: "user-2" })).toBe("a");
+  expect(await shiftOf({ id: "user-3" }, "till-2")).toBe("c");
+  expect(await shiftOf({ id: "boss", role: "ADMIN" }, "till-1")).toBe("a");
+  expect(await shifts.getActiveShift(testStoreId, null)).toBeNull();
+});
+
+test("a closed shift adds up, and closes only once", async () => {
+  const { db, shifts, sales } = till;
+  const shift = await openWith(100);
+  await db.products.add(testProduct());
+  const items = [testSaleItem({ quantity: 10, unitPrice: 5, subtotal: 50 })];
+  await sales.processSaleTransaction({
+    sale: testSale({ shiftId: shift.id, totalAmount: 50, payments: [], items }),
+    tenantId: testStoreId,
+  });
+  await db.cashShifts.update(shift.id, { cashSales: 1, yapeSales: 77 }); // as a lost update leaves it
+  await shifts.executeCashMovement({ ...withdrawal, shift, numAmount: 20 });
+
+  const count = { actualCash: 129.5, actualYape: 3, actualCard: 0, denominations: null };
+  const closed = await shifts.closeShift(shift, { ...count, notes: "Faltó sencillo" });
+
+  expect(closed).toMatchObject({
+    status: "CLOSED",
+    closedAt: today,
+    cashSales: 50,
+    yapeSales: 0,
+    cashWithdrawals: 20,
+    expectedCash: 130,
+    difference: -0.5,
+    yapeDifference: 3,
+    cardDifference: 0,
+    actualCashUSD: null,
+    differenceUSD: null,
+    notes: "Faltó sencillo",
+  });
+  expect(await db.cashShifts.get(shift.id)).toEqual(closed);
+  await expect(shifts.closeShift(shift, count)).rejects.toThrow("El turno ya no esta abierto.");
+  await expect(shifts.closeShift({ ...shift, tenantId: "branch" }, count)).rejects.toThrow(
+    "el turno pertenece a otra tienda o no existe",
+  );
+  expect(await db.cashShifts.get(shift.id)).toEqual(closed);
+});
+
+const withdrawal: NewCashMovement = {
+  ...rosa,
+  cashierRole: "ADMIN",
+  tenantId: testStoreId,
+  shift: null,
+  type: "OUT",
+  numAmount: 30,
+  reason: "GASTO_MENOR",
+  notes: "  ",
+};
+
+test("cash moves in and out of the drawer", async () => {
+  const { db, shifts } = till;
+  const shift = await openWith(100);
+  const move = (fields: Partial<NewCashMovement>) =>
+    shifts.executeCashMovement({ ...withdrawal, shift, ...fields });
+
+  const taken = await move({ numAmount: 30.3 });
+  await move({ type: "IN", numAmount: 10.1, cashierRole: "CASHIER", notes: " Sencillo " });
+  await move({ shift: null });
+
+  expect(await db.cashShifts.get(shift.id)).toMatchObject({
+    cashWithdrawals: 30.3,
+    cashDeposits: 10.1,
+    expectedCash: 79.8,
+  });
+  expect(taken).not.toHaveProperty("notes");
+  const movements = await db.cashMovements.toCollection().sortBy("amount");
+  expect(movements.map(({ amount, shiftId, notes }) => [amount, shiftId, notes])).toEqual([
+    [10.1, shift.id, "Sencillo"],
+    [30, "GENERAL", undefined],
+    [30.3, shift.id, undefined],
+  ]);
+  const payloads = (await db.syncQueue.toArray()).map((event) => event.payload);
+  expect(payloads).toContainEqual({ cashMovement: taken });
+});
+
+test.each<[string, Partial<NewCashMovement>, string]>([
+  ["a cashier alone", { cashierRole: "CASHIER" }, needsYes],
+  ["an amount that is no number", { numAmount: Number.NaN }, "El monto no es un número."],
+  ["a shift that was closed", { shift: counted() }, "El turno no esta abierto en esta empresa."],
+])("no money leaves the drawer with %s", async (_case, fields, message) => {
+  const { db, shifts } = till;
+  await db.cashShifts.add(counted());
+  await expect(shifts.executeCashMovement({ ...withdrawal, ...fields })).rejects.toThrow(message);
+  expect(await db.cashMovements.count()).toBe(0);
+  expect(await db.syncQueue.count()).toBe(0);
+});

@@ -1,0 +1,93 @@
+import type { Soles } from "#core/db/money/cents";
+import type { CashMovement, CashShift } from "#core/db/records/cashShift";
+import type { Sale } from "#core/db/records/sale";
+import { type MethodAmounts, shiftPaymentSplit } from "#pos/paymentSplitRules";
+import { subtractSoles, sumSoles } from "#pos/solesRules";
+
+/** What a shift has taken so far, and what its drawer must hold. */
+export type ShiftTotals = Required<
+  Pick<
+    CashShift,
+    | "cashSales"
+    | "yapeSales"
+    | "cardSales"
+    | "transferSales"
+    | "creditSales"
+    | "totalSales"
+    | "salesCount"
+    | "cashDeposits"
+    | "cashWithdrawals"
+    | "expectedCash"
+    | "cashSalesUSD"
+    | "expectedCashUSD"
+  >
+>;
+
+/**
+ * Works a shift out anew from its sales and movements. Money that it paid back for another shift's sale counts
+ * against it, below zero if need be; the other shift keeps what it took.
+ */
+export function computeShiftTotals(
+  shift: CashShift,
+  sales: readonly Sale[],
+  movements: readonly CashMovement[],
+): ShiftTotals {
+  const ofStore = sales.filter((sale) => sale.tenantId === shift.tenantId);
+  const taken = ofStore.filter(
+    (sale) => sale.shiftId === shift.id && (sale.status !== "CANCELLED" || sale.refundShiftId),
+  );
+  const refunded = ofStore.filter((sale) => sale.refundShiftId === shift.id);
+
+  const takenAmounts = taken.map(amountsOfSale);
+  const refundedAmounts = refunded.map(amountsOfSale);
+  const net = (key: keyof SaleAmounts) =>
+    subtractSoles(
+      sumSoles(takenAmounts.map((amounts) => amounts[key])),
+      sumSoles(refundedAmounts.map((amounts) => amounts[key])),
+    );
+  const moved = (type: CashMovement["type"]) =>
+    sumSoles(
+      movements
+        .filter(({ tenantId, shiftId }) => tenantId === shift.tenantId && shiftId === shift.id)
+        .filter((movement) => movement.type === type)
+        .map(({ amount }) => amount),
+    );
+
+  const cashSales = net("CASH");
+  const cashSalesUSD = net("cashUSD");
+  const cashDeposits = moved("IN");
+  const cashWithdrawals = moved("OUT");
+  return {
+    cashSales,
+    yapeSales: net("YAPE"),
+    cardSales: net("CARD"),
+    transferSales: net("TRANSFER"),
+    creditSales: net("CREDIT"),
+    totalSales: net("total"),
+    salesCount: taken.length,
+    cashDeposits,
+    cashWithdrawals,
+    expectedCash: expectedInDrawer(shift.initialCash, cashSales, cashDeposits, cashWithdrawals),
+    cashSalesUSD,
+    expectedCashUSD: expectedInDrawer(
+      shift.initialCashUSD,
+      cashSalesUSD,
+      shift.cashDepositsUSD,
+      shift.cashWithdrawalsUSD,
+    ),
+  };
+}
+
+type SaleAmounts = MethodAmounts & { readonly cashUSD: number; readonly total: Soles };
+
+function amountsOfSale(sale: Sale): SaleAmounts {
+  const { pen, cashUSD } = shiftPaymentSplit(sale);
+  return { ...pen, cashUSD, total: sale.totalAmount };
+}
+
+export const expectedInDrawer = (
+  fund: Soles | undefined,
+  sales: Soles | undefined,
+  deposits: Soles | undefined,
+  withdrawals: Soles | undefined,
+): Soles => subtractSoles(sumSoles([fund ?? 0, sales ?? 0, deposits ?? 0]), withdrawals ?? 0);

@@ -1,0 +1,19 @@
+import type { Soles } from "#core/db/money/cents";
+import { formatSoles, roundSoles } from "#pos/solesRules";
+import type { DifferenceTone } from "../differenceRules";
+
+/** How the cash count came out, as the report prints it. */
+export function cashVerdict(difference: Soles): { tone: DifferenceTone; text: string } {
+  const amount = roundSoles(difference);
+  if (amount === 0) return { tone: "ok", text: "CAJA CUADRADA (S/ 0.00)" };
+  return amount < 0
+    ? { tone: "short", text: `FALTANTE EFECTIVO: S/ ${formatSoles(amount)}` }
+    : { tone: "over", text: `SOBRANTE EFECTIVO: + S/ ${formatSoles(amount)}` };
+}
+
+/** The difference of a declared total; nothing when there is none. */
+export function discrepancyText(difference: Soles | null | undefined): string | undefined {
+  const amount = roundSoles(difference ?? 0);
+  if (amount === 0) return undefined;
+  return `${amount > 0 ? "+ " : ""}S/ ${formatSoles(amount)}`;
+}

@@ -1,0 +1,45 @@
+import type { Packaging, Product } from "#core/db/records/product";
+import { trimOrEmpty } from "./productCodeRules";
+
+/** Whose code it is. `packaging` is there only when a packaging carries it. */
+export interface BarcodeIndexEntry {
+  readonly product: Product;
+  readonly packaging?: Packaging;
+}
+
+export type BarcodeIndex = ReadonlyMap<string, BarcodeIndexEntry>;
+
+/**
+ * Built once for a list of products, so that a scan costs the same with ten products and with ten thousand. The
+ * first to carry a code keeps it, and products go before packagings.
+ */
+export function buildBarcodeIndex(products: readonly Product[]): BarcodeIndex {
+  const index = new Map<string, BarcodeIndexEntry>();
+  const addFirst = (barcode: string | null | undefined, entry: BarcodeIndexEntry) => {
+    const code = trimOrEmpty(barcode);
+    if (code && !index.has(code)) index.set(code, entry);
+  };
+
+  for (const product of products) addFirst(product.barcode, { product });
+  for (const product of products) {
+    for (const packaging of product.packagings ?? []) {
+      addFirst(packaging.barcode, { product, packaging });
+    }
+  }
+  return index;
+}
+
+export function lookupBarcode(
+  index: BarcodeIndex,
+  code: string | null | undefined,
+): BarcodeIndexEntry | undefined {
+  const variant = barcodeVariants(trimOrEmpty(code)).find((text) => index.has(text));
+  return variant === undefined ? undefined : index.get(variant);
+}
+
+/** Readers give the 12 digits of a UPC code also as 13 with a zero in front. */
+export function barcodeVariants(code: string): readonly string[] {
+  if (/^\d{12}$/.test(code)) return [code, `0${code}`];
+  if (/^0\d{12}$/.test(code)) return [code, code.slice(1)];
+  return [code];
+}

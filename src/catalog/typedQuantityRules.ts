@@ -1,0 +1,54 @@
+import { type Cents, multiplyCents, type Soles, toCents } from "#core/db/money/cents";
+import type { ProductUnit } from "#core/db/records/product";
+import { unitWord } from "./saleModeRules";
+
+/** The highest quantity that can be typed for one line. */
+export const maxTypedQuantity = 999;
+
+/** The text as a clean number, "1,5" as "1.5"; nothing unless it is above 0 and at most 999. */
+export function parseTypedQuantity(text: string): string | undefined {
+  const typed = /^(\d{1,3}(?:\.\d{1,3})?)\.?$/.exec(text.trim().replace(",", "."));
+  const quantity = typed?.[1];
+  return quantity && Number(quantity) > 0 && Number(quantity) <= maxTypedQuantity
+    ? quantity
+    : undefined;
+}
+
+export function typedQuantityAmountCents(price: Soles, text: string): Cents | undefined {
+  const quantity = parseTypedQuantity(text);
+  return quantity === undefined ? undefined : multiplyCents(toCents(price), quantity);
+}
+
+export const quantityPrompt = (unit: ProductUnit | undefined): string =>
+  `¿Cuántos ${unitWord(unit)}s?`;
+
+export interface QuickQuantity {
+  readonly value: number;
+  readonly label: string;
+}
+
+/** What people most often ask for in this unit. */
+export const quickQuantities = (unit: ProductUnit | undefined): readonly QuickQuantity[] =>
+  (unit && quickQuantitiesByUnit[unit]) ?? [];
+
+const quickQuantitiesByUnit: Readonly<Partial<Record<ProductUnit, readonly QuickQuantity[]>>> = {
+  KG: [
+    { value: 0.25, label: "1/4 kg" },
+    { value: 0.5, label: "1/2 kg" },
+    { value: 1, label: "1 kg" },
+    { value: 2, label: "2 kg" },
+  ],
+  LT: [
+    { value: 0.25, label: "1/4 l" },
+    { value: 0.5, label: "1/2 l" },
+    { value: 1, label: "1 l" },
+    { value: 4, label: "4 l" },
+  ],
+  MTR: [
+    { value: 0.5, label: "1/2 m" },
+    { value: 1, label: "1 m" },
+    { value: 5, label: "5 m" },
+    { value: 10, label: "10 m" },
+  ],
+  GR: [100, 250, 500, 750].map((value) => ({ value, label: `${value} g` })),
+};

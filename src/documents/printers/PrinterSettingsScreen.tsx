@@ -1,0 +1,38 @@
+import { Printer } from "lucide-react";
+import { EmptyState } from "#app/widgets/EmptyState";
+import { PageContainer } from "#app/widgets/PageContainer";
+import { PageHeader } from "#app/widgets/PageHeader";
+import type { Tenant } from "#core/db/records/tenant";
+import { DirectPrinterCard } from "./DirectPrinterCard";
+import { isDirectPrintAvailable } from "./directPrinting";
+
+interface PrinterSettingsScreenProps {
+  tenant: Tenant;
+  onBack: () => void;
+}
+
+/** How this device prints the tickets of a store. */
+export function PrinterSettingsScreen({ tenant, onBack }: PrinterSettingsScreenProps) {
+  return (
+    <PageContainer>
+      <PageHeader
+        title="Impresora"
+        subtitle="Solo para este equipo y esta tienda"
+        onBack={onBack}
+      />
+      {isDirectPrintAvailable() ? (
+        <DirectPrinterCard
+          key={tenant.id}
+          storeId={tenant.id}
+          defaultPaper={tenant.paperWidth === "58mm" ? 58 : 80}
+        />
+      ) : (
+        <EmptyState
+          icon={Printer}
+          title="Este equipo imprime con el diálogo de impresión"
+          description="Para imprimir sin diálogo y abrir el cajón, usa Zelto en su aplicación de escritorio o de Android."
+        />
+      )}
+    </PageContainer>
+  );
+}

@@ -1,0 +1,46 @@
+import type { Sale } from "#core/db/records/sale";
+
+/**
+ * What a receipt may claim about its electronic document. SIGNED: nobody has accepted or rejected it yet.
+ * PENDING: it still has to be signed. DEMO and SIMULATED have no value.
+ */
+export type FiscalState = "ACCEPTED" | "SIGNED" | "PENDING" | "REJECTED" | "DEMO" | "SIMULATED";
+
+export type FiscalFields = Pick<
+  Sale,
+  | "isSimulation"
+  | "sunatStatus"
+  | "sunatHash"
+  | "sunatQrData"
+  | "sunatCdrDescription"
+  | "sunatCdrResponseCode"
+>;
+
+export const simulationNotice = "SIMULACION - SIN VALOR TRIBUTARIO";
+
+export const pendingExplanation =
+  "Se firmará y enviará a SUNAT al volver la conexión. Solicite la reimpresión con código QR.";
+
+export function fiscalStateOf(sale: FiscalFields): FiscalState {
+  const { sunatStatus, sunatHash, sunatQrData } = sale;
+  if (sunatStatus === "SIMULADO") return "SIMULATED";
+  if (isDemoSale(sale)) return "DEMO";
+  if (sunatStatus === "ACEPTADO" || sunatStatus === "OBSERVADO") return "ACCEPTED";
+  if (sunatStatus === "RECHAZADO") return "REJECTED";
+  return sunatHash && sunatQrData ? "SIGNED" : "PENDING";
+}
+
+/** Sales that don't say it themselves are told by the answer to their document. */
+export function isDemoSale(sale: FiscalFields): boolean {
+  const { isSimulation, sunatCdrDescription = "", sunatCdrResponseCode } = sale;
+  if (isSimulation !== undefined) return isSimulation;
+  return (
+    /MODO DEMO|EMULACION/.test(sunatCdrDescription) ||
+    !sunatCdrResponseCode ||
+    sunatCdrResponseCode === "DEMO"
+  );
+}
+
+/** Whether the receipt shows the code and the hash of an electronic document. */
+export const isFiscalReceipt = (sale: FiscalFields & Pick<Sale, "documentType">): boolean =>
+  sale.documentType !== "NOTA_VENTA" && ["ACCEPTED", "SIGNED"].includes(fiscalStateOf(sale));

@@ -1,0 +1,156 @@
+import type { ReactNode } from "react";
+import { classNames } from "#app/widgets/classNames";
+import type { PaymentMethod, Sale } from "#core/db/records/sale";
+import type { Tenant } from "#core/db/records/tenant";
+import { customerDocLabel } from "#einvoice/customerDocumentRules";
+import { numberToWords } from "../amountInWordsRules";
+import { issuerHeader, isTaxIdLine, ticketFooter } from "../receipt/issuerHeaderRules";
+import {
+  documentTitle,
+  igvLabel,
+  isForAnybody,
+  paymentAmountText,
+  paymentName,
+  receiptNumber,
+  receiptTotals,
+  solesText,
+} from "../receipt/receiptFactsRules";
+import { secondOnDevice } from "../receipt/receiptTimes";
+import { serviceOrderHeader, warrantyNotice } from "../receipt/serviceOrderTextRules";
+import styles from "./Receipt.module.css";
+import { ReceiptFiscalSection } from "./ReceiptFiscalSection";
+import { ReceiptItems } from "./ReceiptItems";
+import { TicketLogo } from "./TicketLogo";
+
+interface ReceiptProps {
+  sale: Sale;
+  tenant: Tenant | null | undefined;
+}
+
+/** A sale's receipt, as wide as the paper around it. */
+export function Receipt({ sale, tenant }: ReceiptProps) {
+  const warranty = warrantyNotice(sale);
+  return (
+    <>
+      <BusinessHeader tenant={tenant} />
+      <DocumentHeader sale={sale} />
+      <Facts sale={sale} />
+      <div className={styles.section}>
+        <ReceiptItems items={sale.items ?? []} />
+      </div>
+      <Totals sale={sale} />
+      {sale.paymentMethod === "CREDIT" && (
+        <p className={classNames(styles.section, styles.headline)}>VENTA AL CRÉDITO</p>
+      )}
+      {warranty && <p className={styles.section}>{warranty}</p>}
+      <ReceiptFiscalSection sale={sale} />
+      <footer className={classNames(styles.section, styles.centered)}>
+        <p className={styles.headline}>{ticketFooter(tenant)}</p>
+        <p className={styles.small}>Emitido con Zelto</p>
+      </footer>
+    </>
+  );
+}
+
+function BusinessHeader({ tenant }: Pick<ReceiptProps, "tenant">) {
+  const { title, subtitles, details } = issuerHeader(tenant);
+  return (
+    <header className={styles.centered}>
+      {tenant?.logoUrl && <TicketLogo src={tenant.logoUrl} />}
+      <h3 className={styles.headline}>{title}</h3>
+      {subtitles.map((subtitle) => (
+        <p key={subtitle}>{subtitle}</p>
+      ))}
+      {details.map((detail) => (
+        <p key={detail} className={isTaxIdLine(detail) ? styles.strong : styles.small}>
+          {detail}
+        </p>
+      ))}
+      {tenant?.ticketSlogan && <p className={styles.slogan}>"{tenant.ticketSlogan}"</p>}
+    </header>
+  );
+}
+
+function DocumentHeader({ sale }: Pick<ReceiptProps, "sale">) {
+  const order = serviceOrderHeader(sale);
+  return (
+    <div className={classNames(styles.section, styles.centered)}>
+      <h4>{documentTitle(sale.documentType)}</h4>
+      <p className={styles.strong}>{receiptNumber(sale)}</p>
+      {sale.orderNumber && <p className={styles.strong}>ORDEN {sale.orderNumber}</p>}
+      {order && <p className={styles.strong}>{order}</p>}
+    </div>
+  );
+}
+
+const paymentLabels: Partial<Record<PaymentMethod, string>> = {
+  CASH: "Efectivo",
+  YAPE: "Yape/Plin",
+  CARD: "Tarjeta POS",
+};
+
+function Facts({ sale }: Pick<ReceiptProps, "sale">) {
+  const { payments = [], customerDocumentNumber, customerBusinessName } = sale;
+  const isMixed = payments.length > 1;
+  return (
+    <dl className={styles.section}>
+      <Line label="Fecha de Emisión:">{secondOnDevice(sale.createdAt)}</Line>
+      <Line label="Moneda:">SOLES (PEN)</Line>
+      <Line label="Forma de Pago:" isStrong={isMixed}>
+        {isMixed ? `MIXTO (${payments.length})` : paymentName(sale)}
+      </Line>
+      {isMixed &&
+        payments.map((payment) => (
+          <Line key={payment.id} label={`· ${paymentLabels[payment.method] ?? payment.method}:`}>
+            {paymentAmountText(sale, payment)}
+          </Line>
+        ))}
+      <Line label="Cajero:">{sale.cashierName || "Cajero"}</Line>
+      {(customerDocumentNumber || isForAnybody(sale)) && <div className={styles.dotted} />}
+      {customerDocumentNumber && (
+        <Line label={customerDocLabel(sale)} isStrong>
+          {customerDocumentNumber}
+        </Line>
+      )}
+      {customerBusinessName && (
+        <Line label="Adquiriente:" isStrong>
+          <span className={styles.customer}>{customerBusinessName}</span>
+        </Line>
+      )}
+      {isForAnybody(sale) && <Line label="Adquiriente:">CLIENTES VARIOS</Line>}
+    </dl>
+  );
+}
+
+function Totals({ sale }: Pick<ReceiptProps, "sale">) {
+  const { base, igv, discounts, total } = receiptTotals(sale);
+  return (
+    <div className={styles.section}>
+      <dl>
+        <Line label="OP. GRAVADA:">{solesText(base)}</Line>
+        <Line label="OP. INAFECTA:">{solesText(0)}</Line>
+        <Line label="OP. EXONERADA:">{solesText(0)}</Line>
+        <Line label={`${igvLabel(sale)}:`}>{solesText(igv)}</Line>
+        {discounts > 0 && <Line label="DESCUENTOS:">{solesText(discounts)}</Line>}
+        <div className={styles.total}>
+          <dt>IMPORTE TOTAL:</dt>
+          <dd>{solesText(total)}</dd>
+        </div>
+      </dl>
+      <p className={styles.words}>{numberToWords(total)}</p>
+    </div>
+  );
+}
+
+interface LineProps {
+  label: string;
+  isStrong?: boolean;
+  children: ReactNode;
+}
+
+const Line = ({ label, isStrong, children }: LineProps) => (
+  <div className={styles.line}>
+    <dt>{label}</dt>
+    <dd className={classNames(isStrong && styles.strong)}>{children}</dd>
+  </div>
+);

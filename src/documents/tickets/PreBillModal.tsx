@@ -1,0 +1,70 @@
+import { useMemo, useState } from "react";
+import { Notice } from "#app/widgets/Notice";
+import type { TenantId } from "#core/db/records/ids";
+import { loadDirectPrinterIfAvailable, printTicketBlocks } from "../printers/directPrinting";
+import { PreviewBlock } from "./PreviewBlock";
+import type { PrintBlock } from "./printBlockRules";
+import { TicketDialog } from "./TicketDialog";
+
+interface PreBillModalProps {
+  /** None: the dialog is closed. */
+  blocks: readonly PrintBlock[] | null | undefined;
+  storeId: TenantId;
+  title?: string;
+  closeLabel?: string;
+  printLabel?: string;
+  /** Called when printing starts, whichever way it goes. */
+  onPrint?: (() => void) | undefined;
+  onClose: () => void;
+}
+
+/** Shows any ticket as it will print, and prints it. */
+export function PreBillModal({ blocks, ...props }: PreBillModalProps) {
+  return blocks ? <OpenPreview blocks={blocks} {...props} /> : null;
+}
+
+interface PrintStatus {
+  text: string;
+  variant?: "success" | "danger";
+}
+
+type OpenPreviewProps = PreBillModalProps & { blocks: readonly PrintBlock[] };
+
+function OpenPreview(props: OpenPreviewProps) {
+  const { blocks, storeId, title = "Precuenta", printLabel = "Imprimir precuenta" } = props;
+  const config = useMemo(() => loadDirectPrinterIfAvailable(storeId), [storeId]);
+  const [status, setStatus] = useState<PrintStatus | null>(null);
+
+  async function print() {
+    props.onPrint?.();
+    if (!config) {
+      window.print();
+      return;
+    }
+    setStatus({ text: `Imprimiendo en ${config.printerName}...` });
+    const result = await printTicketBlocks(blocks, config);
+    setStatus(
+      result.status === "printed"
+        ? { variant: "success", text: `${title} enviada a ${config.printerName}` }
+        : { variant: "danger", text: `No se pudo imprimir: ${result.error}` },
+    );
+  }
+
+  return (
+    <TicketDialog
+      title={title}
+      paper="80mm"
+      closeLabel={props.closeLabel ?? "Cerrar la precuenta"}
+      printLabel={config ? `Imprimir en ${config.printerName}` : printLabel}
+      onPrint={print}
+      onClose={props.onClose}
+      ignoresClicksBeside
+      extras={status && <Notice variant={status.variant}>{status.text}</Notice>}
+    >
+      {blocks.map((block, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the blocks of a ticket never change places
+        <PreviewBlock key={index} block={block} />
+      ))}
+    </TicketDialog>
+  );
+}

@@ -1,0 +1,20 @@
+import type { DocumentType } from "#core/db/records/sale";
+import type { Tenant } from "#core/db/records/tenant";
+
+type BillingSettings = Pick<Tenant, "sunatBillingMode" | "isSandbox"> | null | undefined;
+
+/** Whether boletas and facturas are real. In any other store they are demonstrations. */
+export const isLiveBilling = (tenant: BillingSettings): boolean =>
+  tenant?.sunatBillingMode === "LIVE";
+
+/** A real business without live billing issues notas de venta only. */
+export const electronicDocumentsEnabled = (tenant: BillingSettings): boolean =>
+  !tenant || isLiveBilling(tenant) || tenant.isSandbox !== false;
+
+export const allowedDocumentTypes = (tenant: BillingSettings): readonly DocumentType[] =>
+  electronicDocumentsEnabled(tenant) ? ["BOLETA", "FACTURA", "NOTA_VENTA"] : ["NOTA_VENTA"];
+
+export const defaultDocumentType = (
+  tenant: BillingSettings,
+  preferred: DocumentType = "BOLETA",
+): DocumentType => (allowedDocumentTypes(tenant).includes(preferred) ? preferred : "NOTA_VENTA");

@@ -1,0 +1,88 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { SunatCloudStep } from "./sunatCloudStep";
+import { SunatLoop } from "./sunatLoop";
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal("navigator", { onLine: true });
+  const page = new EventTarget();
+  vi.stubGlobal("addEventListener", page.addEventListener.bind(page));
+  vi.stubGlobal("removeEventListener", page.removeEventListener.bind(page));
+  vi.stubGlobal("dispatchEvent", page.dispatchEvent.bind(page));
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const settle = () => vi.advanceTimersByTimeAsync(0);
+
+test("passes run one at a time; what comes meanwhile is one more", async () => {
+  const finish: (() => void)[] = [];
+  const beforeRun = vi.fn(() => new Promise<void>((done) => finish.push(done)));
+  const loop = new SunatLoop({ beforeRun });
+
+  const first = loop.notify();
+  expect([loop.notify(), loop.notify(), loop.notify()]).toEqual([first, first, first]);
+  finish[0]?.();
+  await settle();
+  finish[1]?.();
+  await first;
+
+  expect(beforeRun).toHaveBeenCalledTimes(2);
+});
+
+test("it runs every minute and when the device comes online, until it is stopped", async () => {
+  const beforeRun = vi.fn(async () => {});
+  const loop = new SunatLoop({ beforeRun });
+  const passes = () => beforeRun.mock.calls.length;
+
+  loop.start();
+  loop.start();
+  await settle();
+  expect(passes()).toBe(1);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(passes()).toBe(2);
+
+  vi.stubGlobal("navigator", { onLine: false });
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(passes()).toBe(2);
+  vi.stubGlobal("navigator", { onLine: true });
+  dispatchEvent(new Event("online"));
+  await settle();
+  expect(passes()).toBe(3);
+
+  loop.stop();
+  dispatchEvent(new Event("online"));
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(passes()).toBe(3);
+});
+
+test("a pass that fails is logged, and the next one runs", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  const beforeRun = vi.fn(() => Promise.reject(new Error("no")));
+  const loop = new SunatLoop({ beforeRun });
+  await loop.notify();
+  await loop.notify();
+  expect(log).toHaveBeenCalledWith("Series y pendientes SUNAT en la nube:", new Error("no"));
+  expect(beforeRun).toHaveBeenCalledTimes(2);
+});
+
+test("the series are asked for when one was missing, and every ten minutes", async () => {
+  let isMissing = false;
+  const refreshDeviceSeries = vi.fn(async (): Promise<[] | null> => null);
+  const series = { refreshDeviceSeries, takeSeriesRefreshFlag: () => isMissing };
+  const step = new SunatCloudStep(series);
+  const minutes = (count: number) => 1e12 + count * 60_000;
+
+  await step.beforeRun(minutes(0)); // fails: asked again
+  refreshDeviceSeries.mockResolvedValue([]);
+  await step.beforeRun(minutes(1));
+  await step.beforeRun(minutes(10));
+  expect(refreshDeviceSeries).toHaveBeenCalledTimes(2);
+  await step.beforeRun(minutes(11));
+  expect(refreshDeviceSeries).toHaveBeenCalledTimes(3);
+  isMissing = true;
+  await step.beforeRun(minutes(12));
+  expect(refreshDeviceSeries).toHaveBeenCalledTimes(4);
+});

@@ -1,0 +1,134 @@
+import { ChevronDown, ReceiptText, Repeat, User } from "lucide-react";
+import type { FormEvent } from "react";
+import { SubmitButton } from "#app/widgets/ActionButton";
+import { classNames } from "#app/widgets/classNames";
+import { FieldGrid } from "#app/widgets/Field";
+import { SelectField } from "#app/widgets/SelectField";
+import { TextField } from "#app/widgets/TextField";
+import type { Customer } from "#core/db/records/customer";
+import type { CustomerDocumentType } from "#core/db/records/sale";
+import styles from "./CheckoutCustomerSection.module.css";
+import {
+  cleanCustomerDocument,
+  customerDocumentTypeOptions,
+  documentMaxLength,
+  documentTypeLabels,
+  nextDocumentType,
+} from "./customerFieldRules";
+import { type CheckoutState, checkoutCustomer } from "./useCheckoutState";
+
+interface CheckoutCustomerSectionProps {
+  checkout: CheckoutState;
+  customers: readonly Customer[];
+  /** The customer's fields are filled in. */
+  onDone: () => void;
+}
+
+/** Which document the sale gets, and whom it names. */
+export function CheckoutCustomerSection(props: CheckoutCustomerSectionProps) {
+  const { checkout, customers, onDone } = props;
+  const { customer, documentType, documentTypes, isCustomerOpen, setIsCustomerOpen } = checkout;
+  const isFixed = documentTypes.length === 1;
+
+  function changeDocumentType() {
+    const next = nextDocumentType(documentType, documentTypes);
+    checkout.setDocumentType(next);
+    const isNamed = customer.documentNumber && customer.name;
+    if (next === "FACTURA" && !isNamed) setIsCustomerOpen(true);
+  }
+
+  return (
+    <>
+      <div className={styles.buttons}>
+        <button
+          type="button"
+          aria-expanded={isCustomerOpen}
+          className={classNames(styles.button, (customer.id || customer.name) && styles.active)}
+          onClick={() => setIsCustomerOpen(!isCustomerOpen)}
+        >
+          <User size={20} />
+          <span className={styles.text}>{customer.name || "Cliente"}</span>
+          <ChevronDown size={20} />
+        </button>
+        <button
+          type="button"
+          disabled={isFixed}
+          title={
+            isFixed
+              ? "Boleta y factura se habilitan al configurar la facturación electrónica SUNAT"
+              : undefined
+          }
+          className={classNames(styles.button, documentType !== "BOLETA" && styles.active)}
+          onClick={changeDocumentType}
+        >
+          <ReceiptText size={20} />
+          <span className={styles.text}>{documentTypeLabels[documentType]}</span>
+          {!isFixed && <Repeat size={20} />}
+        </button>
+      </div>
+      {isCustomerOpen && <CustomerPanel {...{ checkout, customers, onDone }} />}
+    </>
+  );
+}
+
+const nobody = { value: "", label: "-- Público General / Manual --" };
+
+function CustomerPanel({ checkout, customers, onDone }: CheckoutCustomerSectionProps) {
+  const { customer, setCustomer, documentType } = checkout;
+  const isFactura = documentType === "FACTURA";
+  const numberType = isFactura ? "6" : customer.documentType;
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    onDone();
+  }
+
+  return (
+    <form className={styles.panel} onSubmit={submit}>
+      {customers.length > 0 && (
+        <SelectField
+          label="Seleccionar Cliente / Mayorista:"
+          options={[nobody, ...customers.map(({ id, name }) => ({ value: id, label: name }))]}
+          value={customer.id ?? ""}
+          onChange={(id) =>
+            setCustomer(checkoutCustomer(customers.find((other) => other.id === id) ?? null))
+          }
+        />
+      )}
+      <FieldGrid>
+        {!isFactura && (
+          <SelectField
+            label="Tipo de documento"
+            options={customerDocumentTypeOptions}
+            value={customer.documentType}
+            onChange={(type: CustomerDocumentType) =>
+              setCustomer({
+                ...customer,
+                documentType: type,
+                documentNumber: cleanCustomerDocument(customer.documentNumber, type),
+              })
+            }
+          />
+        )}
+        <TextField
+          label={isFactura ? "RUC (11 dígitos):" : "Documento del cliente"}
+          aria-label="Documento del cliente"
+          placeholder={isFactura ? "20XXXXXXXXX" : "Opcional"}
+          inputMode={numberType === "1" || numberType === "6" ? "numeric" : "text"}
+          maxLength={documentMaxLength(numberType)}
+          value={customer.documentNumber}
+          onChange={(text) =>
+            setCustomer({ ...customer, documentNumber: cleanCustomerDocument(text, numberType) })
+          }
+        />
+        <TextField
+          label={isFactura ? "Razón Social:" : "Nombre:"}
+          placeholder={isFactura ? "EMPRESA SAC" : "Cliente"}
+          value={customer.name}
+          onChange={(name) => setCustomer({ ...customer, name })}
+        />
+      </FieldGrid>
+      <SubmitButton label="Listo" variant="secondary" />
+    </form>
+  );
+}

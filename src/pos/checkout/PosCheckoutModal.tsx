@@ -1,0 +1,152 @@
+import { useRef } from "react";
+import { scanBeep } from "#app/scanner/scanBeep";
+import { Notice } from "#app/widgets/Notice";
+import { Overlay } from "#app/widgets/Overlay";
+import { type Action, useAction } from "#app/widgets/useAction";
+import type { Customer } from "#core/db/records/customer";
+import { useTillKeyboard } from "../keyboard/useTillKeyboard";
+import { SaleDialogLayout } from "../saleDialog/SaleDialogLayout";
+import { CheckoutCustomerSection } from "./CheckoutCustomerSection";
+import { CheckoutFooter } from "./CheckoutFooter";
+import { CurrencySwitch } from "./CurrencySwitch";
+import type { ConfirmedPayment } from "./chargeService";
+import { exchangeRateOf } from "./checkoutRules";
+import { PaymentMethodButtons } from "./PaymentMethodButtons";
+import { PaymentNumpad } from "./PaymentNumpad";
+import { PaymentSummary } from "./PaymentSummary";
+import { activePayment } from "./paymentEntryRules";
+import { type CheckoutOptions, useCheckoutState } from "./useCheckoutState";
+
+interface PosCheckoutModalProps extends CheckoutOptions {
+  isOpen: boolean;
+  onClose: () => void;
+  customers: readonly Customer[];
+  /** Charges the ticket. Where it fails, the sentence is shown here and nothing that was typed is lost. */
+  onConfirmPayment: (payment: ConfirmedPayment) => Promise<void>;
+}
+
+/** Takes the payment of a sale, whatever is sold. */
+export function PosCheckoutModal({ isOpen, ...props }: PosCheckoutModalProps) {
+  return isOpen && <OpenCheckout {...props} />;
+}
+
+function OpenCheckout(props: Omit<PosCheckoutModalProps, "isOpen">) {
+  const confirm = useAction(props.onConfirmPayment);
+
+  function close() {
+    if (!confirm.isRunning) props.onClose();
+  }
+
+  return (
+    <Overlay label="Cobro" onClose={close}>
+      <Checkout key={resetKey(props)} {...props} confirm={confirm} onClose={close} />
+    </Overlay>
+  );
+}
+
+/** What was typed is worth nothing once one of these changes. Records that are merely read again leave it alone. */
+const resetKey = ({ total, tenant, initialCustomer }: CheckoutOptions): string =>
+  JSON.stringify([
+    total,
+    initialCustomer?.id,
+    tenant?.id,
+    tenant?.enableDualCurrency,
+    exchangeRateOf(tenant),
+    tenant?.sunatBillingMode,
+    tenant?.isSandbox,
+  ]);
+
+interface CheckoutProps extends CheckoutOptions {
+  customers: readonly Customer[];
+  confirm: Action<[ConfirmedPayment]>;
+  onClose: () => void;
+}
+
+function Checkout(props: CheckoutProps) {
+  const { total, tenant, customers, confirm, onClose } = props;
+  const checkout = useCheckoutState(props);
+  const frame = useRef<HTMLDivElement>(null);
+
+  function handleConfirm() {
+    if (confirm.isRunning) return;
+    const payment = checkout.confirmedPayment();
+    if (payment) void confirm.run(payment);
+  }
+
+  useTillKeyboard({
+    within: frame,
+    onScan: () => scanBeep("error"), // nothing can be added any more
+    onKey(key) {
+      if (key === "Enter") handleConfirm();
+      else if (key === "Backspace") checkout.handleNumpadPress("BACK");
+      else if (/^[\d.,]$/.test(key)) checkout.handleNumpadPress(key.replace(",", "."));
+    },
+  });
+
+  /** Back to the amount: digits and Enter mean the payment again, not the button that was just pressed. */
+  const focusAmount = () => frame.current?.closest("dialog")?.focus();
+
+  const message = checkout.validationError ?? confirm.error;
+  return (
+    <SaleDialogLayout
+      ref={frame}
+      area="Punto de Venta"
+      title="Cobro"
+      tenant={tenant}
+      onClose={onClose}
+      tools={
+        checkout.isDualCurrency && (
+          <CurrencySwitch
+            currency={checkout.currency}
+            exchangeRate={checkout.exchangeRate}
+            onCurrencyChange={checkout.handleCurrencyChange}
+          />
+        )
+      }
+      controls={
+        <>
+          <PaymentMethodButtons
+            activeMethod={activePayment(checkout.entry)?.method}
+            currency={checkout.currency}
+            onSelectMethod={(method) => {
+              checkout.handleSelectMethod(method);
+              focusAmount();
+            }}
+          />
+          <CheckoutCustomerSection
+            checkout={checkout}
+            customers={customers}
+            onDone={() => {
+              checkout.setIsCustomerOpen(false);
+              focusAmount();
+            }}
+          />
+          <PaymentNumpad
+            onNumpadPress={checkout.handleNumpadPress}
+            onQuickAdd={checkout.handleQuickAdd}
+          />
+          <CheckoutFooter
+            onClose={onClose}
+            onConfirm={handleConfirm}
+            isPaymentComplete={checkout.isPaymentComplete}
+            isProcessing={confirm.isRunning}
+          />
+        </>
+      }
+      result={
+        <>
+          {message && <Notice variant="danger">{message}</Notice>}
+          <PaymentSummary
+            checkout={checkout}
+            total={total}
+            tenant={tenant}
+            onSelectPayment={(id) => {
+              checkout.handleSelectPayment(id);
+              focusAmount();
+            }}
+          />
+        </>
+      }
+    />
+  );
+}

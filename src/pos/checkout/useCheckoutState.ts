@@ -1,0 +1,140 @@
+import { useState } from "react";
+import type { Customer } from "#core/db/records/customer";
+import type { CustomerId } from "#core/db/records/ids";
+import type { Currency, CustomerDocumentType, DocumentType } from "#core/db/records/sale";
+import type { Tenant } from "#core/db/records/tenant";
+import { generateUuid } from "#core/uuid";
+import { allowedDocumentTypes, defaultDocumentType } from "#einvoice/billingModeRules";
+import type { ConfirmedPayment } from "./chargeService";
+import {
+  buildCurrencyDetails,
+  type CheckoutProblem,
+  exchangeRateOf,
+  resolvePaymentMethod,
+  totalInCurrency,
+  validateCheckoutPayment,
+} from "./checkoutRules";
+import { isRuc } from "./customerFieldRules";
+import {
+  addQuickAmount,
+  applyNumpadKey,
+  type CheckoutMethod,
+  changeOf,
+  isPaidInFull,
+  newPaymentEntry,
+  type PaymentEntry,
+  paidAmount,
+  removePaymentLine,
+  selectPaymentLine,
+  selectPaymentMethod,
+} from "./paymentEntryRules";
+
+export interface CheckoutOptions {
+  /** In soles. */
+  readonly total: number;
+  readonly tenant: Tenant | null;
+  /** Who was chosen on the ticket. */
+  readonly initialCustomer: Customer | null;
+}
+
+/** Whom the document names. */
+export interface CheckoutCustomer {
+  readonly id: CustomerId | null;
+  readonly name: string;
+  readonly documentNumber: string;
+  readonly documentType: CustomerDocumentType;
+}
+
+export const checkoutCustomer = (customer: Customer | null): CheckoutCustomer => ({
+  id: customer?.id ?? null,
+  name: customer?.name ?? "",
+  documentNumber: customer?.documentNumber ?? "",
+  documentType: isRuc(customer?.documentNumber) ? "6" : "1",
+});
+
+/** The payment, the document and the customer while they are being filled in. It begins anew with its component. */
+export function useCheckoutState({ total, tenant, initialCustomer }: CheckoutOptions) {
+  const [currency, setCurrency] = useState<Currency>("PEN");
+  const [entry, setEntry] = useState(() => newPaymentEntry(generateUuid()));
+  const [customer, setCustomer] = useState(() => checkoutCustomer(initialCustomer));
+  const [documentType, setDocumentType] = useState<DocumentType>(() =>
+    defaultDocumentType(tenant, isRuc(initialCustomer?.documentNumber) ? "FACTURA" : "BOLETA"),
+  );
+  const [isCustomerOpen, setIsCustomerOpen] = useState(false);
+  const [problem, setProblem] = useState<CheckoutProblem | null>(null);
+
+  const exchangeRate = exchangeRateOf(tenant);
+  const effectiveTotal = totalInCurrency(total, currency, exchangeRate);
+  const paid = paidAmount(entry.lines);
+  const change = changeOf(paid, effectiveTotal);
+
+  function edit(next: (current: PaymentEntry) => PaymentEntry) {
+    setEntry(next);
+    setProblem(null);
+  }
+
+  /** The payment to charge, or nothing where something is still wrong with it: the screen then says what. */
+  function confirmedPayment(): ConfirmedPayment | null {
+    const found = validateCheckoutPayment({
+      lines: entry.lines,
+      currency,
+      effectiveTotal,
+      total,
+      documentType,
+      customerDoc: customer.documentNumber,
+      customerDocType: customer.documentType,
+      customerName: customer.name,
+    });
+    setProblem(found);
+    if (found?.isAboutCustomer) setIsCustomerOpen(true);
+    if (found) return null;
+    return {
+      ...resolvePaymentMethod(entry.lines),
+      change,
+      currencyDetails: buildCurrencyDetails(currency, exchangeRate, paid, change),
+      documentType,
+      customerId: customer.id,
+      customerDoc: customer.documentNumber.trim() || undefined,
+      customerDocType: documentType === "BOLETA" ? customer.documentType : undefined,
+      customerName: customer.name.trim() || undefined,
+    };
+  }
+
+  return {
+    currency,
+    exchangeRate,
+    isDualCurrency: tenant?.enableDualCurrency === true,
+    effectiveTotal,
+    entry,
+    paid,
+    change,
+    isPaymentComplete: isPaidInFull(paid, effectiveTotal),
+    documentTypes: allowedDocumentTypes(tenant),
+    documentType,
+    setDocumentType,
+    customer,
+    setCustomer,
+    isCustomerOpen,
+    setIsCustomerOpen,
+    validationError: problem?.message ?? null,
+    confirmedPayment,
+
+    handleCurrencyChange(chosen: Currency) {
+      if (chosen === currency) return;
+      setCurrency(chosen);
+      edit(() => newPaymentEntry(generateUuid()));
+    },
+    handleSelectMethod(method: CheckoutMethod) {
+      const id = generateUuid();
+      edit((current) => selectPaymentMethod(current, method, effectiveTotal, id));
+    },
+    handleNumpadPress: (key: string) =>
+      edit((current) => applyNumpadKey(current, key, effectiveTotal)),
+    handleQuickAdd: (amount: number) => edit((current) => addQuickAmount(current, amount)),
+    // These two leave the message: it may be about them.
+    handleSelectPayment: (id: string) => setEntry((current) => selectPaymentLine(current, id)),
+    handleRemovePayment: (id: string) => setEntry((current) => removePaymentLine(current, id)),
+  };
+}
+
+export type CheckoutState = ReturnType<typeof useCheckoutState>;

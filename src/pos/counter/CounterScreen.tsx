@@ -1,0 +1,28 @@
+import { useState } from "react";
+import { canChargeOnFormFactor } from "#access/deviceState/chargingRules";
+import { useFormFactor } from "#app/widgets/formFactor";
+import { PosCounter, type PosCounterProps } from "./PosCounter";
+import { PosPhonePanel } from "./PosPhonePanel";
+
+interface CounterScreenProps extends PosCounterProps {
+  onOpenModule: (module: "SALES") => void;
+}
+
+/** Rings up and charges. A phone only says where that is done, but a ticket in progress stays on any window. */
+export function CounterScreen({ onOpenModule, onCartChange, ...props }: CounterScreenProps) {
+  const { formFactor } = useFormFactor();
+  const [hasLines, setHasLines] = useState(false);
+
+  if (!canChargeOnFormFactor(formFactor) && !hasLines) {
+    return <PosPhonePanel onOpenModule={onOpenModule} onBackToApps={props.onBackToApps} />;
+  }
+  return (
+    <PosCounter
+      {...props}
+      onCartChange={(isInProgress) => {
+        setHasLines(isInProgress);
+        onCartChange(isInProgress);
+      }}
+    />
+  );
+}

@@ -1,0 +1,131 @@
+import { useMemo, useRef, useState } from "react";
+import type { CashShift } from "#core/db/records/cashShift";
+import type { Customer } from "#core/db/records/customer";
+import type { TenantId } from "#core/db/records/ids";
+import type { Product } from "#core/db/records/product";
+import type { Tenant } from "#core/db/records/tenant";
+import type { User } from "#core/db/records/user";
+import { ThermalReceiptModal } from "#documents/receiptDialog/ThermalReceiptModal";
+import { applyCombosAndPromos } from "#stock/comboStockRules";
+import { isNegativeStockAllowed } from "#stock/negativeStockRules";
+import { comboDateKey } from "#stock/scheduleRules";
+import { PosToast } from "../cart/PosToast";
+import { usePosCart } from "../cart/usePosCart";
+import { unitsInCart } from "../cartRules";
+import { PosCheckoutModal } from "../checkout/PosCheckoutModal";
+import { usePosPayment } from "../checkout/usePosPayment";
+import { CustomerPickerDialog } from "../customerPicker/CustomerPickerDialog";
+import { DiscountModal } from "../discount/DiscountModal";
+import { PosProductGrid } from "../grid/PosProductGrid";
+import { useMinuteClock } from "../grid/useMinuteClock";
+import { useShortcuts } from "../keyboard/useShortcuts";
+import { sumSoles } from "../solesRules";
+import styles from "./PosCounter.module.css";
+import { PosTicketPanel } from "./PosTicketPanel";
+
+export interface PosCounterProps {
+  products: readonly Product[];
+  customers: readonly Customer[];
+  currentShift: CashShift | null;
+  currentUser: User;
+  tenant: Tenant | null;
+  storeId: TenantId;
+  /** The platform's owner looks on: nothing is charged. */
+  isReadOnly: boolean;
+  onRequestOpenShift: () => void;
+  /** Whether a ticket is in progress. */
+  onCartChange: (hasLines: boolean) => void;
+  onBackToApps: () => void;
+}
+
+/** Products on one side, the ticket on the other, and everything that leads from there to a sale. */
+export function PosCounter(props: PosCounterProps) {
+  const { products, customers, tenant, storeId, isReadOnly } = props;
+  const allowNegativeStock = isNegativeStockAllowed(tenant);
+  const now = useMinuteClock();
+  const sellable = useMemo(
+    () => applyCombosAndPromos(products, comboDateKey(now), now),
+    [products, now],
+  );
+  const cart = usePosCart({
+    products: sellable,
+    allowNegativeStock,
+    onCartChange: props.onCartChange,
+  });
+  const { lines } = cart.ticket;
+  const payment = usePosPayment({
+    lines,
+    currentShift: props.currentShift,
+    currentUser: props.currentUser,
+    storeId,
+    isReadOnly,
+    onRequestOpenShift: props.onRequestOpenShift,
+    onClearCart: cart.handleClearCart,
+  });
+  const [openDialog, setOpenDialog] = useState<"DISCOUNT" | "CUSTOMER" | null>(null);
+  const closeDialog = () => setOpenDialog(null);
+
+  const page = useRef<HTMLDivElement>(null);
+  const focus = (selector: string) => page.current?.querySelector<HTMLElement>(selector)?.focus();
+  useShortcuts({
+    F2: () => focus("[data-role=pos-search]"),
+    F4: () => focus("[data-role=pos-customer]"),
+    F9: () => lines.length > 0 && payment.handleOpenCheckout(),
+  });
+
+  return (
+    <div ref={page} className={styles.counter}>
+      <div className={styles.products}>
+        <PosProductGrid
+          products={sellable}
+          onSelectProduct={cart.handleSelectProduct}
+          onBack={props.onBackToApps}
+          allowNegativeStock={allowNegativeStock}
+          unitsInCart={(id) => unitsInCart(lines, id)}
+        />
+        {cart.toast && <PosToast toast={cart.toast} />}
+      </div>
+      <PosTicketPanel
+        cart={cart}
+        isReadOnly={isReadOnly}
+        allowNegativeStock={allowNegativeStock}
+        tenant={tenant}
+        onOpenCustomerModal={() => setOpenDialog("CUSTOMER")}
+        onOpenDiscount={() => setOpenDialog("DISCOUNT")}
+        onOpenCheckout={payment.handleOpenCheckout}
+      />
+      <PosCheckoutModal
+        isOpen={payment.isCheckoutOpen}
+        total={sumSoles(lines.map(({ subtotal }) => subtotal))}
+        customers={customers}
+        tenant={tenant}
+        initialCustomer={cart.customer}
+        onClose={payment.handleCloseCheckout}
+        onConfirmPayment={payment.handleConfirmPayment}
+      />
+      <DiscountModal
+        isOpen={openDialog === "DISCOUNT"}
+        items={lines}
+        tenant={tenant}
+        onClose={closeDialog}
+        onApply={cart.handleApplyDiscounts}
+      />
+      <CustomerPickerDialog
+        isOpen={openDialog === "CUSTOMER"}
+        onClose={closeDialog}
+        customers={customers}
+        selectedCustomerId={cart.customer?.id ?? null}
+        onSelectCustomer={cart.setCustomer}
+        tenantId={storeId}
+        onCustomerCreated={() => {}}
+      />
+      <ThermalReceiptModal
+        isOpen
+        sale={payment.completedSale}
+        tenant={tenant}
+        autoPrint
+        onClose={payment.handleCloseReceipt}
+      />
+    </div>
+  );
+}

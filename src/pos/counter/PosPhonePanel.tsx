@@ -1,0 +1,27 @@
+import { MonitorSmartphone } from "lucide-react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { EmptyState } from "#app/widgets/EmptyState";
+import styles from "./PosPhonePanel.module.css";
+
+interface PosPhonePanelProps {
+  onOpenModule: (module: "SALES") => void;
+  onBackToApps: () => void;
+}
+
+export const PosPhonePanel = ({ onOpenModule, onBackToApps }: PosPhonePanelProps) => (
+  <EmptyState
+    icon={MonitorSmartphone}
+    title="Cobrar se hace en tablet o PC"
+    description="Desde el teléfono puedes supervisar el negocio, recibir mercadería y consultar. Para cobrar usa una tablet o una PC autorizada."
+    action={
+      <div className={styles.ways}>
+        <ActionButton label="Ventas del día" onClick={() => onOpenModule("SALES")} />
+        <ActionButton
+          label="Volver a las aplicaciones"
+          variant="secondary"
+          onClick={onBackToApps}
+        />
+      </div>
+    }
+  />
+);

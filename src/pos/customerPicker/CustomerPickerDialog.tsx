@@ -1,0 +1,119 @@
+import { Globe, UserPlus, Users } from "lucide-react";
+import { useId, useState } from "react";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { ModalShell } from "#app/widgets/ModalShell";
+import { SearchInput } from "#app/widgets/SearchInput";
+import { useAction } from "#app/widgets/useAction";
+import type { Customer } from "#core/db/records/customer";
+import type { CustomerId, TenantId } from "#core/db/records/ids";
+import { generateUuid } from "#core/uuid";
+import { useLongList } from "../grid/useLongList";
+import styles from "./CustomerPickerDialog.module.css";
+import { ChoiceRow, CustomerPickerRow } from "./CustomerPickerRow";
+import { quickCustomer, searchCustomers } from "./customerPickerRules";
+import { QuickCustomerForm } from "./QuickCustomerForm";
+
+interface CustomerPickerDialogProps {
+  /** Keep it mounted while it is closed: what was typed is there again when it opens. */
+  isOpen: boolean;
+  onClose: () => void;
+  customers: readonly Customer[];
+  selectedCustomerId: CustomerId | null;
+  /** null is the general public. */
+  onSelectCustomer: (customer: Customer | null) => void;
+  /** The store that a new customer belongs to. */
+  tenantId: TenantId;
+  onCustomerCreated: () => void;
+}
+
+const emptyFields = { name: "", documentNumber: "" };
+
+/** Who buys: the general public, a known customer, or one registered on the spot. */
+export function CustomerPickerDialog(props: CustomerPickerDialogProps) {
+  const { isOpen, onClose, customers, selectedCustomerId, tenantId } = props;
+  const [search, setSearch] = useState("");
+  const [isFormOpen, setIsFormOpen] = useState(false);
+  const [newCustomer, setNewCustomer] = useState(emptyFields);
+  const id = useId();
+  const found = searchCustomers(customers, search);
+  const { visibleItems, end } = useLongList(found, search);
+
+  function choose(customer: Customer | null) {
+    props.onSelectCustomer(customer);
+    onClose();
+  }
+
+  const save = useAction(async () => {
+    const now = new Date().toISOString();
+    const customer = quickCustomer({ ...newCustomer, id: generateUuid(), tenantId, now });
+    await serviceRegistry.customers.saveCustomer(customer);
+    props.onCustomerCreated();
+    setIsFormOpen(false);
+    setNewCustomer(emptyFields);
+    choose(customer);
+  });
+
+  if (!isOpen) return null;
+  return (
+    <ModalShell
+      id={id}
+      title="Seleccionar Cliente"
+      icon={Users}
+      onClose={onClose}
+      isBusy={save.isRunning}
+      ignoresClicksBeside
+    >
+      <div className={styles.content}>
+        <p className={styles.purpose}>Asigna un cliente o mayorista a la venta actual</p>
+        <div className={styles.search}>
+          <SearchInput
+            value={search}
+            onChange={setSearch}
+            placeholder="Buscar por nombre, DNI o RUC..."
+            className={styles.field}
+          />
+          <ActionButton
+            label="Nuevo"
+            icon={UserPlus}
+            variant="secondary"
+            aria-expanded={isFormOpen}
+            onClick={() => setIsFormOpen(!isFormOpen)}
+          />
+        </div>
+        {isFormOpen && (
+          <QuickCustomerForm
+            fields={newCustomer}
+            onChange={setNewCustomer}
+            save={save}
+            onCancel={() => setIsFormOpen(false)}
+          />
+        )}
+        <ul>
+          <li>
+            <ChoiceRow
+              icon={Globe}
+              title="Público General / Anónimo"
+              details="Venta sin comprobante con datos fiscales"
+              isSelected={selectedCustomerId === null}
+              onSelect={() => choose(null)}
+            />
+          </li>
+          {visibleItems.map((customer) => (
+            <li key={customer.id}>
+              <CustomerPickerRow
+                customer={customer}
+                isSelected={customer.id === selectedCustomerId}
+                onSelect={() => choose(customer)}
+              />
+            </li>
+          ))}
+          {end}
+        </ul>
+        {found.length === 0 && (
+          <p className={styles.nobody}>No se encontraron clientes con ese criterio.</p>
+        )}
+      </div>
+    </ModalShell>
+  );
+}

@@ -1,0 +1,53 @@
+import type { Customer } from "#core/db/records/customer";
+import type { CustomerId, IsoTime, TenantId } from "#core/db/records/ids";
+
+/** Looks for the text in names, document numbers and phones. */
+export function searchCustomers(customers: readonly Customer[], search: string): Customer[] {
+  const text = search.trim().toLowerCase();
+  return customers.filter(
+    ({ name, documentNumber, phone }) =>
+      name.toLowerCase().includes(text) || documentNumber?.includes(text) || phone?.includes(text),
+  );
+}
+
+const isRuc = (documentNumber: string | undefined): boolean => documentNumber?.length === 11;
+
+export const isCompany = (customer: Customer): boolean =>
+  customer.customerType === "WHOLESALE" || isRuc(customer.documentNumber);
+
+/** "DNI: 45678912 · Tel: 987654321" */
+export function customerDetails({ documentNumber, phone }: Customer): string {
+  const document = `${isRuc(documentNumber) ? "RUC" : "DNI"}: ${documentNumber || "Sin número"}`;
+  return phone ? `${document} · Tel: ${phone}` : document;
+}
+
+/** What a document field keeps of the typed text: a DNI has 8 digits, a RUC 11. */
+export const documentDigits = (text: string): string => text.replace(/\D/g, "").slice(0, 11);
+
+interface NewCustomer {
+  readonly id: CustomerId;
+  readonly tenantId: TenantId;
+  readonly name: string;
+  readonly documentNumber: string;
+  readonly now: IsoTime;
+}
+
+/** A customer registered in the middle of a sale: who has a RUC buys as a business. */
+export function quickCustomer({ id, tenantId, name, documentNumber, now }: NewCustomer): Customer {
+  if (!tenantId.trim()) {
+    throw new Error(
+      "Violacion de seguridad multi-tenant: no hay una tienda activa para esta operacion",
+    );
+  }
+  return {
+    id,
+    tenantId,
+    name: name.trim(),
+    customerType: isRuc(documentNumber) ? "WHOLESALE" : "RETAIL",
+    ...(documentNumber && { documentNumber }),
+    creditLimit: 0,
+    currentBalance: 0,
+    createdAt: now,
+    updatedAt: now,
+  };
+}

@@ -1,0 +1,103 @@
+import { Package } from "lucide-react";
+import { memo } from "react";
+import { classNames } from "#app/widgets/classNames";
+import { fromPriceCents, productSaleMode } from "#catalog/saleModeRules";
+import { formatCents } from "#core/db/money/cents";
+import { formatFixed } from "#core/db/money/numbers";
+import type { Product } from "#core/db/records/product";
+import { PosPackagingButtons } from "./PosPackagingButtons";
+import styles from "./PosProductCard.module.css";
+import { stockLabel, stockLevel } from "./productGridRules";
+import type { SelectProduct } from "./useProductSelection";
+
+interface PosProductCardProps {
+  product: Product;
+  onSelect: SelectProduct;
+  allowNegativeStock?: boolean | undefined;
+  /** What the ticket holds of it already. */
+  reservedUnits?: number | undefined;
+}
+
+/** One button, or one for each packaging. Drawn again only when something on it changes. */
+export const PosProductCard = memo(function PosProductCard(props: PosProductCardProps) {
+  const { product, onSelect, allowNegativeStock = true, reservedUnits } = props;
+  const isSoldPacked = productSaleMode(product) !== "SIZES" && product.packagings?.length;
+
+  if (!isSoldPacked) {
+    return (
+      <li className={styles.item}>
+        <button type="button" className={styles.card} onClick={() => onSelect(product)}>
+          <CardFace product={product} allowNegativeStock={allowNegativeStock} />
+        </button>
+      </li>
+    );
+  }
+  return (
+    <li className={classNames(styles.item, styles.tall)}>
+      <div className={styles.card}>
+        <CardFace product={product} allowNegativeStock={allowNegativeStock} />
+        <PosPackagingButtons {...{ product, onSelect, allowNegativeStock, reservedUnits }} />
+      </div>
+    </li>
+  );
+});
+
+interface CardFaceProps {
+  product: Product;
+  allowNegativeStock: boolean;
+}
+
+function CardFace({ product, allowNegativeStock }: CardFaceProps) {
+  const { name, imageUrl, currentStock, isMenuItem, unit } = product;
+  const isWithoutStock = allowNegativeStock && currentStock <= 0 && !isMenuItem;
+  return (
+    <>
+      <span className={styles.name}>{name}</span>
+      <Price product={product} />
+      <span className={styles.photo}>
+        {imageUrl ? (
+          <img src={imageUrl} alt="" decoding="async" />
+        ) : (
+          <span aria-hidden className={styles.noPhoto}>
+            <Package size={28} />
+            Sin foto
+          </span>
+        )}
+        <span
+          className={classNames(styles.stock, styles[stockLevel(currentStock)])}
+          title={`Stock disponible: ${stockLabel(currentStock)} ${unit || "UND"}`}
+        >
+          {stockLabel(currentStock)}
+        </span>
+        {isWithoutStock && <span className={styles.withoutStock}>Sin stock en sistema</span>}
+      </span>
+    </>
+  );
+}
+
+function Price({ product }: { product: Product }) {
+  const { price, unit } = product;
+  if (productSaleMode(product) === "SIZES") {
+    return (
+      <span className={styles.price}>
+        <span className={styles.soft}>Desde</span>
+        <Amount text={formatCents(fromPriceCents(product))} />
+      </span>
+    );
+  }
+  return (
+    <span className={styles.price}>
+      <span className={classNames(styles.soft, styles.behind)}>
+        <span className="visually-hidden">Precio</span>
+        {unit && unit !== "UND" && ` /${unit.toLowerCase()}`}
+      </span>
+      <Amount text={formatFixed(price, 2)} />
+    </span>
+  );
+}
+
+const Amount = ({ text }: { text: string }) => (
+  <strong>
+    <small>S/</small> {text}
+  </strong>
+);

@@ -1,0 +1,147 @@
+import { ArrowLeft, SearchX } from "lucide-react";
+import { startTransition, useMemo, useState } from "react";
+import { CameraScanButton } from "#app/scanner/CameraScanButton";
+import { scanBeep } from "#app/scanner/scanBeep";
+import type { ScanResult } from "#app/scanner/scanRules";
+import { EmptyState } from "#app/widgets/EmptyState";
+import { IconButton } from "#app/widgets/IconButton";
+import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
+import { productSaleMode } from "#catalog/saleModeRules";
+import type { ProductId } from "#core/db/records/ids";
+import type { Packaging, Product } from "#core/db/records/product";
+import { PosCategoryStrip } from "./PosCategoryStrip";
+import { PosProductCard } from "./PosProductCard";
+import styles from "./PosProductGrid.module.css";
+import { PosSearchField } from "./PosSearchField";
+import {
+  allCategories,
+  canSellPackaging,
+  categoryChoices,
+  filterGridProducts,
+} from "./productGridRules";
+import { useLongList } from "./useLongList";
+import { type SelectProduct, useProductSelection } from "./useProductSelection";
+
+interface PosProductGridProps {
+  /** What can be sold, with the prices of this minute. */
+  products: readonly Product[];
+  /** Gets what was chosen. The cart is the screen's. */
+  onSelectProduct: SelectProduct;
+  onBack?: (() => void) | undefined;
+  /** False: a package that the stock doesn't hold can't be chosen. */
+  allowNegativeStock?: boolean | undefined;
+  /** How many units of a product the cart holds already. */
+  unitsInCart?: ((id: ProductId) => number) | undefined;
+  /** The screen asks for sizes itself. */
+  sizesHandledOutside?: boolean | undefined;
+}
+
+/** The product side of every selling screen: search, scan, pick. */
+export function PosProductGrid(props: PosProductGridProps) {
+  const { products, onSelectProduct, onBack = () => window.history.back() } = props;
+  const { allowNegativeStock = true, unitsInCart = () => 0, sizesHandledOutside = false } = props;
+  const [chosenCategory, setChosenCategory] = useState(allCategories);
+  const [search, setSearch] = useState("");
+  const selection = useProductSelection(onSelectProduct, sizesHandledOutside);
+
+  const barcodes = useMemo(() => buildBarcodeIndex(products), [products]);
+  const categories = useMemo(() => categoryChoices(products), [products]);
+  // The last combo of a category can leave the list while the category is chosen.
+  const category = categories.includes(chosenCategory) ? chosenCategory : allCategories;
+  const found = useMemo(
+    () => filterGridProducts(products, category, search),
+    [products, category, search],
+  );
+  const { visibleItems, end } = useLongList(found, `${category} ${search}`);
+
+  const isAllowed = (product: Product, packaging: Packaging) =>
+    canSellPackaging(product, packaging, unitsInCart(product.id), allowNegativeStock);
+
+  /** Takes a whole code, or the only product that the text leaves. */
+  function pickFromSearch(text: string): boolean {
+    const match = barcodes.get(text.trim());
+    if (match) {
+      const { product, packaging } = match;
+      if (packaging && !isAllowed(product, packaging)) {
+        scanBeep("error");
+        return false;
+      }
+      scanBeep();
+      const asksSize = !packaging && productSaleMode(product) === "SIZES";
+      if (asksSize) selection.select(product);
+      else onSelectProduct(product, packaging);
+      return true;
+    }
+
+    const [only, another] = text.trim() ? filterGridProducts(products, category, text) : [];
+    if (!only || another || only.packagings?.length) return false;
+    scanBeep();
+    selection.select(only);
+    return true;
+  }
+
+  /** The camera stays open, so nothing can be asked: what needs an answer is refused. */
+  function pickFromCamera(code: string): ScanResult {
+    const match = lookupBarcode(barcodes, code);
+    if (!match) return { ok: false, message: `No hay un producto con el código ${code}` };
+
+    const { product, packaging } = match;
+    const { name } = product;
+    if (!packaging && !sizesHandledOutside && productSaleMode(product) === "SIZES") {
+      return { ok: false, message: `${name} se vende por tamaño: cierra la cámara y tócalo` };
+    }
+    if (packaging && !isAllowed(product, packaging)) {
+      return { ok: false, message: `No hay stock para ${packaging.name} de ${name}` };
+    }
+    onSelectProduct(product, packaging);
+    return { ok: true, message: `Agregado: ${name}${packaging ? ` (${packaging.name})` : ""}` };
+  }
+
+  return (
+    <section aria-label="Productos" className={styles.grid}>
+      <div className={styles.top}>
+        <IconButton
+          icon={ArrowLeft}
+          label="Atrás"
+          title="Volver al menú de aplicaciones"
+          framed
+          onClick={onBack}
+        />
+        <PosSearchField
+          onSearch={(text) => startTransition(() => setSearch(text))}
+          onPick={pickFromSearch}
+        />
+        <CameraScanButton
+          mode="CONTINUOUS"
+          title="Escanear productos para la venta"
+          onCode={pickFromCamera}
+        />
+      </div>
+      <PosCategoryStrip
+        categories={categories}
+        selectedCategory={category}
+        onSelectCategory={setChosenCategory}
+      />
+      {found.length === 0 ? (
+        <EmptyState
+          icon={SearchX}
+          title="No se encontraron productos con el criterio de búsqueda."
+        />
+      ) : (
+        <ul className={styles.cards}>
+          {visibleItems.map((product) => (
+            <PosProductCard
+              key={product.id}
+              product={product}
+              onSelect={selection.select}
+              allowNegativeStock={allowNegativeStock}
+              reservedUnits={unitsInCart(product.id)}
+            />
+          ))}
+          {end}
+        </ul>
+      )}
+      {selection.render(allowNegativeStock, unitsInCart)}
+    </section>
+  );
+}

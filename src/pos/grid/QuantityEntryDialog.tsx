@@ -1,0 +1,94 @@
+import { Delete } from "lucide-react";
+import { type FormEvent, useId, useState } from "react";
+import { SubmitButton } from "#app/widgets/ActionButton";
+import { FilterChip } from "#app/widgets/FilterChip";
+import { KeypadKey } from "#app/widgets/Keypad";
+import { ModalShell } from "#app/widgets/ModalShell";
+import { unitAbbreviation, unitWord } from "#catalog/saleModeRules";
+import {
+  parseTypedQuantity,
+  quantityPrompt,
+  quickQuantities,
+  typedQuantityAmountCents,
+} from "#catalog/typedQuantityRules";
+import { formatMoney, toCents, zeroCents } from "#core/db/money/cents";
+import type { Product } from "#core/db/records/product";
+import styles from "./QuantityEntryDialog.module.css";
+import { editQuantityText, pressQuantityKey } from "./quantityEntryRules";
+
+interface QuantityEntryDialogProps {
+  product: Product;
+  /** Gets the quantity as clean text, such as 0.45. */
+  onConfirm: (quantity: string) => void;
+  onClose: () => void;
+}
+
+/** For what is sold by weight, volume or length. */
+export function QuantityEntryDialog({ product, onConfirm, onClose }: QuantityEntryDialogProps) {
+  const [text, setText] = useState("");
+  const id = useId();
+  const quantity = parseTypedQuantity(text);
+  const { name, price, unit } = product;
+
+  function confirm(event: FormEvent) {
+    event.preventDefault();
+    if (quantity) onConfirm(quantity);
+  }
+
+  return (
+    <ModalShell
+      id={id}
+      title={quantityPrompt(unit)}
+      onClose={onClose}
+      footer={
+        <SubmitButton
+          label="Agregar"
+          size="lg"
+          form={`${id}-form`}
+          disabled={!quantity}
+          className={styles.submit}
+        />
+      }
+    >
+      <form id={`${id}-form`} className={styles.form} onSubmit={confirm}>
+        <p className={styles.product}>
+          {name} · {formatMoney(toCents(price))} el {unitWord(unit)}
+        </p>
+        <input
+          type="text"
+          inputMode="decimal"
+          autoComplete="off"
+          placeholder="0"
+          aria-label="Cantidad"
+          className={styles.quantity}
+          value={text}
+          onChange={(event) => setText(editQuantityText(text, event.target.value))}
+        />
+        <p role="status" className={styles.total}>
+          <span>{quantity ? `${quantity} ${unitAbbreviation(unit)}` : "Total"}</span>
+          <strong>{formatMoney(typedQuantityAmountCents(price, text) ?? zeroCents)}</strong>
+        </p>
+        <div className={styles.quick}>
+          {quickQuantities(unit).map(({ value, label }) => (
+            <FilterChip
+              key={value}
+              label={label}
+              isActive={text === String(value)}
+              onClick={() => setText(String(value))}
+            />
+          ))}
+        </div>
+        <fieldset aria-label="Teclado" className={styles.keys}>
+          {["7", "8", "9", "4", "5", "6", "1", "2", "3", ".", "0"].map((key) => (
+            <KeypadKey key={key} onPress={() => setText((typed) => pressQuantityKey(typed, key))}>
+              {key}
+            </KeypadKey>
+          ))}
+          <KeypadKey label="Borrar" onPress={() => setText((typed) => typed.slice(0, -1))}>
+            <Delete size={24} />
+          </KeypadKey>
+        </fieldset>
+      </form>
+    </ModalShell>
+  );
+}

@@ -1,0 +1,40 @@
+import { useId } from "react";
+import { ModalShell } from "#app/widgets/ModalShell";
+import { packagingDisplayName } from "#catalog/packagingRules";
+import { formatMoney, toCents } from "#core/db/money/cents";
+import type { Packaging, Product } from "#core/db/records/product";
+import { canSellPackaging } from "./productGridRules";
+import styles from "./SizePickerDialog.module.css";
+
+interface SizePickerDialogProps {
+  product: Product;
+  allowNegativeStock: boolean;
+  reservedUnits: number;
+  onPick: (size: Packaging) => void;
+  onClose: () => void;
+}
+
+export function SizePickerDialog(props: SizePickerDialogProps) {
+  const { product, allowNegativeStock, reservedUnits, onPick, onClose } = props;
+  return (
+    <ModalShell id={useId()} title={`Tamaño de ${product.name}`} onClose={onClose}>
+      <div className={styles.sizes}>
+        {product.packagings?.map((size) => (
+          <button
+            key={size.id}
+            type="button"
+            className={styles.size}
+            disabled={
+              !product.isMenuItem &&
+              !canSellPackaging(product, size, reservedUnits, allowNegativeStock)
+            }
+            onClick={() => onPick(size)}
+          >
+            {packagingDisplayName(size)}
+            <strong>{formatMoney(toCents(size.price))}</strong>
+          </button>
+        ))}
+      </div>
+    </ModalShell>
+  );
+}

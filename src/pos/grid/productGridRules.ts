@@ -1,0 +1,49 @@
+import { packageSalePolicy } from "#catalog/packagingRules";
+import { formatFixed, subtractRounded } from "#core/db/money/numbers";
+import type { Packaging, Product } from "#core/db/records/product";
+
+export const allCategories = "Todos";
+
+/** The chips above the grid, in the order in which the products bring them. */
+export const categoryChoices = (products: readonly Product[]): string[] => [
+  allCategories,
+  ...new Set(products.map(({ category }) => category).filter((category) => category !== "")),
+];
+
+/** Looks for the text in names, whatever their case, and in barcodes as they are written. */
+export function filterGridProducts(
+  products: readonly Product[],
+  category: string,
+  search: string,
+): Product[] {
+  const name = search.toLowerCase();
+  return products.filter(
+    (product) =>
+      (category === allCategories || product.category === category) &&
+      (product.name.toLowerCase().includes(name) || hasBarcodeLike(product, search)),
+  );
+}
+
+const hasBarcodeLike = ({ barcode, packagings = [] }: Product, text: string): boolean =>
+  [barcode, ...packagings.map((packaging) => packaging.barcode)].some((code) =>
+    code?.includes(text),
+  );
+
+/** Whether the stock that isn't in the ticket yet allows one more package. */
+export function canSellPackaging(
+  product: Product,
+  packaging: Packaging,
+  reservedUnits: number,
+  allowNegativeStock: boolean,
+): boolean {
+  const available = subtractRounded(product.currentStock, reservedUnits, 3);
+  return packageSalePolicy(available, packaging, allowNegativeStock ? "ALLOW" : "BLOCK").allowed;
+}
+
+export const stockLabel = (stock: number): string =>
+  Number.isInteger(stock) ? String(stock) : formatFixed(stock, 2);
+
+export function stockLevel(stock: number): "good" | "low" | "none" {
+  if (stock > 5) return "good";
+  return stock > 0 ? "low" : "none";
+}

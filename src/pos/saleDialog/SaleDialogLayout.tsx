@@ -1,0 +1,42 @@
+import { X } from "lucide-react";
+import type { ReactNode, Ref } from "react";
+import { BrandLogo } from "#app/widgets/BrandLogo";
+import { businessDisplayName } from "#app/widgets/displayNameRules";
+import { IconButton } from "#app/widgets/IconButton";
+import type { Tenant } from "#core/db/records/tenant";
+import styles from "./SaleDialogLayout.module.css";
+
+interface SaleDialogLayoutProps {
+  ref?: Ref<HTMLDivElement> | undefined;
+  /** The module that it belongs to. */
+  area: string;
+  title: string;
+  tenant: Tenant | null;
+  onClose: () => void;
+  /** In the header, beside the title. */
+  tools?: ReactNode;
+  /** What one works with. */
+  controls: ReactNode;
+  /** What comes of it. */
+  result: ReactNode;
+}
+
+/** Fills the screen while a ticket is paid for or discounted. Stands inside an `Overlay`. */
+export function SaleDialogLayout(props: SaleDialogLayoutProps) {
+  const { ref, area, title, tenant, onClose, tools, controls, result } = props;
+  return (
+    <div ref={ref} className={styles.dialog}>
+      <header className={styles.header}>
+        <BrandLogo size={34} />
+        <p className={styles.place}>
+          {area} <span aria-hidden>/</span> <strong>{title}</strong>
+        </p>
+        {tools}
+        <strong className={styles.business}>{businessDisplayName(tenant, "Zelto")}</strong>
+        <IconButton icon={X} label="Cerrar" onClick={onClose} />
+      </header>
+      <div className={styles.controls}>{controls}</div>
+      <div className={styles.result}>{result}</div>
+    </div>
+  );
+}

@@ -1,0 +1,42 @@
+import type { Product, RawMaterial } from "#core/db/records/product";
+
+/** An optional field that is there but undefined was emptied by the person, and is removed. */
+type Clearable<Fields> = {
+  [Name in keyof Fields]: undefined extends Fields[Name] ? Fields[Name] | undefined : Fields[Name];
+};
+
+/** What forms never decide: the service sets it once, or stock operations move it. */
+type ProtectedField = "id" | "tenantId" | "createdAt" | "currentStock" | "openingStock";
+
+const protectedFields: Readonly<Record<ProtectedField, true>> = {
+  id: true,
+  tenantId: true,
+  createdAt: true,
+  currentStock: true,
+  openingStock: true,
+};
+
+type ServiceField = Exclude<ProtectedField, "currentStock"> | "updatedAt";
+
+/** A whole form. Its stock counts only while the item is new. */
+export type ProductPayload = Clearable<Omit<Product, ServiceField>>;
+export type RawMaterialPayload = Clearable<Omit<RawMaterial, ServiceField>>;
+
+/** `tenantId` may be named, as long as it is the item's own. */
+export type ItemChanges<Item extends Product | RawMaterial> = Partial<
+  Clearable<Omit<Item, Exclude<ProtectedField, "tenantId">>>
+>;
+
+/** The stored item with the changes on it. Its stock stays, however old the copy was that the form showed. */
+export function applyChanges<Item extends Product | RawMaterial>(
+  stored: Item,
+  changes: ItemChanges<Item>,
+): Item {
+  const allowed = Object.entries(changes).filter(([field]) => !(field in protectedFields));
+  return withoutEmptied<Item>({ ...stored, ...Object.fromEntries(allowed) } as Clearable<Item>);
+}
+
+export function withoutEmptied<Fields extends object>(fields: Clearable<Fields>): Fields {
+  const filled = Object.entries(fields).filter(([, value]) => value !== undefined);
+  return Object.fromEntries(filled) as Fields;
+}

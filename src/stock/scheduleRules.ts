@@ -1,0 +1,100 @@
+import type { SaleWindow } from "#core/db/records/product";
+
+type Schedule = Partial<SaleWindow>;
+
+/** The week as people read it, with the numbers that schedules keep. */
+export const comboWeekdays = [
+  { day: 1, short: "L", label: "Lunes" },
+  { day: 2, short: "M", label: "Martes" },
+  { day: 3, short: "X", label: "Miércoles" },
+  { day: 4, short: "J", label: "Jueves" },
+  { day: 5, short: "V", label: "Viernes" },
+  { day: 6, short: "S", label: "Sábado" },
+  { day: 0, short: "D", label: "Domingo" },
+] as const;
+
+/** The date on the device's own calendar, such as 2026-07-01. Compared as text, such dates are in order. */
+export function comboDateKey(date: Date): string {
+  const twoDigits = (value: number) => String(value).padStart(2, "0");
+  const year = String(date.getFullYear()).padStart(4, "0");
+  return `${year}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
+}
+
+/** Minutes after midnight of a time such as 17:05, else NaN. */
+export function parseClockMinutes(text: string): number {
+  const clock = /^([01]\d|2[0-3]):([0-5]\d)$/.exec(text);
+  return clock ? Number(clock[1]) * 60 + Number(clock[2]) : Number.NaN;
+}
+
+/** The first thing wrong with a schedule as it was typed. */
+export function validateSchedule(schedule: Schedule): string | undefined {
+  const { validFrom, validTo, days, hours } = schedule;
+  if (validFrom && !hasDateForm(validFrom)) return "La fecha de inicio no es válida.";
+  if (validTo && !hasDateForm(validTo)) return "La fecha de fin no es válida.";
+  if (validFrom && validTo && validFrom > validTo) {
+    return "La fecha de inicio es posterior a la de fin.";
+  }
+  if (days?.some((day) => !isWeekday(day))) return "Hay un día que no es válido.";
+  if (!hours) return undefined;
+
+  const from = parseClockMinutes(hours.from);
+  const to = parseClockMinutes(hours.to);
+  if (Number.isNaN(from) || Number.isNaN(to)) return "El horario va como 17:00 a 19:00.";
+  return from === to ? "El horario empieza y termina a la misma hora." : undefined;
+}
+
+const hasDateForm = (text: string): boolean => /^\d{4}-\d{2}-\d{2}$/.test(text);
+const isWeekday = (day: number): boolean => Number.isInteger(day) && day >= 0 && day <= 6;
+
+/** Whether the schedule holds at this moment, by the device's own clock. */
+export function scheduleMatchesAt(schedule: Schedule, time: Date): boolean {
+  const day = scheduleDayAt(schedule, time);
+  if (!day) return false;
+  const { days } = schedule;
+  return (
+    isDateWithin(schedule, comboDateKey(day)) && (!days?.length || days.includes(day.getDay()))
+  );
+}
+
+export function isDateWithin({ validFrom, validTo }: Schedule, dateKey: string): boolean {
+  return !(validFrom && dateKey < validFrom) && !(validTo && dateKey > validTo);
+}
+
+/**
+ * The day that counts at this moment, or nothing outside the hours. What is sold after midnight belongs to the
+ * evening on which it began.
+ */
+function scheduleDayAt({ hours }: Schedule, time: Date): Date | undefined {
+  if (!hours) return time;
+  const from = parseClockMinutes(hours.from);
+  const to = parseClockMinutes(hours.to);
+  const minute = time.getHours() * 60 + time.getMinutes();
+
+  if (to < from && minute < to) {
+    return new Date(time.getFullYear(), time.getMonth(), time.getDate() - 1);
+  }
+  const isInside = to < from ? minute >= from : from <= minute && minute < to;
+  return isInside ? time : undefined;
+}
+
+/** "del 2026-05-01 al 2026-05-31, L M X J V, 17:00 a 19:00"; empty when it always holds. */
+export function describeSchedule({ validFrom, validTo, days = [], hours }: Schedule): string {
+  const parts = [
+    describeDates(validFrom, validTo),
+    days.length < 7 ? describeDays(days) : "",
+    hours ? `${hours.from} a ${hours.to}` : "",
+  ];
+  return parts.filter((part) => part !== "").join(", ");
+}
+
+function describeDates(from: string | null | undefined, to: string | null | undefined): string {
+  if (from && to) return `del ${from} al ${to}`;
+  if (from) return `desde ${from}`;
+  return to ? `hasta ${to}` : "";
+}
+
+const describeDays = (days: readonly number[]): string =>
+  comboWeekdays
+    .filter(({ day }) => days.includes(day))
+    .map(({ short }) => short)
+    .join(" ");

@@ -1,0 +1,50 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdirSync, mkdtempSync, rmSync } from "node:fs";
+import { join } from "node:path";
+import { createInterface } from "node:readline";
+import { build } from "vite";
+import { projectFolder } from "../../backend/server/projectFolder";
+
+export interface BackendProcess {
+  readonly url: string;
+  /** Ends it as a power cut would (SIGKILL), or asks it to stop (SIGTERM). */
+  kill(signal: "SIGKILL" | "SIGTERM"): Promise<void>;
+}
+
+/** The server as a process of its own, as shops run it, with its data in a folder that outlives it. */
+export async function startBackendProcess(dataFolder: string): Promise<BackendProcess> {
+  const program = await buildServer();
+  const server = spawn(process.execPath, [join(program, "main.js")], {
+    env: { ...process.env, HOST: "127.0.0.1", PORT: "0", DATA_FOLDER: dataFolder },
+    stdio: ["ignore", "pipe", "inherit"],
+  });
+  return {
+    url: await readAddress(server),
+    kill: async (signal) => {
+      const ended = once(server, "exit");
+      server.kill(signal);
+      await ended;
+      rmSync(program, { recursive: true });
+    },
+  };
+}
+
+/** Below node_modules, from where the server finds its packages. */
+async function buildServer(): Promise<string> {
+  const cache = join(projectFolder, "node_modules/.cache");
+  mkdirSync(cache, { recursive: true });
+  const outDir = mkdtempSync(join(cache, "zelto-test-server-"));
+  const configFile = join(projectFolder, "backend/vite.config.ts");
+  await build({ configFile, logLevel: "warn", build: { outDir } });
+  return outDir;
+}
+
+async function readAddress(server: ChildProcess): Promise<string> {
+  if (!server.stdout) throw new Error("The server's output is not connected.");
+  for await (const line of createInterface({ input: server.stdout })) {
+    const address = /http:\S+/.exec(line)?.[0];
+    if (address) return address;
+  }
+  throw new Error("The server ended before it listened.");
+}

@@ -1,0 +1,35 @@
+import { expect } from "vitest";
+import type { TestBackend, TestDevice } from "./testBackend";
+
+export const password = "pan con mantequilla";
+
+let count = 0;
+export const newEmail = () => `persona-${process.pid}-${++count}@ejemplo.pe`;
+
+/** A business with a till and an administrator who is signed in on it. */
+export async function openShop(backend: TestBackend, { branches = 0 } = {}) {
+  const [store = "", branch = ""] = await backend.addBusiness({ branches });
+  const till = await backend.addDevice(store);
+  const email = newEmail();
+  await backend.addManager(store, password, { email });
+  const admin = backend.connect(till);
+  await admin.auth.signInWithPassword({ email, password });
+  return { store, branch, till, email, admin };
+}
+
+/** Signs an account in with the code from its e-mail, which makes the device trusted. */
+export async function signInByCode(backend: TestBackend, device: TestDevice, email: string) {
+  const client = backend.connect(device);
+  await client.auth.signInWithOtp({ email });
+  await client.auth.verifyOtp({ email, token: backend.lastCode(email), type: "email" });
+  expect((await client.rpc("confirm_admin_device_trust")).error).toBeNull();
+  return client;
+}
+
+/** What a call answers; it must not fail. */
+// biome-ignore lint/suspicious/noExplicitAny: the answers are compared whole.
+export async function answer(call: PromiseLike<{ data: any; error: unknown }>): Promise<any> {
+  const { data, error } = await call;
+  expect(error).toBeNull();
+  return data;
+}

@@ -1,0 +1,71 @@
+// Fills this browser like a till that has worked for a while, and enters as the wanted person. No backend is needed.
+// ?rol=ADMIN&tipo=RESTAURANTE&modulos=SALES,CRM&equipo=WAITER&productos=3000&ventas=50000&turno
+import { createLocalSession } from "#access/session/localSession";
+import { localDb } from "#core/db/localDatabase";
+import type { Sale } from "#core/db/records/sale";
+import type { BusinessType } from "#core/db/records/tenant";
+import type { UserRole } from "#core/db/records/user";
+import { sessionStorageKey } from "#core/device/backendClient";
+import { baseDeviceIdentity, initDeviceIdentity } from "#core/device/deviceIdentity";
+import { type DeviceClass, writeDeviceState } from "#core/device/deviceState";
+import { testCustomer, testSale, testShift, testStoreId, testTenant, testUser } from "../records";
+import { bakeryProducts } from "./bakery";
+
+const settings = new URLSearchParams(location.search);
+const role = (settings.get("rol") ?? "CASHIER") as UserRole;
+const modules = settings.get("modulos");
+
+const store = testTenant({ businessType: (settings.get("tipo") ?? "PANADERIA") as BusinessType });
+const branch = testTenant({
+  id: "branch",
+  parentTenantId: testStoreId,
+  isBranch: true,
+  tradeName: "Panadería San Martín Sur",
+  storeName: "Tienda Sur",
+});
+const user = testUser({
+  role,
+  // The platform's owner has no store here: he looks into the one that was open.
+  ...(role === "SUPERADMIN" && { tenantId: "platform" }),
+  ...(modules !== null && { allowedModules: modules.split(",").filter(Boolean) }),
+});
+
+/** From now back into the past, one every eleven minutes. */
+function sales(count: number): Sale[] {
+  return Array.from({ length: count }, (_, index) =>
+    testSale({
+      id: `sale-${index}`,
+      correlative: count - index,
+      totalAmount: 9 + (index % 40),
+      createdAt: new Date(Date.now() - (index + 1) * 660_000).toISOString(),
+    }),
+  );
+}
+
+await localDb.delete();
+await localDb.open();
+localStorage.clear();
+sessionStorage.clear();
+await initDeviceIdentity();
+await localDb.tenants.bulkAdd([store, branch]);
+await localDb.users.bulkAdd([user, testUser({ id: "boss", name: "Elena Rojas", role: "ADMIN" })]);
+await localDb.products.bulkAdd(bakeryProducts(Number(settings.get("productos") ?? 12)));
+await localDb.customers.add(testCustomer());
+await localDb.sales.bulkAdd(sales(Number(settings.get("ventas") ?? 48)));
+if (settings.has("turno")) {
+  const { deviceId: terminalId } = baseDeviceIdentity();
+  await localDb.cashShifts.add(testShift({ terminalId, openedAt: new Date().toISOString() }));
+}
+
+writeDeviceState({
+  status: "APPROVED",
+  tenantId: testStoreId,
+  deviceName: "Caja 1",
+  checkedAt: new Date().toISOString(),
+  deviceClass: (settings.get("equipo") ?? "POS") as DeviceClass,
+});
+await createLocalSession(user.id);
+// A manager is signed in at the backend too; offline what the client keeps of that is enough.
+localStorage.setItem(sessionStorageKey, JSON.stringify({ user: { email: user.email } }));
+localStorage.setItem("cirvanta_active_tenant_id", testStoreId);
+location.replace("/");

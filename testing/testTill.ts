@@ -1,0 +1,38 @@
+import { ShiftService } from "#cash/shiftService";
+import type { TenantId } from "#core/db/records/ids";
+import { DeviceSeriesCache } from "#einvoice/deviceSeriesCache";
+import { DocumentIssuer } from "#einvoice/documentIssuer";
+import { DocumentNumbers } from "#einvoice/documentNumbers";
+import { SunatEnvironments } from "#einvoice/sunatEnvironments";
+import { SalesService } from "#pos/salesService";
+import { openTestDatabase } from "./testDatabase";
+
+interface TestTill {
+  /** What the backend answers when the till asks for its series; an error when left out. */
+  readonly seriesRows?: readonly object[];
+  /** Which register of the store it is. */
+  readonly slot?: number;
+}
+
+/** The services of one till, on an empty database of its own. */
+export function openTestTill({ seriesRows, slot }: TestTill = {}) {
+  const db = openTestDatabase();
+  const nudged: TenantId[] = [];
+  const backend = {
+    rpc: async () => ({ data: seriesRows, error: seriesRows ? null : new Error("offline") }),
+  };
+  const deviceSeries = new DeviceSeriesCache(backend);
+  const environments = new SunatEnvironments(db);
+  const numbers = new DocumentNumbers(db, deviceSeries, environments, () => slot);
+  const sales = new SalesService(db, numbers, { notifyQueueChanged: (id) => nudged.push(id) });
+  return {
+    db,
+    sales,
+    shifts: new ShiftService(db),
+    issuer: new DocumentIssuer(db),
+    numbers,
+    deviceSeries,
+    environments,
+    nudged,
+  };
+}
