@@ -65,7 +65,15 @@ writeDeviceState({
   deviceClass: (settings.get("equipo") ?? "POS") as DeviceClass,
 });
 await createLocalSession(user.id);
-// A manager is signed in at the backend too; offline what the client keeps of that is enough.
-localStorage.setItem(sessionStorageKey, JSON.stringify({ user: { email: user.email } }));
+// A manager is signed in at the backend too. Offline, what the client keeps of that is enough.
+const hostedSession = {
+  access_token: "e30.e30.e30",
+  refresh_token: "refresh",
+  token_type: "bearer",
+  expires_in: 86_400,
+  expires_at: Math.floor(Date.now() / 1000) + 86_400,
+  user: { id: user.id, email: user.email },
+};
+localStorage.setItem(sessionStorageKey, JSON.stringify(hostedSession));
 localStorage.setItem("cirvanta_active_tenant_id", testStoreId);
 location.replace("/");

@@ -13,7 +13,7 @@ interface Charge {
 
 /** What ringing up one product in cash does to the records of a till. Answers the sale's id. */
 export async function sell(
-  { db, storeId }: TestTill,
+  { db, storeId }: Pick<TestTill, "db" | "storeId">,
   { id = generateUuid(), shiftId, productId, quantity = 1, amount = 10 }: Charge,
 ): Promise<string> {
   const items = [testSaleItem({ id: `${id}-1`, saleId: id, productId, quantity })];

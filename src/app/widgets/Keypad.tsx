@@ -21,6 +21,8 @@ export function Keypad({ label, surface, children }: KeypadProps) {
 interface KeypadKeyProps {
   /** What the key does, where its face doesn't say it. */
   label?: string | undefined;
+  /** Shown when the mouse rests on it; the label when it is missing. */
+  title?: string | undefined;
   onPress: () => void;
   /** Function keys are quieter than digits. */
   isFunction?: boolean | undefined;
@@ -31,11 +33,12 @@ interface KeypadKeyProps {
 }
 
 export function KeypadKey(props: KeypadKeyProps) {
-  const { label, onPress, isFunction, isActive, disabled, children } = props;
+  const { label, title = label, onPress, isFunction, isActive, disabled, children } = props;
   return (
     <button
       type="button"
       aria-label={label}
+      title={title}
       aria-pressed={isActive}
       disabled={disabled}
       className={classNames(styles.key, isFunction && styles.function, isActive && styles.active)}

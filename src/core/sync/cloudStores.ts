@@ -1,4 +1,4 @@
-import { type LocalDatabase, localDb } from "#core/db/localDatabase";
+import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import type { BusinessType, Tenant } from "#core/db/records/tenant";
 import { syncStateKey } from "#core/db/syncState";
@@ -29,10 +29,29 @@ export interface CloudStore {
 const columns =
   "id, business_name, trade_name, tax_id, address, city, phone, ticket_slogan, ticket_footer, paper_width, business_type, parent_tenant_id, is_branch, is_sandbox, created_at, updated_at";
 
-/** The main store and its branches as the backend has them; null when it can't be asked. */
-export async function fetchCloudStores(
+export interface Business {
+  readonly rootId: TenantId;
+  /** The main store and its branches. */
+  readonly stores: readonly CloudStore[];
+}
+
+/**
+ * The business of a store as the backend has it; null when it can't be asked. A device that knows nothing yet takes a
+ * branch for a main store: the backend tells.
+ */
+export async function fetchBusiness(
+  storeId: TenantId,
+  db: LocalDatabase,
+): Promise<Business | null> {
+  const stores = await fetchCloudStores(storeId, db);
+  const parentId = stores?.find(({ id }) => id === storeId)?.parent_tenant_id;
+  if (parentId && parentId !== storeId) return fetchBusiness(parentId, db);
+  return stores && { rootId: storeId, stores };
+}
+
+async function fetchCloudStores(
   rootId: TenantId,
-  db: LocalDatabase = localDb,
+  db: LocalDatabase,
 ): Promise<readonly CloudStore[] | null> {
   const { data, error } = await deviceOf(db)
     .client.from("tenants")
@@ -53,12 +72,11 @@ export interface Reconciliation {
  */
 export async function reconcileCloudStores(
   db: LocalDatabase,
-  rootId: TenantId,
-  cloudStores: readonly CloudStore[],
+  { rootId, stores }: Business,
   groupIds: readonly TenantId[],
 ): Promise<Reconciliation> {
-  const created = await addUnknownStores(db, cloudStores);
-  const listed = new Set(cloudStores.map(({ id }) => id));
+  const created = await addUnknownStores(db, stores);
+  const listed = new Set(stores.map(({ id }) => id));
   // An answer without the main store is no list of its branches.
   const unlisted = listed.has(rootId) ? groupIds.filter((id) => !listed.has(id)) : [];
   const entries = await db.syncState.bulkGet(unlisted.map((id) => syncStateKey("tenants", id, id)));

@@ -2,7 +2,7 @@ import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import { storeGroupIds } from "#core/db/storeGroup";
 import { isNetworkFailure } from "../device/networkFailure";
-import { fetchCloudStores, reconcileCloudStores, registerLocalStores } from "./cloudStores";
+import { fetchBusiness, reconcileCloudStores, registerLocalStores } from "./cloudStores";
 import { recoverLostRecords } from "./lostRecords";
 import { type PullOptions, pullChanges } from "./pull";
 import { pushChanges } from "./push";
@@ -54,14 +54,13 @@ async function runSyncCycle(
 ): Promise<SyncCycleOutcome> {
   try {
     const groupIds = await storeGroupIds(db, storeId);
-    const rootId = groupIds[0] ?? storeId;
-    const cloudStores = await fetchCloudStores(rootId, db);
-    if (!cloudStores) {
+    const business = await fetchBusiness(groupIds[0] ?? storeId, db);
+    if (!business) {
       return { ...nothing, error: "No se pudo consultar la nube", isNetworkError: true };
     }
 
-    const { closed, isChanged } = await reconcileCloudStores(db, rootId, cloudStores, groupIds);
-    const cloudIds = cloudStores.map(({ id }) => id);
+    const { closed, isChanged } = await reconcileCloudStores(db, business, groupIds);
+    const cloudIds = business.stores.map(({ id }) => id);
     const localOnly = groupIds.filter((id) => !cloudIds.includes(id) && !closed.includes(id));
     const registered = await registerLocalStores(db, localOnly);
     const scope = [...cloudIds, ...registered];

@@ -9,7 +9,7 @@ export function ReceiptItems({ items }: { items: readonly SaleItem[] }) {
       <thead>
         <tr>
           <th>CANT</th>
-          <th>DESCRIPCIÓN</th>
+          <th className={styles.name}>DESCRIPCIÓN</th>
           <th>P.U.</th>
           <th>TOTAL</th>
         </tr>

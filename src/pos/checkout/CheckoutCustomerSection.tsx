@@ -1,8 +1,6 @@
 import { ChevronDown, ReceiptText, Repeat, User } from "lucide-react";
 import type { FormEvent } from "react";
-import { SubmitButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
-import { FieldGrid } from "#app/widgets/Field";
 import { SelectField } from "#app/widgets/SelectField";
 import { TextField } from "#app/widgets/TextField";
 import type { Customer } from "#core/db/records/customer";
@@ -95,7 +93,7 @@ function CustomerPanel({ checkout, customers, onDone }: CheckoutCustomerSectionP
           }
         />
       )}
-      <FieldGrid>
+      <div className={styles.fields}>
         {!isFactura && (
           <SelectField
             label="Tipo de documento"
@@ -127,8 +125,8 @@ function CustomerPanel({ checkout, customers, onDone }: CheckoutCustomerSectionP
           value={customer.name}
           onChange={(name) => setCustomer({ ...customer, name })}
         />
-      </FieldGrid>
-      <SubmitButton label="Listo" variant="secondary" />
+      </div>
+      <button type="submit" hidden /> {/* Enter in a field is enough */}
     </form>
   );
 }

@@ -92,6 +92,7 @@ function Checkout(props: CheckoutProps) {
       ref={frame}
       area="Punto de Venta"
       title="Cobro"
+      grows="controls"
       tenant={tenant}
       onClose={onClose}
       tools={

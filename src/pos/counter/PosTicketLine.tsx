@@ -49,14 +49,17 @@ export function PosTicketLine(props: PosTicketLineProps) {
         </span>
       </button>
       {Number.isInteger(quantity) && !isReadOnly && (
-        <LineQuantityStepper
-          productName={line.product.name}
-          quantity={quantity}
-          canStepUp={
-            quantity < maxCountedQuantity && (allowNegativeStock || hasStockForOneMore(line, lines))
-          }
-          onStep={props.onStep}
-        />
+        <div className={styles.stepper}>
+          <LineQuantityStepper
+            productName={line.product.name}
+            quantity={quantity}
+            canStepUp={
+              quantity < maxCountedQuantity &&
+              (allowNegativeStock || hasStockForOneMore(line, lines))
+            }
+            onStep={props.onStep}
+          />
+        </div>
       )}
       <p className={styles.amount}>
         {discount ? <s>{moneyText(sumSoles([subtotal, discount]))}</s> : null}

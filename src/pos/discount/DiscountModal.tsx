@@ -83,6 +83,7 @@ function OpenDiscount(props: Omit<DiscountModalProps, "isOpen">) {
       <SaleDialogLayout
         area={areaLabel}
         title="Descuento"
+        grows="result"
         tenant={tenant}
         onClose={onClose}
         controls={

@@ -1,6 +1,7 @@
 import { X } from "lucide-react";
 import type { ReactNode, Ref } from "react";
 import { BrandLogo } from "#app/widgets/BrandLogo";
+import { classNames } from "#app/widgets/classNames";
 import { businessDisplayName } from "#app/widgets/displayNameRules";
 import { IconButton } from "#app/widgets/IconButton";
 import type { Tenant } from "#core/db/records/tenant";
@@ -19,13 +20,15 @@ interface SaleDialogLayoutProps {
   controls: ReactNode;
   /** What comes of it. */
   result: ReactNode;
+  /** Which of the two takes the room that is left where they stand one below the other. */
+  grows: "controls" | "result";
 }
 
 /** Fills the screen while a ticket is paid for or discounted. Stands inside an `Overlay`. */
 export function SaleDialogLayout(props: SaleDialogLayoutProps) {
-  const { ref, area, title, tenant, onClose, tools, controls, result } = props;
+  const { ref, area, title, tenant, onClose, tools, controls, result, grows } = props;
   return (
-    <div ref={ref} className={styles.dialog}>
+    <div ref={ref} className={classNames(styles.dialog, styles[`${grows}Grow`])}>
       <header className={styles.header}>
         <BrandLogo size={34} />
         <p className={styles.place}>

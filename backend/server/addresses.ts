@@ -1,0 +1,50 @@
+import type { Context } from "hono";
+import type { ServerEnv } from "./serverEnv";
+import { isLoopback, type Settings } from "./settings";
+
+type RequestContext = Context<ServerEnv>;
+
+const proxyHeaders = ["forwarded", "x-forwarded-for", "x-forwarded-host", "x-real-ip", "via"];
+
+/**
+ * Whether a request comes from this very computer during development. A proxy in front of the server
+ * looks local too; it is known by its headers, or by the old HTTP/1.0 that some speak without any.
+ */
+export function isLocalDevelopment(context: RequestContext, { isDevelopment }: Settings): boolean {
+  const { incoming } = context.env;
+  return (
+    isDevelopment &&
+    isLoopback(new URL(context.req.url).hostname) &&
+    isPrivate(incoming.socket.remoteAddress) &&
+    incoming.httpVersion !== "1.0" &&
+    !proxyHeaders.some((header) => context.req.header(header))
+  );
+}
+
+/** Where a request comes from, for counting attempts. Only a proxy nearby may speak for somebody else. */
+export function senderOf(context: RequestContext): string {
+  const peer = context.env.incoming.socket.remoteAddress ?? "";
+  const forwarded = context.req.header("x-forwarded-for")?.split(",").at(-1)?.trim();
+  return forwarded && isPrivate(peer) ? forwarded : peer;
+}
+
+const isPrivate = (address = "") =>
+  /^(::ffff:)?(127\.|10\.|192\.168\.|172\.(1[6-9]|2\d|3[01])\.)|^::1$|^f[cd]/i.test(address);
+
+/**
+ * Where a sign-in may return to with its tokens: this site, or during development any page of this
+ * computer. Any other address would hand the account to a stranger; it becomes the site itself.
+ */
+export function returnAddress(
+  wanted: string | undefined,
+  siteUrl: string,
+  settings: Settings,
+): string {
+  const url = URL.parse(wanted ?? "");
+  const isAllowed =
+    url !== null &&
+    /^https?:$/.test(url.protocol) &&
+    (url.origin === new URL(siteUrl).origin ||
+      (settings.isDevelopment && isLoopback(url.hostname)));
+  return isAllowed ? url.href : siteUrl;
+}

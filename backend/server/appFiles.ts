@@ -1,0 +1,58 @@
+import { createReadStream } from "node:fs";
+import { stat } from "node:fs/promises";
+import { extname, join, normalize, resolve, sep } from "node:path";
+import { Readable } from "node:stream";
+import { Hono } from "hono";
+import type { ServerEnv } from "./serverEnv";
+
+const types: Record<string, string> = {
+  ".css": "text/css; charset=utf-8",
+  ".html": "text/html; charset=utf-8",
+  ".ico": "image/x-icon",
+  ".js": "text/javascript; charset=utf-8",
+  ".json": "application/json; charset=utf-8",
+  ".png": "image/png",
+  ".jpg": "image/jpeg",
+  ".svg": "image/svg+xml",
+  ".txt": "text/plain; charset=utf-8",
+  ".wasm": "application/wasm",
+  ".webmanifest": "application/manifest+json",
+  ".webp": "image/webp",
+  ".woff2": "font/woff2",
+};
+
+/** Serves the built application. Addresses that are no file belong to its screens. */
+export function appFiles(appFolder: string): Hono<ServerEnv> {
+  const folder = resolve(appFolder);
+  const routes = new Hono<ServerEnv>();
+  routes.get("*", async (context) => {
+    const path = decodePath(context.req.path);
+    const isBuiltAsset = path?.startsWith("/assets/") ?? false;
+    const candidates = path === null ? [] : [path, `${path}.html`];
+    if (!isBuiltAsset) candidates.push("/index.html");
+
+    for (const candidate of candidates) {
+      const file = join(folder, normalize(candidate));
+      const isInside = file.startsWith(folder + sep);
+      const found = isInside ? await stat(file).catch(() => undefined) : undefined;
+      if (!found?.isFile()) continue;
+      return context.body(Readable.toWeb(createReadStream(file)) as ReadableStream, 200, {
+        "Content-Type": types[extname(file)] ?? "application/octet-stream",
+        "Content-Length": String(found.size),
+        // The names of built assets change with their content; everything else is asked for anew.
+        "Cache-Control": isBuiltAsset ? "public, max-age=31536000, immutable" : "no-cache",
+      });
+    }
+    return context.text("No se encontró la página.", 404);
+  });
+  return routes;
+}
+
+function decodePath(path: string): string | null {
+  try {
+    const decoded = decodeURIComponent(path);
+    return decoded.includes("\0") ? null : decoded;
+  } catch {
+    return null;
+  }
+}

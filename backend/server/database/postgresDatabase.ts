@@ -1,0 +1,80 @@
+import pg from "pg";
+import type { Connection, Database, Row, SqlValue } from "./database";
+
+/** A PostgreSQL server (15 or later), by its address. */
+export async function openPostgresDatabase(url: string): Promise<Database> {
+  const pool = new pg.Pool({ connectionString: url, options: "-c timezone=UTC", max: 10 });
+  // A connection that breaks while nobody uses it is replaced; without a listener it ends the process.
+  pool.on("error", (error) => console.warn(`The database closed a connection: ${error.message}`));
+  const listeners: Listener[] = [];
+
+  return {
+    ...connectionOf(pool),
+    transaction: async (work) => {
+      const client = await pool.connect();
+      let failure: Error | undefined;
+      try {
+        await client.query("begin");
+        const result = await work(connectionOf(client));
+        await client.query("commit");
+        return result;
+      } catch (error) {
+        // A connection that can't even undo its work is thrown away.
+        await client.query("rollback").catch((cause: Error) => {
+          failure = cause;
+        });
+        throw error;
+      } finally {
+        client.release(failure);
+      }
+    },
+    listen: async (channel, onNotice) => {
+      const listener = new Listener(url, channel, onNotice);
+      listeners.push(listener);
+      await listener.connect();
+    },
+    close: async () => {
+      await Promise.all(listeners.map((listener) => listener.close()));
+      await pool.end();
+    },
+  };
+}
+
+const connectionOf = (client: pg.Pool | pg.PoolClient): Connection => ({
+  query: async <R extends Row>(sql: string, values: readonly SqlValue[] = []) =>
+    (await client.query<R>(sql, [...values])).rows,
+  run: async (script) => {
+    await client.query(script);
+  },
+});
+
+/** Notices need a connection of their own, which comes back after it broke. */
+class Listener {
+  private client: pg.Client | undefined;
+  private isClosed = false;
+
+  constructor(
+    private readonly url: string,
+    private readonly channel: string,
+    private readonly onNotice: (payload: string) => void,
+  ) {}
+
+  async connect(): Promise<void> {
+    const client = new pg.Client({ connectionString: this.url });
+    this.client = client;
+    client.on("notification", ({ payload }) => this.onNotice(payload ?? ""));
+    client.on("error", () => this.reconnect());
+    await client.connect();
+    await client.query(`listen ${pg.escapeIdentifier(this.channel)}`);
+  }
+
+  private reconnect(): void {
+    if (this.isClosed) return;
+    setTimeout(() => this.connect().catch(() => this.reconnect()), 1000).unref();
+  }
+
+  async close(): Promise<void> {
+    this.isClosed = true;
+    await this.client?.end();
+  }
+}

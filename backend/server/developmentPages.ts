@@ -1,0 +1,95 @@
+import { type Context, Hono } from "hono";
+import { html } from "hono/html";
+import { isLocalDevelopment, returnAddress } from "./addresses";
+import type { MailKeeper } from "./mail/mailer";
+import type { ServerEnv } from "./serverEnv";
+import type { Settings } from "./settings";
+import { addressWithSession } from "./signIn/signInRoutes";
+import type { SignInService } from "./signIn/signInService";
+
+/**
+ * Pages for trying Zelto on one's own computer: /correo shows the e-mails that can't leave it, and a
+ * page stands in for Google's. Both would hand any account to whoever opens them, so for everybody
+ * else they don't exist.
+ */
+export function developmentPages(
+  mails: MailKeeper,
+  service: SignInService,
+  settings: Settings,
+  siteUrl: () => string,
+): Hono<ServerEnv> {
+  const routes = new Hono<ServerEnv>();
+
+  routes.get("/correo", async (context, next) => {
+    if (!isLocalDevelopment(context, settings)) return next();
+    return context.html(
+      page(
+        "Correo",
+        html`<p>Los correos no salen de esta computadora. Aquí están los últimos.</p>
+          ${mails.mails.length === 0 ? html`<p>Todavía no hay correos.</p>` : ""}
+          ${mails.mails.map(
+            (mail) => html`<article>
+              <h2>${mail.subject}</h2>
+              <p><small>Para ${mail.to}, ${mail.sentAt.toLocaleTimeString("es-PE")}</small></p>
+              ${mail.text.split("\n\n").map((paragraph) => html`<p>${linked(paragraph)}</p>`)}
+            </article>`,
+          )}`,
+      ),
+    );
+  });
+
+  routes.get("/auth/v1/authorize", (context) => {
+    const back = returnAddress(context.req.query("redirect_to"), siteUrl(), settings);
+    if (!isLocalDevelopment(context, settings)) {
+      const error = new URLSearchParams({
+        error: "server_error",
+        error_description: "Esta instalación no ofrece la entrada con Google.",
+      });
+      return context.redirect(`${back}#${error}`, 303);
+    }
+    return context.html(
+      page(
+        "Entrar con Google (de prueba)",
+        html`<p>Google no responde en esta computadora. Elige con qué cuenta entrar.</p>
+          <form method="post" action="/auth/v1/authorize">
+            <input type="hidden" name="redirect_to" value="${back}" />
+            <label>Correo <input name="email" type="email" required autofocus /></label>
+            <label>Nombre completo <input name="name" required /></label>
+            <button>Entrar</button>
+          </form>`,
+      ),
+    );
+  });
+
+  routes.post("/auth/v1/authorize", async (context, next) => {
+    if (!isLocalDevelopment(context, settings) || isFromElsewhere(context)) return next();
+    const form = await context.req.formData();
+    const field = (name: string) => String(form.get(name) ?? "").trim();
+    const session = await service.signInWithGoogle(field("email").toLowerCase(), field("name"));
+    const back = returnAddress(field("redirect_to"), siteUrl(), settings);
+    return context.redirect(addressWithSession(back, session, "signup"), 303);
+  });
+
+  return routes;
+}
+
+/** Another site that is open in the same browser must not press the button. */
+const isFromElsewhere = (context: Context<ServerEnv>) =>
+  context.req.header("origin") !== new URL(context.req.url).origin;
+
+const linked = (text: string) =>
+  /^https?:\/\/\S+$/.test(text) ? html`<a href="${text}">${text}</a>` : text;
+
+const page = (title: string, content: unknown) => html`<!doctype html>
+  <html lang="es">
+    <meta charset="utf-8" />
+    <meta name="viewport" content="width=device-width" />
+    <title>${title}</title>
+    <style>
+      body { font: 1rem/1.5 system-ui; max-width: 40rem; margin: 2rem auto; padding: 0 1rem; }
+      article { border-top: 1px solid #ccc; overflow-wrap: anywhere; }
+      label { display: block; margin: 0.5rem 0; }
+    </style>
+    <h1>${title}</h1>
+    ${content}
+  </html>`;

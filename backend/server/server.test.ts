@@ -1,0 +1,148 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { RealtimeChannel, SupabaseClient } from "@supabase/supabase-js";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { describeBackend } from "../../testing/backend/describeBackend";
+import { startTestBackend, type TestBackend } from "../../testing/backend/testBackend";
+
+describeBackend("Tables and rings", (backend) => {
+  test("answers the reads that the application makes", async () => {
+    const [store = "", branch = ""] = await backend().addBusiness({ branches: 1 });
+    const client = backend().connect(await backend().addDevice(branch));
+    for (const id of ["c", "a", "b"])
+      await backend().addRecord(store, "products", { id, name: id });
+    const products = () =>
+      client.from("sync_records").select("id").eq("tenant_id", store).eq("entity", "products");
+    const ids = ({ data }: { data: { id: string }[] | null }) => data?.map(({ id }) => id);
+
+    expect(ids(await products().order("updated_at").order("id"))).toEqual(["c", "a", "b"]);
+    expect(ids(await products().order("id").range(1, 2))).toEqual(["b", "c"]);
+    expect(ids(await products().in("id", ["a", "x,y"]))).toEqual(["a"]);
+    const [first] = (await client.from("sync_records").select("*").eq("id", "c")).data ?? [];
+    expect(ids(await products().gt("updated_at", first.updated_at).order("id"))).toEqual([
+      "a",
+      "b",
+    ]);
+
+    await backend().database.query("select private.put_record($1, 'products', 'b', null)", [store]);
+    const counted = await client
+      .from("sync_records")
+      .select("*", { count: "exact", head: true })
+      .eq("tenant_id", store)
+      .eq("entity", "products")
+      .is("deleted_at", null);
+    expect(counted).toMatchObject({ count: 2, data: null, error: null });
+
+    const group = client
+      .from("tenants")
+      .select("*")
+      .or(`id.eq.${store},parent_tenant_id.eq.${store}`);
+    expect(ids(await group)).toHaveLength(2);
+    const probe = await backend().connect().from("tenants").select("id").limit(1);
+    expect(probe).toMatchObject({ error: null, data: [] });
+  });
+
+  test("what can't be read says so in a sentence for people", async () => {
+    const client = backend().connect();
+    expect((await client.from("terminals").select("secret_digest")).error?.message).toBe(
+      "No tiene permiso para esta operación.",
+    );
+    expect((await client.rpc("no_existe")).error?.message).toContain("Actualice Zelto.");
+  });
+
+  test("a ring reaches those who know its topic, and only the server rings", async () => {
+    const [listener, stranger] = [backend().connect(), backend().connect()];
+    const heard: unknown[] = [];
+    const join = (client: SupabaseClient, onRing: () => void) =>
+      new Promise<RealtimeChannel>((resolve) => {
+        const channel = client.channel("salon:secreto");
+        channel.on("broadcast", { event: "salon" }, ({ payload }) => {
+          heard.push(payload);
+          onRing();
+        });
+        channel.subscribe((status) => status === "SUBSCRIBED" && resolve(channel));
+      });
+
+    await new Promise<void>((resolve) => {
+      void join(listener, resolve)
+        .then(() => join(stranger, () => {}))
+        .then((channel) => channel.send({ type: "broadcast", event: "salon", payload: {} }))
+        .then(() =>
+          backend().database.run(`
+            select private.broadcast('salon:otro', 'salon', '{"d": "otro"}');
+            select private.broadcast('salon:secreto', 'salon', '{"d": "caja"}');`),
+        );
+    });
+    await Promise.all([listener.removeAllChannels(), stranger.removeAllChannels()]);
+    expect(heard[0]).toEqual({ d: "caja" });
+  });
+});
+
+let backend: TestBackend;
+const appFolder = mkdtempSync(join(tmpdir(), "zelto-app-"));
+
+beforeAll(async () => {
+  mkdirSync(join(appFolder, "assets"));
+  writeFileSync(join(appFolder, "index.html"), "inicio");
+  writeFileSync(join(appFolder, "muestrario.html"), "muestrario");
+  writeFileSync(join(appFolder, "assets/app-1a2b.js"), "programa");
+  backend = await startTestBackend({ appFolder });
+}, 120_000);
+afterAll(async () => {
+  await backend.stop();
+  rmSync(appFolder, { recursive: true });
+});
+
+test.each([
+  ["/", 200, "inicio", "no-cache"],
+  ["/ventas/hoy", 200, "inicio", "no-cache"],
+  ["/muestrario", 200, "muestrario", "no-cache"],
+  ["/assets/app-1a2b.js", 200, "programa", "public, max-age=31536000, immutable"],
+  // An old page that asks for a script of the version before must not get a page in its place.
+  ["/assets/app-0000.js", 404, "No se encontró la página.", null],
+  ["/..%2f..%2fetc%2fpasswd", 200, "inicio", "no-cache"],
+])("serves the application: %s", async (path, status, content, caching) => {
+  const answer = await fetch(backend.url + path);
+  expect(answer.status).toBe(status);
+  expect(await answer.text()).toBe(content);
+  expect(answer.headers.get("cache-control")).toBe(caching);
+});
+
+test("e-mails and the stand-in for Google are shown on this computer alone", async () => {
+  await backend.connect().auth.signUp({ email: "ana@ejemplo.pe", password: "pan y queso" });
+  const code = backend.lastCode("ana@ejemplo.pe");
+  const open = (path: string, headers = {}) =>
+    fetch(backend.url + path, { headers, redirect: "manual" });
+  expect(await (await open("/correo")).text()).toContain(code);
+  expect(await (await open("/correo", { "x-forwarded-for": "190.1.2.3" })).text()).toBe("inicio");
+
+  const google = `/auth/v1/authorize?provider=google&redirect_to=${backend.url}/?google=login`;
+  expect(await (await open(google)).text()).toContain("Entrar con Google");
+  const refused = await open(google, { "x-forwarded-for": "190.1.2.3" });
+  expect(refused.headers.get("location")).toContain("#error=server_error");
+});
+
+test("the stand-in for Google signs in, but not at another site's request", async () => {
+  const submit = (origin: string) =>
+    fetch(`${backend.url}/auth/v1/authorize`, {
+      method: "POST",
+      headers: { origin },
+      body: new URLSearchParams({
+        email: "Luis@ejemplo.pe",
+        name: "Luis Paz",
+        redirect_to: `${backend.url}/?google=login`,
+      }),
+      redirect: "manual",
+    });
+  expect((await submit("https://otro.example")).headers.get("location")).toBeNull();
+
+  const address = new URL((await submit(backend.url)).headers.get("location") ?? "");
+  expect(address.search).toBe("?google=login");
+  const token = new URLSearchParams(address.hash.slice(1)).get("access_token") ?? "";
+  const { data } = await backend.connect().auth.getUser(token);
+  expect(data.user).toMatchObject({
+    email: "luis@ejemplo.pe",
+    user_metadata: { full_name: "Luis Paz" },
+  });
+});

@@ -1,0 +1,8 @@
+import type { HttpBindings } from "@hono/node-server";
+import type { Caller } from "./tables/caller";
+
+/** What every route finds in its context. */
+export interface ServerEnv {
+  Bindings: HttpBindings;
+  Variables: { caller: Caller };
+}

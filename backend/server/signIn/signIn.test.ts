@@ -1,0 +1,208 @@
+import { expect, test } from "vitest";
+import { describeBackend } from "../../../testing/backend/describeBackend";
+import { newDevice } from "../../../testing/backend/testBackend";
+
+let count = 0;
+const newEmail = () => `persona-${++count}@ejemplo.pe`;
+const password = "pan con mantequilla";
+
+describeBackend("Sign-in", (backend) => {
+  test("a sign-up is confirmed by the mailed code and stays signed in", async () => {
+    const { auth } = backend().connect(newDevice());
+    const email = newEmail();
+
+    const signUp = await auth.signUp({ email, password });
+    expect(signUp.data.user?.identities).toHaveLength(1);
+    expect(signUp.data.session).toBeNull();
+    const early = await auth.signInWithPassword({ email, password });
+    expect(early.error?.message).toBe("Correo o contraseña incorrectos.");
+
+    const wrong = await auth.verifyOtp({ email, token: "12", type: "signup" });
+    expect(wrong.error?.message).toBe("El código es incorrecto o venció. Pide otro.");
+    const verified = await auth.verifyOtp({
+      email,
+      token: backend().lastCode(email),
+      type: "signup",
+    });
+    expect(verified.error).toBeNull();
+    expect(verified.data.user?.id).toBe(signUp.data.user?.id);
+
+    const renewed = await auth.refreshSession();
+    expect(renewed.data.user?.email).toBe(email);
+    expect((await auth.getUser()).data.user?.email).toBe(email);
+  });
+
+  test("an address that has an account comes back without identities and gets no code", async () => {
+    const email = newEmail();
+    await backend().addAccount(email, password);
+    const { data, error } = await backend()
+      .connect()
+      .auth.signUp({ email, password: "otra clave" });
+    expect(error).toBeNull();
+    expect(data.user?.identities).toEqual([]);
+    expect(backend().lastCode(email)).toBe("");
+  });
+
+  test("a stranger who signs up the same address can't slip in his password", async () => {
+    const { auth } = backend().connect();
+    const email = newEmail();
+    await auth.signUp({ email, password });
+    const code = backend().lastCode(email);
+    await backend().connect().auth.signUp({ email, password: "la del intruso" });
+
+    expect((await auth.verifyOtp({ email, token: code, type: "signup" })).error).toBeNull();
+    expect((await auth.signInWithPassword({ email, password })).error).toBeNull();
+    expect(
+      (await auth.signInWithPassword({ email, password: "la del intruso" })).error,
+    ).not.toBeNull();
+  });
+
+  test("the code of a sign-up can be sent again", async () => {
+    const { auth } = backend().connect();
+    const email = newEmail();
+    await auth.signUp({ email, password });
+    const first = backend().lastCode(email);
+    expect((await auth.resend({ type: "signup", email })).error).toBeNull();
+    const second = backend().lastCode(email);
+    expect(second).not.toBe(first);
+    expect((await auth.verifyOtp({ email, token: second, type: "signup" })).error).toBeNull();
+    expect((await auth.signInWithPassword({ email, password })).error).toBeNull();
+  });
+
+  test("a code by e-mail signs in once, and never creates an account", async () => {
+    const { auth } = backend().connect();
+    const email = newEmail();
+    await backend().addAccount(email, password);
+    await auth.signInWithOtp({ email, options: { shouldCreateUser: false } });
+    const token = backend().lastCode(email);
+    expect((await auth.verifyOtp({ email, token, type: "email" })).data.user?.email).toBe(email);
+    expect((await auth.verifyOtp({ email, token, type: "email" })).error).not.toBeNull();
+
+    const unknown = newEmail();
+    const sent = await auth.signInWithOtp({ email: unknown, options: { shouldCreateUser: false } });
+    expect(sent.error).toBeNull();
+    expect(backend().lastCode(unknown)).toBe("");
+  });
+
+  test("the recovery link opens a session that sets a new password and ends the others", async () => {
+    const email = newEmail();
+    await backend().addAccount(email, password);
+    const elsewhere = backend().connect().auth;
+    await elsewhere.signInWithPassword({ email, password });
+
+    const redirectTo = `${backend().url}/`;
+    await backend().connect().auth.resetPasswordForEmail(email, { redirectTo });
+    const link = backend().lastLink(email);
+    const back = await follow(link);
+    expect(back.href.split("#")[0]).toBe(redirectTo);
+    const tokens = new URLSearchParams(back.hash.slice(1));
+    expect(tokens.get("type")).toBe("recovery");
+
+    const { auth } = backend().connect();
+    await auth.setSession({
+      access_token: tokens.get("access_token") ?? "",
+      refresh_token: tokens.get("refresh_token") ?? "",
+    });
+    const short = await auth.updateUser({ password: "1234567" });
+    expect(short.error?.message).toBe("La contraseña necesita al menos 8 caracteres.");
+    const changed = await auth.updateUser({
+      password: "clave nueva",
+      data: { password_pending: false },
+    });
+    expect(changed.data.user?.user_metadata).toMatchObject({ password_pending: false });
+
+    expect((await elsewhere.getUser()).error).not.toBeNull();
+    expect((await auth.signInWithPassword({ email, password })).error).not.toBeNull();
+    expect((await auth.signInWithPassword({ email, password: "clave nueva" })).error).toBeNull();
+    expect(new URLSearchParams((await follow(link)).hash.slice(1)).get("error_code")).toBe(
+      "otp_expired",
+    );
+  });
+
+  test("a recovery link never leads away from the site", async () => {
+    const email = newEmail();
+    await backend().addAccount(email, password);
+    const redirectTo = "https://ladron.example/";
+    await backend().connect().auth.resetPasswordForEmail(email, { redirectTo });
+    expect((await follow(backend().lastLink(email))).origin).toBe(backend().url);
+  });
+
+  test("an invited person opens the link and still has to choose a password", async () => {
+    const email = newEmail();
+    await backend().invite(email);
+    const back = await follow(backend().lastLink(email));
+    const tokens = new URLSearchParams(back.hash.slice(1));
+    expect(tokens.get("type")).toBe("invite");
+    const { data } = await backend()
+      .connect()
+      .auth.getUser(tokens.get("access_token") ?? "");
+    expect(data.user?.user_metadata).toEqual({ password_pending: true });
+  });
+
+  test("signing out ends this device's session only", async () => {
+    const email = newEmail();
+    await backend().addAccount(email, password);
+    const [till, phone] = [backend().connect().auth, backend().connect().auth];
+    const onTill = await till.signInWithPassword({ email, password });
+    await phone.signInWithPassword({ email, password });
+
+    expect((await till.signOut({ scope: "local" })).error).toBeNull();
+    const token = onTill.data.session?.refresh_token ?? "";
+    expect((await till.refreshSession({ refresh_token: token })).error).not.toBeNull();
+    expect((await phone.refreshSession()).error).toBeNull();
+  });
+
+  test("a refresh whose answer was lost can be repeated; a copied old token ends the session", async () => {
+    const email = newEmail();
+    await backend().addAccount(email, password);
+    const { auth } = backend().connect();
+    const { data } = await auth.signInWithPassword({ email, password });
+    const refresh_token = data.session?.refresh_token ?? "";
+
+    const first = await auth.refreshSession({ refresh_token });
+    const repeated = await auth.refreshSession({ refresh_token });
+    expect(repeated.data.session?.refresh_token).toBe(first.data.session?.refresh_token);
+    expect((await auth.refreshSession()).error).toBeNull();
+    expect((await auth.refreshSession({ refresh_token })).error).not.toBeNull();
+    const newest = first.data.session?.refresh_token ?? "";
+    expect((await auth.refreshSession({ refresh_token: newest })).error).not.toBeNull();
+  });
+
+  test("ten wrong passwords stop the guessing, even of the right one", async () => {
+    const email = newEmail();
+    await backend().addAccount(email, password);
+    const { auth } = backend().connect();
+    for (let attempt = 0; attempt < 10; attempt++) {
+      await auth.signInWithPassword({ email, password: `intento ${attempt}` });
+    }
+    const { error } = await auth.signInWithPassword({ email, password });
+    expect(error).toMatchObject({ status: 429 });
+  });
+
+  test("a forged token counts for nothing, and doesn't keep a device from working", async () => {
+    const [header, , signature] = (await signedIn()).split(".");
+    const claims = { sub: "otra", role: "authenticated", email: "duena@zelto.test", exp: 9e9 };
+    const body = Buffer.from(JSON.stringify(claims)).toString("base64url");
+    const client = backend().connect(newDevice(), {
+      Authorization: `Bearer ${header}.${body}.${signature}`,
+    });
+    expect((await client.rpc("my_tenant_invites")).data).toEqual([]);
+    expect((await client.rpc("begin_admin_device_trust")).error?.message).toContain(
+      "Inicie sesión",
+    );
+    expect((await client.from("tenants").select("id").limit(1)).error).toBeNull();
+  });
+
+  async function signedIn() {
+    const email = newEmail();
+    await backend().addAccount(email, password);
+    const { data } = await backend().connect().auth.signInWithPassword({ email, password });
+    return data.session?.access_token ?? "";
+  }
+});
+
+/** Where a link of an e-mail leads to. */
+async function follow(link: string): Promise<URL> {
+  const answer = await fetch(link, { redirect: "manual" });
+  return new URL(answer.headers.get("location") ?? "");
+}

@@ -1,0 +1,34 @@
+import type { Mail } from "../mail/mailer";
+import { type CodeKind, minutesValid } from "./signInCodes";
+
+export const codeMail = (kind: "signup" | "email", to: string, code: string): Mail => ({
+  to,
+  subject: `${code} es tu código de Zelto`,
+  text: [
+    kind === "signup"
+      ? "Escribe este código para crear tu negocio en Zelto:"
+      : "Escribe este código para entrar a tu negocio desde un equipo nuevo:",
+    code,
+    `Vale ${minutesValid[kind]} minutos. Si no lo pediste, ignora este correo y no se lo des a nadie.`,
+  ].join("\n\n"),
+});
+
+const linkTexts: Record<
+  Exclude<CodeKind, "signup" | "email">,
+  { subject: string; text: string }
+> = {
+  recovery: {
+    subject: "Cambia tu contraseña de Zelto",
+    text: "Abre este enlace para elegir una contraseña nueva. Vale una hora y una sola vez:",
+  },
+  invite: {
+    subject: "Te invitaron a administrar un negocio en Zelto",
+    text: "Abre este enlace para crear tu contraseña. Vale siete días y una sola vez:",
+  },
+};
+
+export const linkMail = (kind: "recovery" | "invite", to: string, link: string): Mail => ({
+  to,
+  subject: linkTexts[kind].subject,
+  text: [linkTexts[kind].text, link, "Si no lo esperabas, ignora este correo."].join("\n\n"),
+});

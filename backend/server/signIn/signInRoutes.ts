@@ -1,0 +1,154 @@
+import { type Context, Hono } from "hono";
+import { returnAddress, senderOf } from "../addresses";
+import type { ServerEnv } from "../serverEnv";
+import type { Settings } from "../settings";
+import { RequestError, toRequestError } from "../tables/requestError";
+import { accountToUser } from "./accounts";
+import type { SessionAnswer, Sessions } from "./sessions";
+import type { SignInService } from "./signInService";
+
+type RequestContext = Context<ServerEnv>;
+
+/** The sign-in calls of the client library, under /auth/v1. */
+export function signInRoutes(
+  service: SignInService,
+  sessions: Sessions,
+  settings: Settings,
+  siteUrl: () => string,
+): Hono<ServerEnv> {
+  const routes = new Hono<ServerEnv>();
+
+  routes.onError((error, context) => {
+    const { status, code, message } = toRequestError(error);
+    return context.json({ code: status, error_code: code, msg: message }, status);
+  });
+
+  routes.post("/token", async (context) => {
+    const body = await readBody(context);
+    if (context.req.query("grant_type") === "refresh_token") {
+      return context.json(await sessions.refresh(text(body, "refresh_token")));
+    }
+    const password = text(body, "password");
+    return context.json(await service.signInWithPassword(email(body), password, senderOf(context)));
+  });
+
+  routes.post("/signup", async (context) => {
+    if (!settings.isSignupOpen) {
+      throw new RequestError(422, "signup_disabled", "Por ahora no se crean cuentas nuevas.");
+    }
+    const body = await readBody(context);
+    return context.json(await service.signUp(email(body), text(body, "password")));
+  });
+
+  routes.post("/resend", async (context) => {
+    await service.resendSignUpCode(email(await readBody(context)));
+    return context.json({});
+  });
+
+  routes.post("/otp", async (context) => {
+    await service.sendSignInCode(email(await readBody(context)));
+    return context.json({});
+  });
+
+  routes.post("/recover", async (context) => {
+    const back = returnAddress(context.req.query("redirect_to"), siteUrl(), settings);
+    await service.sendRecoveryLink(email(await readBody(context)), (secret) =>
+      linkAddress(siteUrl(), "recovery", secret, back),
+    );
+    return context.json({});
+  });
+
+  routes.post("/verify", async (context) => {
+    const body = await readBody(context);
+    const kind = text(body, "type") === "signup" ? "signup" : "email";
+    return context.json(
+      await service.verifyCode(kind, email(body), text(body, "token"), senderOf(context)),
+    );
+  });
+
+  // The links in e-mails. Programs that look at links before people do ask with HEAD.
+  routes.get("/verify", async (context) => {
+    if (context.req.method === "HEAD") return context.body(null);
+    const kind = context.req.query("type") === "invite" ? "invite" : "recovery";
+    const back = returnAddress(context.req.query("redirect_to"), siteUrl(), settings);
+    const session = await service.openLink(kind, context.req.query("token") ?? "");
+    return context.redirect(
+      session
+        ? addressWithSession(back, session, kind)
+        : `${back}#error=access_denied&error_code=otp_expired&error_description=${encodeURIComponent(
+            "El enlace ya se usó o venció. Pide otro.",
+          )}`,
+      303,
+    );
+  });
+
+  routes.get("/user", async (context) =>
+    context.json(accountToUser(await sessions.requireAccount(requireClaims(context)))),
+  );
+
+  routes.put("/user", async (context) => {
+    const { password, data } = await readBody(context);
+    const changes = {
+      ...(typeof password === "string" && { password }),
+      ...(typeof data === "object" && data !== null && { data }),
+    };
+    return context.json(await service.update(requireClaims(context), changes));
+  });
+
+  routes.post("/logout", async (context) => {
+    const scope = context.req.query("scope");
+    const which = scope === "local" || scope === "others" ? scope : "global";
+    await sessions.close(requireClaims(context), which);
+    return context.body(null, 204);
+  });
+
+  return routes;
+}
+
+/** The address of an e-mail's link. It opens a session and goes on to `back`. */
+export function linkAddress(
+  siteUrl: string,
+  type: "recovery" | "invite",
+  token: string,
+  back: string,
+): string {
+  const link = new URL("/auth/v1/verify", siteUrl);
+  link.search = String(new URLSearchParams({ token, type, redirect_to: back }));
+  return link.href;
+}
+
+/** The tokens go after the "#", which browsers never send to a server. */
+export function addressWithSession(address: string, session: SessionAnswer, type: string): string {
+  const { access_token, refresh_token, expires_in, token_type } = session;
+  const tokens = { access_token, refresh_token, expires_in: String(expires_in), token_type, type };
+  return `${address}#${new URLSearchParams(tokens)}`;
+}
+
+function requireClaims(context: RequestContext) {
+  const { claims } = context.var.caller;
+  if (!claims) throw new RequestError(401, "no_authorization", "Primero inicie sesión.");
+  return claims;
+}
+
+async function readBody(context: RequestContext): Promise<Record<string, unknown>> {
+  const body: unknown = await context.req.json().catch(() => null);
+  if (typeof body === "object" && body !== null) return body as Record<string, unknown>;
+  throw new RequestError(400, "bad_json", "La nube no entendió la solicitud.");
+}
+
+function text(body: Record<string, unknown>, name: string): string {
+  const value = body[name];
+  if (typeof value === "string") return value;
+  throw new RequestError(400, "validation_failed", "La nube no entendió la solicitud.");
+}
+
+function email(body: Record<string, unknown>): string {
+  const address = text(body, "email").trim().toLowerCase();
+  if (
+    address.length <= 254 &&
+    /^[^\s@<>"(),:;\\]+@[^\s@<>"(),:;\\]+\.[^\s@<>"(),:;\\]+$/.test(address)
+  ) {
+    return address;
+  }
+  throw new RequestError(422, "email_address_invalid", "Escribe un correo válido.");
+}

@@ -1,0 +1,47 @@
+import type { Connection, Database } from "../database/database";
+
+/** Who sends a request: the account of a valid token, if any, and the headers that name the device. */
+export interface Caller {
+  readonly headers: Readonly<Record<string, string>>;
+  readonly claims: TokenClaims | null;
+}
+
+/** What a hosted instance writes into its tokens too; the rules in SQL read it. */
+export interface TokenClaims {
+  readonly sub: string;
+  readonly role: "authenticated";
+  readonly email: string;
+  readonly session_id: string;
+  /** How the person proved who he is, "otp" being a code by e-mail. */
+  readonly amr: readonly { readonly method: string; readonly timestamp: number }[];
+  readonly exp: number;
+}
+
+/** Runs `work` with the caller's rights and nothing more: row rights and procedures see who asks. */
+export function runAsCaller<T>(
+  database: Database,
+  caller: Caller,
+  work: (connection: Connection) => Promise<T>,
+): Promise<T> {
+  return runForCaller(database, caller, async (connection) => {
+    await connection.query("select set_config('role', $1, true)", [
+      caller.claims ? "authenticated" : "anon",
+    ]);
+    return work(connection);
+  });
+}
+
+/** Runs `work` with the server's own rights, while the rules in SQL still know who asks. */
+export function runForCaller<T>(
+  database: Database,
+  caller: Caller,
+  work: (connection: Connection) => Promise<T>,
+): Promise<T> {
+  return database.transaction(async (connection) => {
+    await connection.query(
+      "select set_config('request.headers', $1, true), set_config('request.jwt.claims', $2, true)",
+      [JSON.stringify(caller.headers), JSON.stringify(caller.claims ?? { role: "anon" })],
+    );
+    return work(connection);
+  });
+}

@@ -1,0 +1,32 @@
+import { isDatabaseError } from "../database/database";
+
+type Status = 400 | 401 | 403 | 404 | 406 | 413 | 422 | 429 | 500;
+
+/** A refusal as the client library expects it. People read the message, so it is a Spanish sentence. */
+export class RequestError extends Error {
+  constructor(
+    readonly status: Status,
+    readonly code: string,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+/** What the rules in SQL raise is meant for people; every other fault is logged and told in general terms. */
+export function toRequestError(error: unknown): RequestError {
+  if (error instanceof RequestError) return error;
+  if (isDatabaseError(error)) {
+    if (error.code === "P0001") return new RequestError(400, error.code, error.message);
+    if (error.code === "42501") {
+      return new RequestError(403, error.code, "No tiene permiso para esta operación.");
+    }
+  }
+  // Not the error itself: it can carry the values of the statement, and with them a device's secret.
+  console.error(error instanceof Error ? error.stack : error);
+  return new RequestError(
+    500,
+    "XX000",
+    "La nube no pudo completar la operación. Intente de nuevo.",
+  );
+}

@@ -1,0 +1,129 @@
+import type { SqlValue } from "../database/database";
+import { quoteName } from "./catalogue";
+import { RequestError } from "./requestError";
+
+export interface SelectQuery {
+  /** The rows asked for, in order. */
+  readonly rows: string;
+  /** Every row that the filters let through, for counting. */
+  readonly matches: string;
+  readonly values: readonly SqlValue[];
+  readonly offset: number;
+}
+
+const comparisons: Record<string, string> = {
+  eq: "=",
+  neq: "<>",
+  gt: ">",
+  gte: ">=",
+  lt: "<",
+  lte: "<=",
+};
+
+/**
+ * Translates a table read of the client library. Names are looked up in the table and values bound, so
+ * nothing of the address ever becomes SQL. What isn't understood is refused, never ignored.
+ */
+export function parseSelect(
+  table: string,
+  columns: ReadonlyMap<string, string>,
+  parameters: URLSearchParams,
+): SelectQuery {
+  const values: SqlValue[] = [];
+  const conditions: string[] = [];
+  let selection = "*";
+  let order = "";
+  let limit = "";
+  let offset = 0;
+
+  function column(name: string): string {
+    if (!columns.has(name)) {
+      throw new RequestError(400, "42703", `column ${table}.${name} does not exist`);
+    }
+    return quoteName(name);
+  }
+
+  function bind(value: string, type: string): string {
+    values.push(value);
+    return `$${values.length}::text::${type}`;
+  }
+
+  /** One filter, such as `eq.main` or `in.(a,"b,c")`, for a column. */
+  function condition(name: string, filter: string): string {
+    const left = column(name);
+    const type = columns.get(name) ?? "text";
+    const dot = filter.indexOf(".");
+    const operator = filter.slice(0, dot);
+    const value = filter.slice(dot + 1);
+    const comparison = comparisons[operator];
+    if (comparison) return `${left} ${comparison} ${bind(value, type)}`;
+    if (operator === "in") {
+      const list = splitList(unwrap(value)).map((item) => bind(unquote(item), type));
+      return list.length === 0 ? "false" : `${left} in (${list.join(", ")})`;
+    }
+    if (operator === "is" && ["null", "true", "false"].includes(value))
+      return `${left} is ${value}`;
+    if (filter === "not.is.null") return `${left} is not null`;
+    throw notUnderstood(`${name}=${filter}`);
+  }
+
+  function ordering(item: string): string {
+    const [name = "", direction = "asc", ...rest] = item.split(".");
+    if (!["asc", "desc"].includes(direction) || rest.length > 0)
+      throw notUnderstood(`order=${item}`);
+    return `${column(name)} ${direction}`;
+  }
+
+  for (const [name, value] of parameters) {
+    if (name === "select") {
+      selection = value === "*" ? value : value.split(",").map(column).join(", ");
+    } else if (name === "order") {
+      order = `order by ${value.split(",").map(ordering).join(", ")}`;
+    } else if (name === "limit") {
+      limit = `limit ${wholeNumber(value)}`;
+    } else if (name === "offset") {
+      offset = wholeNumber(value);
+    } else if (name === "or") {
+      const options = splitList(unwrap(value)).map((option) => {
+        const dot = option.indexOf(".");
+        return condition(option.slice(0, dot), option.slice(dot + 1));
+      });
+      if (options.length === 0) throw notUnderstood(`or=${value}`);
+      conditions.push(`(${options.join(" or ")})`);
+    } else {
+      conditions.push(condition(name, value));
+    }
+  }
+
+  const where = conditions.length === 0 ? "" : `where ${conditions.join(" and ")}`;
+  const source = `from public.${quoteName(table)} ${where}`;
+  return {
+    rows: `select ${selection} ${source} ${order} ${limit} offset ${offset}`,
+    matches: `select 1 ${source}`,
+    values,
+    offset,
+  };
+}
+
+function wholeNumber(text: string): number {
+  if (!/^\d{1,9}$/.test(text)) throw notUnderstood(text);
+  return Number(text);
+}
+
+function unwrap(list: string): string {
+  if (!list.startsWith("(") || !list.endsWith(")")) throw notUnderstood(list);
+  return list.slice(1, -1);
+}
+
+/** Splits at commas that stand neither between quotes nor between brackets. */
+function splitList(list: string): string[] {
+  const items = list.match(/(?:"(?:\\.|[^"\\])*"|\([^)]*\)|[^,"(])+/g) ?? [];
+  if (items.join(",") !== list) throw notUnderstood(list);
+  return items;
+}
+
+const unquote = (item: string) =>
+  item.startsWith('"') ? item.slice(1, -1).replace(/\\(.)/g, "$1") : item;
+
+const notUnderstood = (text: string) =>
+  new RequestError(400, "PGRST100", `La nube no entiende el filtro "${text}".`);

@@ -1,0 +1,116 @@
+import { type Context, Hono } from "hono";
+import type { Connection, Database } from "../database/database";
+import type { ServerEnv } from "../serverEnv";
+import { runAsCaller } from "./caller";
+import { Catalogue, type Procedure, quoteName } from "./catalogue";
+import { RequestError, toRequestError } from "./requestError";
+import { parseSelect } from "./selectQuery";
+
+/** Table reads and procedure calls, with the rights of whoever calls. */
+export function tableRoutes(database: Database): Hono<ServerEnv> {
+  const catalogue = new Catalogue(database);
+  const routes = new Hono<ServerEnv>();
+
+  routes.onError((error, context) => {
+    const { status, code, message } = toRequestError(error);
+    return context.json({ code, message, details: null, hint: null }, status);
+  });
+
+  routes.post("/rpc/:name", async (context) => {
+    const procedure = await catalogue.findProcedure(context.req.param("name"));
+    if (!procedure) throw unknown(context.req.param("name"));
+    const body = (await context.req.text()) || "{}";
+    const answer = await runAsCaller(database, context.var.caller, (connection) =>
+      call(connection, procedure, body),
+    );
+    return answer === null ? context.body(null, 204) : json(context, answer);
+  });
+
+  // Answers HEAD too, which asks for the count alone.
+  routes.get("/:table", async (context) => {
+    const table = context.req.param("table");
+    const columns = await catalogue.columnsOf(table);
+    if (!columns) throw unknown(table);
+    const query = parseSelect(table, columns, new URL(context.req.url).searchParams);
+    const wantsCount = context.req.header("prefer")?.includes("count=exact") ?? false;
+    const wantsRows = context.req.method !== "HEAD";
+
+    const { body, found, total } = await runAsCaller(
+      database,
+      context.var.caller,
+      async (connection) => {
+        const [page] = wantsRows
+          ? await connection.query<{ body: string; found: number }>(
+              `select coalesce(json_agg(t), '[]')::text as body, count(*)::int as found
+              from (${query.rows}) t`,
+              query.values,
+            )
+          : [];
+        const [count] = wantsCount
+          ? await connection.query<{ total: number }>(
+              `select count(*)::int as total from (${query.matches}) t`,
+              query.values,
+            )
+          : [];
+        return { body: page?.body ?? "", found: page?.found ?? 0, total: count?.total ?? "*" };
+      },
+    );
+    const range = found === 0 ? "*" : `${query.offset}-${query.offset + found - 1}`;
+    context.header("Content-Range", `${range}/${total}`);
+    return json(context, body);
+  });
+
+  return routes;
+}
+
+/** The answer as JSON text: made by the database, so that times keep their microseconds. */
+async function call(
+  connection: Connection,
+  procedure: Procedure,
+  body: string,
+): Promise<string | null> {
+  const given = parseObject(body);
+  const named = procedure.parameters.filter(({ name }) => name in given);
+  if (named.length < Object.keys(given).length) throw unknown(procedure.name);
+
+  const parameters = named.map(({ name }) => `${quoteName(name)} => given.${quoteName(name)}`);
+  const types = named.map(({ name, type }) => `${quoteName(name)} ${type}`);
+  const source =
+    named.length === 0 ? "" : `from json_to_record($1::json) as given (${types.join(", ")})`;
+  const invocation = `public.${quoteName(procedure.name)}(${parameters.join(", ")})`;
+  const values = named.length === 0 ? [] : [body];
+
+  if (procedure.answers === "rows") {
+    const lateral = source ? `${source}, lateral ${invocation}` : `from ${invocation}`;
+    const [answer] = await connection.query<{ body: string }>(
+      `select coalesce(json_agg(t), '[]')::text as body from (select answer.* ${lateral} answer) t`,
+      values,
+    );
+    return answer?.body ?? "[]";
+  }
+  if (procedure.answers === "nothing") {
+    await connection.query(`select ${invocation} ${source}`, values);
+    return null;
+  }
+  const [answer] = await connection.query<{ body: string | null }>(
+    `select to_json(${invocation})::text as body ${source}`,
+    values,
+  );
+  return answer?.body ?? "null";
+}
+
+function parseObject(body: string): object {
+  try {
+    const parsed: unknown = JSON.parse(body);
+    if (typeof parsed === "object" && parsed !== null && !Array.isArray(parsed)) return parsed;
+  } catch {
+    // Answered below, like any other body that is no object.
+  }
+  throw new RequestError(400, "PGRST102", "La nube no entendió la solicitud.");
+}
+
+const unknown = (name: string) =>
+  new RequestError(404, "PGRST202", `La nube no conoce la operación "${name}". Actualice Zelto.`);
+
+const json = (context: Context, body: string) =>
+  context.body(body, 200, { "Content-Type": "application/json; charset=utf-8" });

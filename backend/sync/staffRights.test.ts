@@ -1,0 +1,145 @@
+import { beforeEach, expect, test } from "vitest";
+import { describeBackend } from "../../testing/backend/describeBackend";
+import { type Manager, openTill, type TestTill } from "./testTill";
+
+interface Person {
+  readonly role: string;
+  readonly allowedModules?: readonly string[];
+}
+
+const cashier: Person = { role: "CASHIER", allowedModules: ["POS"] };
+const admin: Person = { role: "ADMIN" };
+/** Whose account is signed in on the till. */
+const actors = {
+  nobody: undefined,
+  ADMIN: { role: "ADMIN" },
+  AREA_MANAGER: { role: "AREA_MANAGER", allowedModules: ["POS", "SALES"] },
+  SUPERVISOR: { role: "SUPERVISOR", allowedModules: ["POS", "SALES"] },
+} satisfies Record<string, Manager | undefined>;
+
+describeBackend("Changes of the staff", (backend) => {
+  let store: string;
+  let branch: string;
+
+  beforeEach(async () => {
+    [store = "", branch = ""] = await backend().addBusiness({ branches: 1 });
+  });
+
+  /** Pushes a change of a person, or the deletion (null). Answers the refusal, if it is one. */
+  async function change(till: TestTill, id: string, fields: object | null, home = store) {
+    const [person] = await till.run<{ data: object }>(
+      "(select data from sync_records where id = $1)",
+      id,
+    );
+    const { reason, error } = await till.push({
+      tenant_id: home,
+      entity: "users",
+      id,
+      ...(fields ? { data: { ...person?.data, ...fields } } : { deleted: true }),
+    });
+    expect(reason).toBe(error ? "ROW_ERROR" : null);
+    return error;
+  }
+
+  test.for<[keyof typeof actors, Person, object | null, string | null]>([
+    ["ADMIN", cashier, { role: "ADMIN", allowedModules: ["REPORTS"] }, null],
+    ["ADMIN", admin, null, null],
+    ["ADMIN", cashier, { role: "SUPERADMIN" }, "USER_RANK"],
+    ["AREA_MANAGER", { role: "SUPERVISOR" }, { name: "Eva" }, null],
+    ["AREA_MANAGER", cashier, { role: "AREA_MANAGER" }, "USER_RANK"],
+    ["SUPERVISOR", cashier, { name: "Eva", allowedModules: ["SALES"] }, null],
+    ["SUPERVISOR", cashier, null, null],
+    ["SUPERVISOR", admin, { name: "Eva" }, "USER_RANK"],
+    ["SUPERVISOR", { role: "SUPERVISOR" }, null, "USER_RANK"],
+    ["SUPERVISOR", cashier, { allowedModules: ["POS", "REPORTS"] }, "USER_MODULES"],
+    ["nobody", cashier, { activeSession: {}, passwordHash: "x", waiterPinHash: "y" }, null],
+    ["nobody", cashier, { allowedModules: ["POS", "REPORTS"] }, "administrador"],
+    ["nobody", admin, { email: "ladron@zelto.test" }, "administrador"],
+    ["nobody", admin, null, "administrador"],
+  ])("%s changes %o: %o", async ([actor, person, fields, refusal]) => {
+    const till = await openTill(backend(), store, { manager: actors[actor] });
+    const id = await backend().addStaff(store, { email: "eva@zelto.test", ...person });
+    const error = await change(till, id, fields);
+    if (refusal) expect(error).toContain(refusal);
+    else expect(error).toBeNull();
+  });
+
+  test.for([
+    ["ADMIN", "ADMIN", null],
+    ["SUPERVISOR", "CASHIER", null],
+    ["SUPERVISOR", "ADMIN", "USER_RANK"],
+    ["nobody", "CASHIER", "administrador"],
+  ] as const)("%s adds a person as %s", async ([actor, role, refusal]) => {
+    const till = await openTill(backend(), store, { manager: actors[actor] });
+    const error = await change(till, "nueva", { id: "nueva", email: "eva@zelto.test", role });
+    if (refusal) expect(error).toContain(refusal);
+    else expect(error).toBeNull();
+  });
+
+  test("nobody changes his own rights, but the rest of his record", async () => {
+    for (const manager of [actors.ADMIN, actors.SUPERVISOR]) {
+      const till = await openTill(backend(), store, { manager });
+      expect(await change(till, till.staffId, { role: "AREA_MANAGER" })).toContain("USER_SELF");
+      expect(await change(till, till.staffId, { allowedModules: ["X"] })).toContain("USER_SELF");
+      expect(await change(till, till.staffId, null)).toContain("USER_SELF");
+      expect(await change(till, till.staffId, { name: "Eva" })).toBeNull();
+    }
+  });
+
+  test("an area manager looks after his own stores", async () => {
+    const till = await openTill(backend(), store, { manager: actors.AREA_MANAGER });
+    const id = await backend().addStaff(branch, { email: "eva@zelto.test", ...cashier });
+    const goal = { entity: "salesGoals", id: "meta", data: { id: "meta", storeId: branch } };
+    expect(await change(till, id, { name: "Eva" }, branch)).toContain("USER_STORE");
+    expect(await change(till, till.staffId, { storeIds: [branch] })).toContain("USER_STORES");
+    expect((await till.push(goal)).error).toContain("GOAL_STORE");
+
+    const boss = await openTill(backend(), store, { manager: actors.ADMIN });
+    expect(await change(boss, till.staffId, { storeIds: [branch] })).toBeNull();
+    expect(await change(till, id, { name: "Eva" }, branch)).toBeNull();
+    expect((await till.push(goal)).error).toBeNull();
+  });
+
+  test("an account keeps the highest role that its staff records give it, and ends with the last", async () => {
+    const boss = await openTill(backend(), store, { manager: actors.ADMIN });
+    const { staffId, email } = await openTill(backend(), store, { manager: actors.ADMIN });
+    const copy = await backend().addStaff(branch, { email, role: "SUPERVISOR" });
+    const membership = () =>
+      backend().database.query("select role from tenant_members where email = $1", [email]);
+
+    await change(boss, staffId, { role: "CASHIER" });
+    expect(await membership()).toEqual([{ role: "SUPERVISOR" }]);
+    await change(boss, copy, null, branch);
+    expect(await membership()).toEqual([]);
+  });
+
+  test("secrets are never stored", async () => {
+    const till = await openTill(backend(), store, { manager: actors.ADMIN });
+    const secrets = { password: "x", pin: "x", pinHash: "x", pinSalt: "x" };
+    const hash = { passwordHash: "x", salt: "x" };
+    const push = async (role: string) => {
+      const data = { id: role, role, email: "eva@zelto.test", ...secrets, ...hash };
+      return (await till.push({ entity: "users", id: role, data })).data;
+    };
+    expect(await push("SUPERVISOR")).toEqual({
+      id: "SUPERVISOR",
+      role: "SUPERVISOR",
+      email: "eva@zelto.test",
+    });
+    expect(await push("CASHIER")).toEqual({
+      id: "CASHIER",
+      role: "CASHIER",
+      email: "eva@zelto.test",
+      ...hash,
+    });
+    // One till makes the cashier a supervisor, the other has just renewed his hash.
+    await change(till, "CASHIER", { role: "SUPERVISOR", ...hash });
+    const data = { id: "CASHIER", role: "CASHIER", email: "eva@zelto.test", passwordHash: "nueva" };
+    const otherTill = await openTill(backend(), store);
+    expect((await otherTill.push({ entity: "users", id: "CASHIER", data })).data).toEqual({
+      id: "CASHIER",
+      role: "SUPERVISOR",
+      email: "eva@zelto.test",
+    });
+  });
+});

@@ -1,0 +1,108 @@
+import { randomUUID } from "node:crypto";
+import { deviceHeaders, type TestBackend } from "../../testing/backend/testBackend";
+import { type Caller, runAsCaller, type TokenClaims } from "../server/tables/caller";
+
+/** A row as devices push it. The store is the till's own unless it is named. */
+export interface PushedRow {
+  readonly tenant_id?: string;
+  readonly entity: string;
+  readonly id: string;
+  readonly data?: object;
+  readonly base_updated_at?: string | undefined;
+  readonly stock_deltas?: { readonly currentStock: number; readonly op_id: string };
+  readonly deleted?: true;
+}
+
+export interface Answer {
+  readonly data: { readonly [field: string]: unknown } | null;
+  readonly updated_at: string;
+  readonly deleted_at: string | null;
+  readonly rejected: boolean;
+  readonly reason: string | null;
+  readonly error: string | null;
+}
+
+interface TillSettings {
+  readonly deviceClass?: string;
+  readonly manager?: Manager | undefined;
+}
+
+export interface Manager {
+  readonly role: string;
+  readonly [field: string]: unknown;
+}
+
+export type TestTill = Awaited<ReturnType<typeof openTill>>;
+
+/**
+ * A device that pushes what a test writes by hand. With a manager, his account is signed in on it: a new
+ * person of the staff, or the one with the given e-mail address.
+ */
+export async function openTill(
+  backend: TestBackend,
+  store: string,
+  { deviceClass = "POS", manager }: TillSettings = {},
+) {
+  const device = await backend.addDevice(store, { deviceClass });
+  const { claims, staffId } = manager
+    ? await addManager(backend, store, manager)
+    : { claims: null, staffId: "" };
+  const { database } = backend;
+
+  function run<Row>(statement: string, value: string, headers = {}): Promise<Row[]> {
+    const caller: Caller = { headers: { ...deviceHeaders(device), ...headers }, claims };
+    return runAsCaller(database, caller, async (connection) => {
+      const rows = await connection.query<{ row: string }>(
+        `select to_json(r)::text as row from ${statement} r`,
+        [value],
+      );
+      return rows.map(({ row }) => JSON.parse(row));
+    });
+  }
+
+  return {
+    /** The signed-in manager's address and his record among the staff. */
+    email: claims?.email ?? "",
+    staffId,
+    pushAll: (rows: readonly PushedRow[], headers = {}) =>
+      run<Answer>(
+        "push_sync_records($1::jsonb)",
+        JSON.stringify(rows.map((row) => ({ tenant_id: store, ...row }))),
+        headers,
+      ),
+    async push(row: PushedRow, headers = {}): Promise<Answer> {
+      const [answer] = await this.pushAll([row], headers);
+      if (!answer) throw new Error("The row was not answered.");
+      return answer;
+    },
+    /** Calls a procedure or reads a table; `value` is its $1. */
+    run,
+  };
+}
+
+/** Three tills of a new shop, or three managers on them. */
+export async function openTills(
+  backend: TestBackend,
+  settings: TillSettings = {},
+): Promise<[TestTill, TestTill, TestTill]> {
+  const [store = ""] = await backend.addBusiness();
+  const open = () => openTill(backend, store, settings);
+  return [await open(), await open(), await open()];
+}
+
+async function addManager(
+  backend: TestBackend,
+  store: string,
+  { role, ...fields }: Manager,
+): Promise<{ claims: TokenClaims; staffId: string }> {
+  const sub = randomUUID();
+  const email = `${sub}@zelto.test`;
+  const staffId = await backend.addStaff(store, { email, role, ...fields });
+  await backend.database.query(
+    `insert into tenant_members (tenant_id, account_id, email, role)
+    values (private.business_root($1), $2, $3, $4)`,
+    [store, sub, email, role],
+  );
+  const claims = { sub, email, role: "authenticated", session_id: sub, amr: [], exp: 0 } as const;
+  return { claims, staffId };
+}

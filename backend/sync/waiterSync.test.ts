@@ -1,0 +1,67 @@
+import { expect, test } from "vitest";
+import { describeBackend } from "../../testing/backend/describeBackend";
+
+describeBackend("What a waiter's phone reads", (backend) => {
+  async function openRestaurant() {
+    const [store = "", branch = ""] = await backend().addBusiness({ branches: 1 });
+    const device = await backend().addDevice(store, { deviceClass: "WAITER" });
+    const records = {
+      products: { id: "p", name: "Ceviche", costPrice: 9, supplierId: "x", price: 25 },
+      sales: { id: "s", totalAmount: 25 },
+    };
+    for (const [entity, data] of Object.entries(records)) {
+      await backend().addRecord(store, entity, data);
+      await backend().addRecord(branch, entity, data);
+    }
+    const hash = { passwordHash: "x", salt: "x" };
+    const waiterPin = { waiterPinHash: "y" };
+    await backend().addStaff(store, { role: "WAITER", email: "w@x.pe", ...hash, ...waiterPin });
+    await backend().addStaff(store, { role: "CASHIER", email: "c@x.pe", ...hash });
+    const client = backend().connect(device);
+    const page = async (given: object) =>
+      (await client.rpc("waiter_sync_page", { p_tenant_id: store, ...given })).data;
+    return { store, branch, client, page };
+  }
+
+  test("its store's records without costs and secrets", async () => {
+    const { store, page } = await openRestaurant();
+    const rows = await page({ p_since: "1970-01-01T00:00:00.000Z", p_offset: 0, p_limit: 1000 });
+    expect(rows.map(({ entity }: { entity: string }) => entity)).toEqual([
+      "tenants",
+      "products",
+      "users",
+      "users",
+    ]);
+    const [, product, waiter, cashier] = rows;
+    expect(product).toEqual({
+      tenant_id: store,
+      entity: "products",
+      id: "p",
+      data: { id: "p", name: "Ceviche", price: 25 },
+      updated_at: expect.stringMatching(/\+00:00$/),
+      deleted_at: null,
+    });
+    expect(waiter.data).toMatchObject({ passwordHash: "x", waiterPinHash: "y" });
+    expect(cashier.data).not.toHaveProperty("passwordHash");
+
+    expect(await page({ p_since: product.updated_at })).toEqual([waiter, cashier]);
+    expect(await page({ p_entity: "users", p_offset: 1, p_limit: 1 })).toHaveLength(1);
+    expect(await page({ p_entity: "products", p_ids: ["p", "q"] })).toEqual([product]);
+  });
+
+  test("counts what it gives, and nothing of the other stores", async () => {
+    const { store, branch, client } = await openRestaurant();
+    const count = async (p_tenant_id: string, p_entity: string) =>
+      (await client.rpc("waiter_sync_count", { p_tenant_id, p_entity })).data;
+    expect(await count(store, "users")).toBe(2);
+    expect(await count(store, "sales")).toBe(0);
+    expect(await count(branch, "products")).toBe(0);
+  });
+
+  test("a till gets an error, not an empty shop", async () => {
+    const { store } = await openRestaurant();
+    const till = backend().connect(await backend().addDevice(store));
+    const { error } = await till.rpc("waiter_sync_page", { p_tenant_id: store });
+    expect(error?.message).toBe("Este equipo no está aprobado como equipo de mesero.");
+  });
+});

@@ -1,0 +1,89 @@
+import { LocalDatabase } from "#core/db/localDatabase";
+import { runTenantHydration } from "#core/sync/firstDownload";
+import { countPendingChanges } from "#core/sync/pushPlan";
+import { syncStore } from "#core/sync/syncCycle";
+import { setDeviceOf } from "#core/sync/syncDevice";
+import {
+  testCustomer,
+  testProduct,
+  testSale,
+  testSaleItem,
+  testShift,
+  testTenant,
+} from "../testing/records";
+import { sell } from "../testing/sync/shop";
+import { FakeCloud } from "./fakeCloud";
+import type { Bench } from "./page";
+import { timeOf } from "./timing";
+
+const storeId = "bench-store";
+
+/** A store with 50,000 sales and 3,000 products, without the time that the network takes. */
+export const benches: readonly Bench[] = [
+  { name: "First download of 50,000 sales and 3,000 products", run: () => measure(download) },
+  { name: "First full comparison", run: () => measure(() => countPendingChanges([storeId], db)) },
+  { name: "A cycle with nothing to send", run: () => timeOf(() => syncStore(storeId, db), 9) },
+  { name: "A cycle after one sale", run: cycleAfterSale },
+  { name: "A push of 10,000 records", run: pushRecords },
+];
+
+const db = new LocalDatabase("bench-sync");
+const cloud = new FakeCloud(storeId);
+setDeviceOf(db, { client: cloud.client, deviceId: () => "device", isWaiter: () => false });
+
+async function download(): Promise<void> {
+  const result = await runTenantHydration(storeId, db);
+  if (!result.success || result.mismatches.length > 0) throw new Error(result.error);
+}
+
+async function cycleAfterSale(): Promise<string> {
+  const times: number[] = [];
+  for (let round = 0; round < 9; round++) {
+    await sell({ db, storeId }, { shiftId: "shift-1", productId: "product-1" });
+    const start = performance.now();
+    const { uploaded } = await syncStore(storeId, db);
+    times.push(performance.now() - start);
+    if (uploaded !== 4) throw new Error(`${uploaded} records sent`);
+  }
+  return `${times.sort((a, b) => a - b)[4]?.toFixed(1)} ms`;
+}
+
+async function pushRecords(): Promise<string> {
+  const ids = Array.from({ length: 10_000 }, (_, index) => `new-${index}`);
+  await db.customers.bulkAdd(ids.map((id) => testCustomer({ id, tenantId: storeId })));
+  const figure = await measure(() => syncStore(storeId, db));
+  await db.delete();
+  return figure;
+}
+
+/** How long it takes, and for how long at most it keeps the screen from answering. */
+async function measure(action: () => Promise<unknown>): Promise<string> {
+  if (cloud.rows.length === 0) fillCloud();
+  let lastBeat = performance.now();
+  let longest = 0;
+  const beat = () => {
+    const now = performance.now();
+    longest = Math.max(longest, now - lastBeat);
+    lastBeat = now;
+  };
+  const heart = setInterval(beat, 1);
+  const start = lastBeat;
+  await action();
+  const time = performance.now() - start;
+  clearInterval(heart);
+  return `${time.toFixed(0)} ms, its longest block ${longest.toFixed(0)} ms`;
+}
+
+function fillCloud(): void {
+  cloud.store("tenants", testTenant({ id: storeId }));
+  cloud.store("cashShifts", testShift({ tenantId: storeId }));
+  for (let index = 1; index <= 3_000; index++) {
+    cloud.store("products", testProduct({ id: `product-${index}`, tenantId: storeId }));
+  }
+  for (let index = 1; index <= 50_000; index++) {
+    const saleId = `sale-${index}`;
+    const items = [1, 2].map((line) => testSaleItem({ id: `${saleId}-${line}`, saleId }));
+    cloud.store("sales", testSale({ id: saleId, tenantId: storeId, correlative: index, items }));
+    for (const item of items) cloud.store("saleItems", item);
+  }
+}

@@ -1,0 +1,82 @@
+import { useState } from "react";
+import { SubmitButton } from "#app/widgets/ActionButton";
+import { Notice } from "#app/widgets/Notice";
+import { AccessForm } from "../layout/AccessForm";
+import { CurrentPasswordField, EmailField } from "../layout/CredentialFields";
+import { LinkButton, LinkRow } from "../layout/LinkButton";
+import type { GateOutcome } from "../signIn/gateLogin";
+import { normalizeEmail } from "./accessRequestRules";
+import { VerificationCodeForm } from "./VerificationCodeForm";
+
+/** What the gate does with a manager's code. Both answer the sentence to show, or null when it worked. */
+export interface AdminCodeHandlers {
+  readonly verify: (email: string, code: string) => Promise<string | null>;
+  readonly resend: (email: string) => Promise<string | null>;
+}
+
+interface AdminLoginSectionProps {
+  onLogin: (email: string, password: string) => Promise<GateOutcome>;
+  adminCode: AdminCodeHandlers;
+}
+
+/** Lets a manager see his business on a device that still waits to be let in. */
+export function AdminLoginSection({ onLogin, adminCode }: AdminLoginSectionProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  const [codeEmail, setCodeEmail] = useState<string | null>(null);
+
+  if (!isOpen) {
+    return (
+      <LinkRow>
+        <LinkButton onClick={() => setIsOpen(true)}>Entrar como administrador</LinkButton>
+      </LinkRow>
+    );
+  }
+  if (codeEmail !== null) {
+    return (
+      <VerificationCodeForm
+        email={codeEmail}
+        onVerify={(code) => adminCode.verify(codeEmail, code)}
+        onResend={() => adminCode.resend(codeEmail)}
+        onBack={() => setCodeEmail(null)}
+      />
+    );
+  }
+  return <AdminLoginForm onLogin={onLogin} onCodeSent={setCodeEmail} />;
+}
+
+interface AdminLoginFormProps extends Pick<AdminLoginSectionProps, "onLogin"> {
+  onCodeSent: (email: string) => void;
+}
+
+function AdminLoginForm({ onLogin, onCodeSent }: AdminLoginFormProps) {
+  const [email, setEmail] = useState("");
+  const [password, setPassword] = useState("");
+  const [isBusy, setIsBusy] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+
+  async function submit() {
+    if (isBusy) return;
+    setIsBusy(true);
+    setError(null);
+    const outcome = await onLogin(email, password);
+    setPassword("");
+    if (outcome.kind === "ENTERED") return; // stays busy: the gate goes away
+    setIsBusy(false);
+    if (outcome.kind === "CODE_REQUIRED") onCodeSent(normalizeEmail(email));
+    if (outcome.kind === "ERROR") setError(outcome.error);
+  }
+
+  return (
+    <AccessForm onSubmit={() => void submit()}>
+      <h2>Entrar como administrador</h2>
+      <p>
+        Necesita internet. Podrá ver y gestionar el negocio, pero no cobrar: este equipo no es una
+        caja.
+      </p>
+      {error && <Notice variant="danger">{error}</Notice>}
+      <EmailField label="Correo" required value={email} onChange={setEmail} />
+      <CurrentPasswordField label="Contraseña" required value={password} onChange={setPassword} />
+      <SubmitButton label={isBusy ? "Entrando..." : "Entrar"} size="lg" isBusy={isBusy} />
+    </AccessForm>
+  );
+}

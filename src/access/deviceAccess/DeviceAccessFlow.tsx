@@ -1,0 +1,84 @@
+import { ShieldCheck } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import type { GateOutcome } from "../signIn/gateLogin";
+import { AccessWaitingPanel } from "./AccessWaitingPanel";
+import type { AdminCodeHandlers } from "./AdminLoginSection";
+import { normalizeEmail } from "./accessRequestRules";
+import { DeviceScreenShell } from "./DeviceScreenShell";
+import { forgetCredentials, rememberCredentials } from "./rememberedCredentials";
+import { type OnAccessGranted, useDeviceAccessRequest } from "./useDeviceAccessRequest";
+import { VerificationCodeForm } from "./VerificationCodeForm";
+
+export interface LoginStep {
+  /** Answers the sentence to show, or null. */
+  readonly onLogin: (email: string, password: string) => Promise<string | null>;
+  readonly isBusy: boolean;
+  readonly notice: string | null;
+}
+
+interface DeviceAccessFlowProps {
+  onAccessGranted: OnAccessGranted;
+  onLogin: (email: string, password: string) => Promise<GateOutcome>;
+  adminCode: AdminCodeHandlers;
+  /** How this device is called where somebody has to let it in. */
+  deviceName: string;
+  renderLogin: (step: LoginStep) => ReactNode;
+}
+
+/** From e-mail and password to a device that may work: at once, with a code, or when an administrator says so. */
+export function DeviceAccessFlow(props: DeviceAccessFlowProps) {
+  const { onAccessGranted, adminCode, deviceName } = props;
+  const request = useDeviceAccessRequest(onAccessGranted);
+  const [codeEmail, setCodeEmail] = useState<string | null>(null);
+
+  async function login(email: string, password: string): Promise<string | null> {
+    const outcome = await props.onLogin(email, password);
+    if (outcome.kind === "ERROR") return outcome.error;
+    if (outcome.kind === "CODE_REQUIRED") setCodeEmail(normalizeEmail(email));
+    if (outcome.kind === "REQUEST_ACCESS") {
+      rememberCredentials(email, password);
+      const isSent = await request.send({ email, password }, deviceName, outcome.businessId);
+      if (!isSent) forgetCredentials();
+    }
+    return null;
+  }
+
+  if (codeEmail !== null) {
+    return (
+      <ConfirmAccess>
+        <VerificationCodeForm
+          email={codeEmail}
+          onVerify={(code) => adminCode.verify(codeEmail, code)}
+          onResend={() => adminCode.resend(codeEmail)}
+          onBack={() => setCodeEmail(null)}
+        />
+      </ConfirmAccess>
+    );
+  }
+  if (request.pending) {
+    return (
+      <ConfirmAccess>
+        <AccessWaitingPanel
+          email={request.pending.email}
+          remainingSeconds={request.remainingSeconds}
+          isBusy={request.isBusy}
+          notice={request.notice}
+          onResend={() => void request.resend()}
+          onCancel={() => void request.cancel()}
+        />
+      </ConfirmAccess>
+    );
+  }
+  return props.renderLogin({ onLogin: login, isBusy: request.isBusy, notice: request.notice });
+}
+
+const ConfirmAccess = ({ children }: { children: ReactNode }) => (
+  <DeviceScreenShell
+    icon={ShieldCheck}
+    title="Confirmar acceso"
+    message="Por seguridad, confirma tu identidad para continuar."
+    statusLabel="Verificación"
+  >
+    {children}
+  </DeviceScreenShell>
+);

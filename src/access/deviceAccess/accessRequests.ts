@@ -1,0 +1,210 @@
+import type { TenantId } from "#core/db/records/ids";
+import { type BackendClient, backendClient } from "#core/device/backendClient";
+import { businessDeviceHeaders, type DeviceHeaders } from "#core/device/deviceIdentity";
+import { collectDeviceInfo } from "#core/device/deviceInfo";
+import type { DeviceState } from "#core/device/deviceState";
+import { isNetworkFailure } from "#core/device/networkFailure";
+import { secureRandomBytes } from "#core/secureRandom";
+import {
+  type AccessAnswer,
+  accessException,
+  accessFailure,
+  failed,
+  offline,
+  unconfirmed,
+  withHeaders,
+} from "./accessAnswers";
+import {
+  type AccessPoll,
+  type AccessRequestStatus,
+  accessRequestStatuses,
+  normalizeEmail,
+  type PendingAccessRequest,
+  validateAccessRequestInput,
+} from "./accessRequestRules";
+import { parseDeviceStatus } from "./deviceStatus";
+import { clearPendingAccessRequest, savePendingAccessRequest } from "./pendingAccessRequest";
+
+// A person asks on a new device, an administrator decides on another one, and this device picks its access up.
+
+export interface Asker {
+  readonly email: string;
+  readonly password: string;
+}
+
+/** The business that e-mail and password belong to. */
+export async function checkAccessCredentials(
+  { email, password }: Asker,
+  backend = backendClient,
+): Promise<AccessAnswer<{ readonly businessId: TenantId; readonly tenantId: TenantId }>> {
+  const body = { step: "check", email: normalizeEmail(email), password };
+  const answer = await callDeviceAccessCheck(body, undefined, backend);
+  if (!answer.ok) return answer;
+  const { businessId, tenantId } = answer.value;
+  if (typeof businessId !== "string" || typeof tenantId !== "string") return unconfirmed;
+  return { ok: true, value: { businessId, tenantId } };
+}
+
+/** Asks for access with an account. For a business beside the device's own, with the identity that it has there. */
+export async function requestDeviceAccess(
+  { email, password }: Asker,
+  deviceName: string,
+  businessId?: TenantId,
+  backend = backendClient,
+): Promise<AccessAnswer<PendingAccessRequest>> {
+  const mistake = validateAccessRequestInput(email, deviceName);
+  if (mistake) return failed(mistake);
+
+  const asked = { email: normalizeEmail(email), deviceName: deviceName.trim() };
+  const nonce = randomNonceHex();
+  const answer = await callDeviceAccessCheck(
+    { step: "request", ...asked, password, nonce, deviceInfo: collectDeviceInfo() },
+    await businessDeviceHeaders(businessId),
+    backend,
+  );
+  if (!answer.ok) return answer;
+  const { requestId, expiresAt } = answer.value;
+  return keepRequest({ ...asked, nonce, ...(businessId && { businessId }) }, requestId, expiresAt);
+}
+
+/** Tells the administrators that the signed-in person wants this device as a cash register. */
+export async function sendAccessNotice(
+  email: string,
+  deviceName: string,
+  backend: Pick<BackendClient, "rpc"> = backendClient,
+): Promise<AccessAnswer<PendingAccessRequest>> {
+  const mistake = validateAccessRequestInput(email, deviceName);
+  if (mistake) return failed(mistake);
+
+  const asked = { email: normalizeEmail(email), deviceName: deviceName.trim() };
+  const nonce = randomNonceHex();
+  try {
+    const { data, error } = await backend.rpc("request_device_access", {
+      p_email: asked.email,
+      p_device_name: asked.deviceName,
+      p_nonce: nonce,
+      p_device_info: collectDeviceInfo(),
+    });
+    if (error) return accessFailure(error.message);
+    const [row] = rowsOf(data);
+    return keepRequest({ ...asked, nonce }, row?.request_id, row?.expires_at);
+  } catch (cause) {
+    return accessException(cause);
+  }
+}
+
+/** Was the request answered? Null when the backend couldn't be asked. */
+export async function pollDeviceAccess(
+  request: PendingAccessRequest,
+  backend: Pick<BackendClient, "rpc"> = backendClient,
+): Promise<AccessPoll | null> {
+  const answer = await callForRequest("get_device_access", request, backend);
+  if (!answer.ok) return null;
+  const [row] = rowsOf(answer.value);
+  const isKnown = accessRequestStatuses.includes(row?.status as AccessRequestStatus);
+  return {
+    status: isKnown ? (row?.status as AccessRequestStatus) : "EXPIRED",
+    decisionNote: typeof row?.decision_note === "string" ? row.decision_note : null,
+  };
+}
+
+export async function cancelDeviceAccess(
+  request: PendingAccessRequest,
+  backend: Pick<BackendClient, "rpc"> = backendClient,
+): Promise<AccessAnswer<null>> {
+  const answer = await callForRequest("cancel_device_access", request, backend);
+  if (!answer.ok) return answer;
+  clearPendingAccessRequest();
+  return { ok: true, value: null };
+}
+
+/** Picks up an access that was granted. From then on this device is registered. */
+export async function redeemDeviceAccess(
+  request: PendingAccessRequest,
+  backend: Pick<BackendClient, "rpc"> = backendClient,
+): Promise<AccessAnswer<DeviceState>> {
+  const answer = await callForRequest("redeem_device_access", request, backend);
+  if (!answer.ok) return answer;
+  clearPendingAccessRequest();
+  return { ok: true, value: parseDeviceStatus(answer.value) };
+}
+
+/** An administrator lets a device in, or not. */
+export async function decideDeviceAccess(
+  requestId: string,
+  isApproved: boolean,
+  note?: string | null,
+  backend: Pick<BackendClient, "rpc"> = backendClient,
+): Promise<void> {
+  const { error } = await backend.rpc("decide_device_access", {
+    p_request_id: requestId,
+    p_approve: isApproved,
+    p_note: note?.trim() || null,
+  });
+  if (!error) return;
+  const isOffline = isNetworkFailure(error.message);
+  throw new Error(isOffline ? "Sin conexión con la nube. Intente de nuevo." : error.message);
+}
+
+/** Runs a procedure on a request, as the identity that made it. */
+async function callForRequest(
+  procedure: "get_device_access" | "cancel_device_access" | "redeem_device_access",
+  { requestId, nonce, businessId }: PendingAccessRequest,
+  backend: Pick<BackendClient, "rpc">,
+): Promise<AccessAnswer<unknown>> {
+  try {
+    const headers = await businessDeviceHeaders(businessId);
+    const call = backend.rpc(procedure, { p_request_id: requestId, p_nonce: nonce });
+    const { data, error } = await withHeaders(call, headers);
+    return error ? accessFailure(error.message) : { ok: true, value: data };
+  } catch (cause) {
+    return accessException(cause);
+  }
+}
+
+async function callDeviceAccessCheck(
+  body: Readonly<Record<string, unknown>>,
+  headers: DeviceHeaders | undefined,
+  backend: Pick<BackendClient, "functions">,
+): Promise<AccessAnswer<Row>> {
+  try {
+    const { data, error } = await backend.functions.invoke("device-access-check", {
+      body,
+      ...(headers && { headers }),
+    });
+    if (error) return await refusalOf(error);
+    const answer = (data ?? {}) as Row;
+    if (answer.ok === true) return { ok: true, value: answer };
+    const refusal = typeof answer.error === "string" ? failed(answer.error) : unconfirmed;
+    return answer.code === "credentials" ? { ...refusal, badCredentials: true } : refusal;
+  } catch {
+    return offline;
+  }
+}
+
+/** A function that refuses with an error status says why in its answer; without an answer there was no connection. */
+async function refusalOf({ context }: { readonly context?: unknown }) {
+  if (!(context instanceof Response)) return offline;
+  const answer = (await context.json().catch(() => null)) as Row | null;
+  return typeof answer?.error === "string" ? failed(answer.error) : unconfirmed;
+}
+
+function keepRequest(
+  sent: Omit<PendingAccessRequest, "requestId" | "expiresAt">,
+  requestId: unknown,
+  expiresAt: unknown,
+): AccessAnswer<PendingAccessRequest> {
+  if (typeof requestId !== "string" || typeof expiresAt !== "string") return unconfirmed;
+  const request = { ...sent, requestId, expiresAt };
+  savePendingAccessRequest(request);
+  return { ok: true, value: request };
+}
+
+type Row = Readonly<Record<string, unknown>>;
+
+const rowsOf = (data: unknown): readonly Row[] => (Array.isArray(data) ? (data as Row[]) : []);
+
+export const randomNonceHex = (): string => toHex(secureRandomBytes(32));
+
+const toHex = (bytes: Uint8Array): string =>
+  Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");

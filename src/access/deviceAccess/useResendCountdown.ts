@@ -1,0 +1,15 @@
+import { useState } from "react";
+import { resendSecondsLeft } from "../remoteAdmin/adminCodeRules";
+import { useNow } from "./useNow";
+
+/** The wait before another code can be asked for. One has just been sent when it starts. */
+export function useResendCountdown() {
+  const [lastSentAt, setLastSentAt] = useState(() => Date.now());
+  const now = Math.max(useNow(), lastSentAt);
+  const secondsLeft = resendSecondsLeft(lastSentAt, now);
+  return {
+    secondsLeft,
+    label: secondsLeft > 0 ? `Reenviar en ${secondsLeft} s` : "Reenviar código",
+    restart: () => setLastSentAt(Date.now()),
+  };
+}

@@ -1,0 +1,139 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import type { LocalDatabase } from "#core/db/localDatabase";
+import { envelopeOf } from "#core/db/recordEnvelope";
+import type { TenantId } from "#core/db/records/ids";
+import { syncStateFromEnvelope } from "#core/db/syncState";
+import { addBusinessKey } from "#core/device/businessKeys";
+import type { DeviceState } from "#core/device/deviceState";
+import { memoryStorage } from "../../../testing/memoryStorage";
+import { testProduct, testTenant, testUser } from "../../../testing/records";
+import { openTestDatabase } from "../../../testing/testDatabase";
+import { createLocalSession, currentSessionUserId } from "../session/localSession";
+import { DeviceRegistration } from "./deviceRegistration";
+
+beforeEach(() => {
+  vi.stubGlobal("localStorage", memoryStorage());
+  vi.stubGlobal("sessionStorage", memoryStorage());
+});
+
+const shop = "shop";
+const otherShop = "other-shop";
+
+const said = (fields: Partial<DeviceState> = {}): DeviceState => ({
+  status: "APPROVED",
+  tenantId: shop,
+  deviceName: "Caja 1",
+  checkedAt: "2026-07-01T13:00:00.000Z",
+  deviceClass: "POS",
+  ...fields,
+});
+const deleted = said({ status: "UNREGISTERED" });
+const unknownDevice = said({ status: "UNREGISTERED", tenantId: null });
+
+/** A till that holds two businesses, all of it stored by the backend too. */
+async function openTill() {
+  const db = openTestDatabase();
+  for (const tenantId of [shop, otherShop]) {
+    const records = [
+      ["tenants", testTenant({ id: tenantId })],
+      ["users", testUser({ id: `user-${tenantId}`, tenantId })],
+      ["products", testProduct({ id: `product-${tenantId}`, tenantId })],
+    ] as const;
+    await db.transaction("rw", [db.tenants, db.users, db.products, db.syncState], async () => {
+      for (const [entity, record] of records) {
+        await db.table(entity).add(record);
+        const envelope = envelopeOf(entity, tenantId, { ...record });
+        await db.syncState.put(syncStateFromEnvelope(envelope));
+      }
+    });
+    await db.deviceSigningKeys.add({ tenantId } as never);
+  }
+  await createLocalSession(`user-${shop}`, db);
+
+  const answers: (DeviceState | null)[] = [];
+  const registration = new DeviceRegistration(db, async () => answers.shift() ?? null);
+  const hear = async (...states: (DeviceState | null)[]) => {
+    for (const state of states) {
+      answers.push(state);
+      await registration.check();
+    }
+    return registration.getSnapshot();
+  };
+  return { db, hear };
+}
+
+const shopsOf = async (db: LocalDatabase): Promise<TenantId[]> =>
+  (await db.products.toArray()).map(({ tenantId }) => tenantId).sort();
+
+const sellOffline = (db: LocalDatabase) =>
+  db.products.update(`product-${shop}`, { currentStock: 9 });
+
+test.each([
+  ["revoked", said({ status: "REVOKED" })],
+  ["deleted", deleted],
+])("a till that was %s loses its business and nothing else", async (_case, state) => {
+  const { db, hear } = await openTill();
+  const { wipeOutcome } = await hear(said(), state);
+  expect(wipeOutcome).toEqual({ wiped: true, pendingCount: 0 });
+  expect(await shopsOf(db)).toEqual([otherShop]);
+  expect(await db.deviceSigningKeys.toCollection().primaryKeys()).toEqual([otherShop]);
+  expect(await currentSessionUserId(db)).toBeNull();
+});
+
+test("what never reached the backend keeps everything until it did", async () => {
+  const { db, hear } = await openTill();
+  await sellOffline(db);
+  const { wipeOutcome } = await hear(said(), deleted);
+  expect(wipeOutcome).toEqual({ wiped: false, pendingCount: 1 });
+  expect(await shopsOf(db)).toEqual([otherShop, shop]);
+
+  await db.products.update(`product-${shop}`, { currentStock: 10 }); // as the backend has it
+  await hear(deleted);
+  expect(await shopsOf(db)).toEqual([otherShop]);
+});
+
+test("a tax document on its way counts as unsent", async () => {
+  const { db, hear } = await openTill();
+  await db.sunatOutbox.add({ id: "sale-1", tenantId: shop, status: "PENDING" } as never);
+  const { wipeOutcome } = await hear(said({ status: "REVOKED" }));
+  expect(wipeOutcome).toEqual({ wiped: false, pendingCount: 1 });
+});
+
+test.each([
+  ["a backend that doesn't know the device any more", [unknownDevice, unknownDevice]],
+  ["a pause", [said({ status: "SUSPENDED" })]],
+  ["no answer", [null]],
+])("%s empties nothing", async (_case, states) => {
+  const { db, hear } = await openTill();
+  await hear(said(), ...states);
+  expect(await shopsOf(db)).toEqual([otherShop, shop]);
+  expect(await currentSessionUserId(db)).toBe(`user-${shop}`);
+});
+
+test("a device that was let in again keeps what it had", async () => {
+  const { db, hear } = await openTill();
+  await sellOffline(db);
+  await hear(said(), deleted, said());
+  await db.products.update(`product-${shop}`, { currentStock: 10 });
+  await hear(said(), unknownDevice);
+  expect(await shopsOf(db)).toEqual([otherShop, shop]);
+});
+
+test("another business for which the device holds an approved identity stays", async () => {
+  const { db, hear } = await openTill();
+  addBusinessKey(otherShop);
+  const state = JSON.stringify(said({ tenantId: otherShop }));
+  localStorage.setItem(`vendrix_device_business_state_v1:${otherShop}`, state);
+  await hear(said({ status: "REVOKED", tenantId: null }));
+  expect(await shopsOf(db)).toEqual([otherShop]);
+});
+
+test("a manager who works here from afar keeps the data until he leaves", async () => {
+  const { db, hear } = await openTill();
+  localStorage.setItem("vendrix_remote_admin_v1", shop);
+  await hear(said(), deleted);
+  expect(await shopsOf(db)).toEqual([otherShop, shop]);
+  localStorage.removeItem("vendrix_remote_admin_v1");
+  await hear(deleted);
+  expect(await shopsOf(db)).toEqual([otherShop]);
+});

@@ -1,0 +1,151 @@
+import { type LocalDatabase, localDb } from "#core/db/localDatabase";
+import type { TenantId } from "#core/db/records/ids";
+import { readStored, removeStored, writeStored } from "#core/device/browserStorage";
+import { activeDeviceBusinessId, selectBusinessKey } from "#core/device/deviceIdentity";
+import { type DeviceState, readDeviceState, writeDeviceState } from "#core/device/deviceState";
+import { getDeviceStatusWithRetry, unregisteredDeviceState } from "../deviceAccess/deviceStatus";
+import { remoteAdminTenantId } from "../remoteAdmin/remoteAdminMarker";
+import { type WipeOutcome, wipeTenantIfIdle } from "../session/wipeTenantIfIdle";
+
+export interface DeviceSnapshot {
+  readonly deviceState: DeviceState;
+  /** Nothing is known of this device yet, and the backend is being asked. */
+  readonly isTerminalChecking: boolean;
+  readonly isCloudReachable: boolean;
+  /** What became of the business's data when this device was last taken out of it. */
+  readonly wipeOutcome: WipeOutcome | null;
+}
+
+const checkEveryMs = 60_000;
+const checkWaitMs = 8000;
+
+/** What the backend says about this device, kept up to date, and what follows from it for the data on it. */
+export class DeviceRegistration {
+  #snapshot: DeviceSnapshot;
+  #check: Promise<void> | null = null;
+  readonly #listeners = new Set<() => void>();
+
+  constructor(
+    private readonly db: LocalDatabase = localDb,
+    private readonly askBackend = getDeviceStatusWithRetry,
+  ) {
+    const known = readDeviceState();
+    this.#snapshot = {
+      deviceState: known ?? unregisteredDeviceState(),
+      isTerminalChecking: !known,
+      isCloudReachable: true,
+      wipeOutcome: null,
+    };
+  }
+
+  getSnapshot = (): DeviceSnapshot => this.#snapshot;
+
+  subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+
+  /** Asks now, every minute, and whenever there is a reason to. Answers the way to stop. */
+  watch(): () => void {
+    const over = new AbortController();
+    const check = () => void this.check();
+    void this.#holdStart(this.check());
+    const timer = setInterval(check, checkEveryMs);
+    window.addEventListener("online", check, over);
+    const checkWhenSeen = () => document.visibilityState === "visible" && check();
+    document.addEventListener("visibilitychange", checkWhenSeen, over);
+    return () => {
+      clearInterval(timer);
+      over.abort();
+    };
+  }
+
+  /** Asks the backend now, or joins whoever is asking already. */
+  check(): Promise<void> {
+    this.#check ??= this.#askForIdentityInUse().finally(() => {
+      this.#check = null;
+    });
+    return this.#check;
+  }
+
+  /** Takes over what the backend has just said. A device that was taken out of its business is emptied. */
+  async accept(state: DeviceState): Promise<void> {
+    // Noted before the state is: whatever happens in between, the wipe isn't forgotten.
+    if (wasDeleted(readDeviceState(), state)) rememberWipe(state.tenantId);
+    if (state.status === "APPROVED") rememberWipe(null);
+    writeDeviceState(state);
+    const { wipeOutcome } = this.#snapshot;
+    const isApproved = state.status === "APPROVED";
+    this.#publish({ deviceState: state, wipeOutcome: isApproved ? null : wipeOutcome });
+
+    // A manager who works here from afar still needs the data, and sends what was left behind.
+    if (!isWipeDue(state) || remoteAdminTenantId()) return;
+    const outcome = await wipeTenantIfIdle(state.tenantId ?? activeDeviceBusinessId(), this.db);
+    if (outcome.wiped) rememberWipe(null);
+    this.#publish({ wipeOutcome: outcome });
+  }
+
+  /** Uses the identity that this device has in a business, or its base identity. */
+  async selectBusiness(businessId: TenantId | null): Promise<void> {
+    if (!(await selectBusinessKey(businessId))) return;
+    const known = readDeviceState();
+    const deviceState = known ?? unregisteredDeviceState();
+    this.#publish({ deviceState, isTerminalChecking: !known, wipeOutcome: null });
+    await this.#holdStart(this.check());
+  }
+
+  /** The start screen waits for an answer, but not for ever. */
+  async #holdStart(check: Promise<void>): Promise<void> {
+    const goOn = () => this.#publish({ isTerminalChecking: false });
+    const timer = setTimeout(goOn, checkWaitMs);
+    await check;
+    clearTimeout(timer);
+    goOn();
+  }
+
+  async #askForIdentityInUse(): Promise<void> {
+    let businessId: TenantId | null;
+    let state: DeviceState | null;
+    do {
+      businessId = activeDeviceBusinessId();
+      state = await this.askBackend();
+    } while (businessId !== activeDeviceBusinessId());
+
+    this.#publish({ isCloudReachable: state !== null });
+    if (!state) return;
+    try {
+      await this.accept(state);
+    } catch (error) {
+      console.error("[equipo] no se pudieron borrar los datos del negocio", error); // the next check tries again
+    }
+  }
+
+  #publish(changes: Partial<DeviceSnapshot>): void {
+    this.#snapshot = { ...this.#snapshot, ...changes };
+    for (const notify of this.#listeners) notify();
+  }
+}
+
+/**
+ * The backend names the store of a device that somebody deleted. An answer that names none only means that it doesn't
+ * know this device: restored from an older copy it would know no till, and every shop would be emptied.
+ */
+const wasDeleted = (before: DeviceState | null, after: DeviceState): boolean =>
+  after.status === "UNREGISTERED" && after.tenantId !== null && before?.status !== "UNREGISTERED";
+
+const isWipeDue = ({ status, tenantId }: DeviceState): boolean =>
+  status === "REVOKED" ||
+  (status === "UNREGISTERED" && tenantId !== null && tenantId === rememberedWipe());
+
+// The store whose business still has to leave this device, for each of the device's identities.
+const wipeKey = (): string => {
+  const businessId = activeDeviceBusinessId();
+  return businessId ? `zelto_pending_device_wipe:${businessId}` : "zelto_pending_device_wipe";
+};
+
+const rememberedWipe = (): TenantId | null => readStored("localStorage", wipeKey());
+
+function rememberWipe(tenantId: TenantId | null): void {
+  if (tenantId) writeStored("localStorage", wipeKey(), tenantId);
+  else removeStored("localStorage", wipeKey());
+}

@@ -1,0 +1,74 @@
+import { Bell } from "lucide-react";
+import { type CSSProperties, useId, useRef, useState } from "react";
+import { useBackClose } from "#app/widgets/backClose";
+import type { Tenant } from "#core/db/records/tenant";
+import styles from "./NotificationBell.module.css";
+import { NotificationList } from "./NotificationList";
+import { useNotifications } from "./useNotifications";
+
+interface NotificationBellProps {
+  currentTenant: Tenant | null;
+  /** Where suppliers' invoices are entered. */
+  onOpenInvoices: () => void;
+}
+
+export function NotificationBell({ currentTenant, onOpenInvoices }: NotificationBellProps) {
+  return currentTenant && <StoreBell store={currentTenant} onOpenInvoices={onOpenInvoices} />;
+}
+
+function StoreBell({ store, onOpenInvoices }: { store: Tenant; onOpenInvoices: () => void }) {
+  const notifications = useNotifications(store);
+  const { count, refreshNegative } = notifications;
+  const panelId = useId();
+  const button = useRef<HTMLButtonElement>(null);
+  const panel = useRef<HTMLElement>(null);
+  const [isOpen, setIsOpen] = useState(false);
+  const [place, setPlace] = useState<CSSProperties>({});
+  const close = () => panel.current?.hidePopover();
+  useBackClose(isOpen, close);
+
+  function open() {
+    if (button.current) setPlace(placeBelow(button.current));
+    void refreshNegative();
+  }
+
+  return (
+    <>
+      <button
+        ref={button}
+        type="button"
+        popoverTarget={panelId}
+        aria-label={`Notificaciones: ${count} por revisar`}
+        className={styles.bell}
+      >
+        <Bell size={20} />
+        {count > 0 && <span className={styles.count}>{count > 9 ? "9+" : count}</span>}
+      </button>
+      <section
+        ref={panel}
+        id={panelId}
+        popover="auto"
+        aria-label="Notificaciones"
+        className={styles.panel}
+        style={place}
+        onBeforeToggle={(event) => event.newState === "open" && open()}
+        onToggle={(event) => setIsOpen(event.newState === "open")}
+      >
+        {isOpen && (
+          <NotificationList
+            notifications={notifications}
+            onOpenInvoices={() => {
+              close();
+              onOpenInvoices();
+            }}
+          />
+        )}
+      </section>
+    </>
+  );
+}
+
+const placeBelow = (button: HTMLElement): CSSProperties => {
+  const { bottom, right } = button.getBoundingClientRect();
+  return { top: bottom + 8, right: Math.max(8, window.innerWidth - right) };
+};

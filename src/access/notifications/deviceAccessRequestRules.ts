@@ -1,0 +1,43 @@
+import { roleLabels } from "#admin/staff/roleRules";
+import type { ApprovalRequest } from "#core/db/records/approvalRequest";
+import type { IsoTime } from "#core/db/records/ids";
+import type { User } from "#core/db/records/user";
+
+/** A request as lists show it. */
+export interface DescribedRequest extends ApprovalRequest {
+  /** A waiter asks to let his phone in. */
+  readonly waiterAccess?: boolean;
+}
+
+/** Says who wants to let which device in. Other requests say themselves what they are about. */
+export function describeDeviceAccess(
+  request: ApprovalRequest,
+  users: readonly Pick<User, "id" | "name" | "role">[],
+  now: number,
+): DescribedRequest {
+  if (request.action !== "DEVICE_ACCESS") return request;
+  const { payload, requestedByName, requestedAt } = request;
+  const requester = users.find(({ id }) => id === request.requestedById);
+  const who = requester
+    ? `${requester.name} (${roleLabels[requester.role] ?? requester.role})`
+    : requestedByName || "Alguien";
+  const named = typeof payload.deviceName === "string" ? payload.deviceName : request.summary;
+  const age = ageText(requestedAt, now);
+  return {
+    ...request,
+    summary: `${who} pide entrar desde ${named.trim() || "un equipo nuevo"}${age && `, ${age}`}`,
+    waiterAccess: requester?.role === "WAITER",
+  };
+}
+
+function ageText(time: IsoTime, now: number): string {
+  const minutes = Math.max(0, Math.floor((now - Date.parse(time)) / 60_000));
+  if (Number.isNaN(minutes)) return "";
+  if (minutes < 1) return "hace un momento";
+  if (minutes < 60) return `hace ${minutes} min`;
+  const hours = Math.floor(minutes / 60);
+  return hours < 24 ? `hace ${hours} h` : `hace ${Math.floor(hours / 24)} d`;
+}
+
+export const waiterDeviceName = (name: string): string =>
+  name.trim() ? `Teléfono de ${name.trim()}` : "Equipo de mesero";

@@ -1,0 +1,128 @@
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { startTestBackend, type TestBackend } from "../../../testing/backend/testBackend";
+import { testProduct, testTenant } from "../../../testing/records";
+import { openTestComputer } from "../../../testing/testComputer";
+import { hostedEmail } from "../session/hostedSession";
+import { signupDefaults } from "../signUp/signupRules";
+import { SignupService } from "../signUp/signupService";
+import { RemoteAdminService } from "./remoteAdminService";
+
+let backend: TestBackend;
+beforeAll(async () => {
+  backend = await startTestBackend();
+}, 120_000);
+afterAll(() => backend.stop());
+
+vi.setConfig({ testTimeout: 30_000 }); // passwords are slow to check on purpose
+
+const password = "una buena clave";
+
+function openComputer() {
+  const { db, client } = openTestComputer(backend.url);
+  return {
+    db,
+    client,
+    remote: new RemoteAdminService(db, client),
+    signup: new SignupService(client),
+  };
+}
+
+test("a manager proves a new computer once with a code, and finds the business on it", async () => {
+  const [shop = "", branch = ""] = await backend.addBusiness({ branches: 1 });
+  const email = "ana@computadora.pe";
+  await backend.addManager(shop, password, { email, name: "Ana" });
+  await backend.addRecord(branch, "products", { ...testProduct({ id: "pan", tenantId: branch }) });
+  const { db, remote } = openComputer();
+
+  expect(await remote.signInWithPassword(email, "otra clave")).toMatchObject({
+    kind: "BAD_CREDENTIALS",
+  });
+  expect(await remote.signInWithPassword(` ${email.toUpperCase()}`, password)).toEqual({
+    kind: "CODE_REQUIRED",
+  });
+  expect(hostedEmail()).toBeNull();
+  expect(await remote.resendCode(email)).toMatch(/^Espere (60|59) s para pedir otro código\.$/);
+
+  const code = backend.lastCode(email);
+  const wrong = code === "000000" ? "000001" : "000000";
+  expect(await remote.verifyCodeAndEnter(email, wrong)).toMatchObject({
+    error: "Código incorrecto o vencido. Le quedan 4 intentos.",
+  });
+  expect(await remote.verifyCodeAndEnter(email, code)).toMatchObject({
+    kind: "ENTERED",
+    user: { name: "Ana", role: "ADMIN" },
+    tenantId: shop,
+  });
+  expect(await db.products.get("pan")).toMatchObject({ tenantId: branch });
+
+  remote.exit();
+  expect(hostedEmail()).toBeNull();
+  expect(await remote.signInWithPassword(email, password)).toMatchObject({ kind: "ENTERED" });
+});
+
+test("a failed entry takes back what it downloaded, never what was there before", async () => {
+  const [shop = ""] = await backend.addBusiness();
+  const email = "sin-ficha@computadora.pe";
+  const accountId = await backend.addAccount(email, password);
+  await backend.database.query(
+    "insert into tenant_members (tenant_id, account_id, email, role) values ($1, $2, $3, 'ADMIN')",
+    [shop, accountId, email],
+  );
+  const { db, client, remote } = openComputer();
+  await remote.signInWithPassword(email, password);
+
+  const refusal = "Solo un administrador o jefe del negocio puede entrar en este equipo.";
+  const code = backend.lastCode(email);
+  expect(await remote.verifyCodeAndEnter(email, code)).toEqual({ kind: "FAILED", error: refusal });
+  expect(await db.tenants.count()).toBe(0);
+  expect(hostedEmail()).toBeNull();
+
+  await db.tenants.add(testTenant({ id: shop }));
+  await db.products.add(testProduct({ tenantId: shop }));
+  expect(await remote.signInWithPassword(email, password)).toEqual({
+    kind: "FAILED",
+    error: refusal,
+  });
+  expect(await db.products.count()).toBe(1);
+  expect((await client.auth.getSession()).data.session).toBeNull();
+});
+
+test("a sign-up that stopped half way goes on, and never makes a second business", async () => {
+  const { client, remote, signup } = openComputer();
+  const email = "luis@nuevo.pe";
+  const form = {
+    ...signupDefaults,
+    email,
+    password,
+    firstName: "Luis",
+    lastName: "Rojas",
+    phone: "+51 987 654 321",
+    company: "Bodega Luis",
+  };
+  expect(await signup.createSignupAccount(form)).toMatchObject({ ok: true });
+  const verified = await signup.verifySignupCode(email, backend.lastCode(email));
+  if (!verified.ok) throw new Error(verified.error);
+
+  // The page was closed here. The address is taken, and its owner comes back with his password.
+  remote.exit();
+  expect(await signup.createSignupAccount(form)).toEqual({
+    ok: false,
+    error: "Este correo ya tiene una cuenta. Inicia sesión.",
+  });
+  expect(await remote.signInWithPassword(email, password)).toMatchObject({ kind: "NO_BUSINESS" });
+  expect(await signup.accountProfile()).toMatchObject({ email, userId: verified.value });
+
+  const consents = { terminos: true, privacidad: true };
+  for (let attempt = 1; attempt <= 2; attempt++) {
+    expect(await signup.registerBusiness(form, verified.value, consents, false)).toMatchObject({
+      ok: true,
+    });
+  }
+  const { data } = await client.from("tenant_members").select("tenant_id");
+  expect(data).toHaveLength(1);
+
+  const entered = await remote.signInWithPassword(email, password);
+  expect(entered).toMatchObject({ kind: "ENTERED", user: { name: "Luis Rojas", role: "ADMIN" } });
+  const { data: status } = await client.rpc("get_device_status");
+  expect(status).toMatchObject([{ status: "APPROVED", device_class: "POS" }]);
+});

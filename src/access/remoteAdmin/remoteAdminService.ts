@@ -1,0 +1,190 @@
+import { isManagerRole } from "#admin/staff/roleRules";
+import { type LocalDatabase, localDb } from "#core/db/localDatabase";
+import type { TenantId } from "#core/db/records/ids";
+import type { User } from "#core/db/records/user";
+import { type BackendClient, backendClient } from "#core/device/backendClient";
+import { isNetworkFailure } from "#core/device/networkFailure";
+import { type SyncCycleOutcome, syncStore } from "#core/sync/syncCycle";
+import { sameStoreGroup } from "../deviceState/storeAccessRules";
+import { loadTenantInvites, type TenantInvite } from "../invites/tenantInvites";
+import { hostedEmail, signOutHosted } from "../session/hostedSession";
+import { serverTroubleText } from "../session/serverTrouble";
+import { wipeTenantIfIdle } from "../session/wipeTenantIfIdle";
+import { findPeople } from "../signIn/localPeople";
+import { cloudOfflineText, sendAdminCode, verifyAdminCode } from "./adminCode";
+import {
+  clearRemoteAdminMarker,
+  remoteAdminTenantId,
+  setRemoteAdminMarker,
+} from "./remoteAdminMarker";
+
+/** How a manager's attempt to enter his business from any device ended. */
+export type AdminSignIn =
+  | { readonly kind: "ENTERED"; readonly user: User; readonly tenantId: TenantId }
+  /** A code is on its way to his e-mail. */
+  | { readonly kind: "CODE_REQUIRED" }
+  /** He must answer these first. */
+  | { readonly kind: "INVITED"; readonly invites: readonly TenantInvite[] }
+  /** The account is right, but it belongs to no business: it stays signed in at the backend to create one. */
+  | { readonly kind: "NO_BUSINESS"; readonly error: string }
+  | { readonly kind: "BAD_CREDENTIALS" | "FAILED"; readonly error: string };
+
+interface GoogleOptions {
+  readonly viaGoogle?: boolean;
+  /** Lets an account without a business stay signed in, so that it can create one. */
+  readonly keepsSession?: boolean;
+}
+
+type SyncStore = (storeId: TenantId, db: LocalDatabase) => Promise<SyncCycleOutcome>;
+
+/** Managers see and run their business from a device that is none of its own. */
+export class RemoteAdminService {
+  constructor(
+    private readonly db: LocalDatabase = localDb,
+    private readonly client: BackendClient = backendClient,
+    private readonly sync: SyncStore = syncStore,
+  ) {}
+
+  async signInWithPassword(email: string, password: string): Promise<AdminSignIn> {
+    if (isOffline()) return offlineFailure;
+    const address = email.trim().toLowerCase();
+    const { error } = await this.client.auth.signInWithPassword({ email: address, password });
+    if (!error) return this.continueSignIn(address, { keepsSession: true });
+    const trouble = serverTroubleText(error, cloudOfflineText);
+    if (trouble) return failure(trouble);
+    return { kind: "BAD_CREDENTIALS", error: "Correo o contraseña incorrectos." };
+  }
+
+  /** Goes on with the sign-in that Google's page brought back, or with the one of a business just created. */
+  async signInWithGoogle(keepsSession = false): Promise<AdminSignIn> {
+    if (isOffline()) return offlineFailure;
+    const { data } = await this.client.auth.getSession();
+    const email = data.session?.user.email?.trim().toLowerCase();
+    if (!email) return failure("No llego la sesion de Google. Intenta de nuevo.");
+    return this.continueSignIn(email, { viaGoogle: true, keepsSession });
+  }
+
+  async verifyCodeAndEnter(email: string, code: string): Promise<AdminSignIn> {
+    const address = email.trim().toLowerCase();
+    const refusal = await verifyAdminCode(address, code, Date.now(), this.client);
+    return refusal ? failure(refusal) : this.enterBusiness(address);
+  }
+
+  /** Sends another code. Answers why it couldn't, or null. */
+  resendCode(email: string): Promise<string | null> {
+    return sendAdminCode(email, Date.now(), this.client);
+  }
+
+  /** Does the device belong to the same business? */
+  async isDeviceOwnBusiness(tenantId: TenantId, deviceTenantId: TenantId | null): Promise<boolean> {
+    if (!deviceTenantId) return false;
+    return sameStoreGroup(tenantId, deviceTenantId, await this.db.tenants.toArray());
+  }
+
+  /** Sends what was changed from here, while the manager is still signed in. */
+  async flush(): Promise<void> {
+    const tenantId = remoteAdminTenantId();
+    if (tenantId) await this.sync(tenantId, this.db).catch(() => {});
+  }
+
+  exit(): void {
+    clearRemoteAdminMarker();
+    signOutHosted(this.client);
+  }
+
+  private async continueSignIn(
+    email: string,
+    { viaGoogle = false, keepsSession = false }: GoogleOptions,
+  ): Promise<AdminSignIn> {
+    const invites = await loadTenantInvites(this.client);
+    if (invites.length > 0) return { kind: "INVITED", invites };
+
+    if ((await this.hasTenantMembership()) === false) {
+      if (!keepsSession) signOutHosted(this.client);
+      const account = viaGoogle ? "Esta cuenta de Google todavia" : "Esta cuenta todavía";
+      return { kind: "NO_BUSINESS", error: `${account} no tiene un negocio en Zelto.` };
+    }
+
+    const { data, error } = await this.client.rpc("begin_admin_device_trust");
+    const status = firstRow(data)?.status;
+    if (error || status === undefined) {
+      return this.fail(error, "No se pudo verificar este equipo.");
+    }
+    if (status === "TRUSTED") return this.enterBusiness(email);
+    if (viaGoogle) {
+      return this.fail(
+        null,
+        "No se pudo verificar este equipo con Google. Entra con tu correo y contraseña.",
+      );
+    }
+    signOutHosted(this.client);
+    const refusal = await this.resendCode(email);
+    return refusal ? failure(refusal) : { kind: "CODE_REQUIRED" };
+  }
+
+  /** Downloads the business that the backend names, and finds the manager among its people. */
+  private async enterBusiness(email: string): Promise<AdminSignIn> {
+    const { data, error } = await this.client.rpc("start_remote_admin_session");
+    const tenantId = firstRow(data)?.tenant_id;
+    if (error || typeof tenantId !== "string") {
+      return this.fail(error, "Solo un administrador del negocio puede entrar en este equipo.");
+    }
+
+    // What was on the device before stays there, however this ends.
+    const downloaded = (await this.holdsBusiness(tenantId)) ? null : tenantId;
+    setRemoteAdminMarker(tenantId);
+    const outcome = await this.sync(tenantId, this.db);
+    if (!outcome.success) {
+      const reason = "No se pudieron descargar los datos del negocio.";
+      return this.fail(null, outcome.error || reason, downloaded);
+    }
+
+    const stores = await this.db.tenants.toArray();
+    const user = (await findPeople(this.db, email)).find((person) =>
+      sameStoreGroup(person.tenantId, tenantId, stores),
+    );
+    if (user && isManagerRole(user.role)) return { kind: "ENTERED", user, tenantId };
+    const refusal = "Solo un administrador o jefe del negocio puede entrar en este equipo.";
+    return this.fail(null, refusal, downloaded);
+  }
+
+  private async holdsBusiness(tenantId: TenantId): Promise<boolean> {
+    const { tenants } = this.db;
+    const stores = tenants.filter((store) => [store.id, store.parentTenantId].includes(tenantId));
+    return (await stores.count()) > 0;
+  }
+
+  /** Null when the backend didn't say. */
+  private async hasTenantMembership(): Promise<boolean | null> {
+    const { data, error } = await this.client.from("tenant_members").select("tenant_id").limit(1);
+    return error ? null : data.length > 0;
+  }
+
+  private async fail(
+    error: { readonly message: string } | null,
+    otherwise: string,
+    downloaded: TenantId | null = null,
+  ): Promise<AdminSignIn> {
+    if (downloaded) await wipeTenantIfIdle(downloaded, this.db);
+    clearRemoteAdminMarker();
+    signOutHosted(this.client);
+    if (!error) return failure(otherwise);
+    return failure(isNetworkFailure(error.message) ? cloudOfflineText : error.message || otherwise);
+  }
+}
+
+const failure = (error: string) => ({ kind: "FAILED", error }) as const;
+
+const offlineFailure = failure(
+  "Se necesita internet para entrar como administrador en este equipo.",
+);
+
+const isOffline = (): boolean => globalThis.navigator?.onLine === false;
+
+const firstRow = (answer: unknown): Readonly<Record<string, unknown>> | undefined =>
+  Array.isArray(answer) ? answer[0] : undefined;
+
+/** Does the backend keep a manager signed in here? Also while it can't be asked. */
+export const hasBackendSession = (): boolean => hostedEmail() !== null;
+
+export const remoteAdminService = new RemoteAdminService();

@@ -1,0 +1,81 @@
+import { type LocalDatabase, localDb } from "#core/db/localDatabase";
+import type { StoreRecord, TenantId } from "#core/db/records/ids";
+import { storeGroupIds } from "#core/db/storeGroup";
+import { listBusinessKeys } from "#core/device/businessKeys";
+import { activeDeviceBusinessId } from "#core/device/deviceIdentity";
+import { readBusinessDeviceState } from "#core/device/deviceState";
+import { purgeStoreData } from "#core/sync/purgeStoreData";
+import { countPendingChanges } from "#core/sync/pushPlan";
+import { clearLocalSession } from "./localSession";
+
+export interface WipeOutcome {
+  readonly wiped: boolean;
+  /** How much never reached the backend and kept everything here; 0 when it was wiped. */
+  readonly pendingCount: number;
+}
+
+const done: WipeOutcome = { wiped: true, pendingCount: 0 };
+
+/** Takes a store's business off this device, or every business, unless something of it still waits to be sent. */
+export async function wipeTenantIfIdle(
+  tenantId: TenantId | null,
+  db: LocalDatabase = localDb,
+): Promise<WipeOutcome> {
+  const kept = await storesOfOtherIdentities(db);
+  const ids = (await tenantGroupIds(db, tenantId)).filter((id) => !kept.has(id));
+  if (ids.length === 0) return done;
+
+  const pendingCount =
+    (await countPendingChanges(ids, db)) +
+    (await countQueued(db, ids)) +
+    (await countFiles(db, ids));
+  if (pendingCount > 0) return { wiped: false, pendingCount };
+
+  // Counting takes a while. Whoever sold something meanwhile has queued it in the same step.
+  const late = await db.transaction("rw", db.tables, async () => {
+    const queued = await countQueued(db, ids);
+    if (queued > 0) return queued;
+    for (const table of [db.sunatOutbox, db.servicePhotos, db.deviceSigningKeys]) {
+      await table.where("tenantId").anyOf(ids).delete();
+    }
+    await purgeStoreData(db, ids);
+    return 0;
+  });
+  if (late > 0) return { wiped: false, pendingCount: late };
+  await clearLocalSession(db);
+  return done;
+}
+
+/** The stores of a store's business; without a store all that this device knows. */
+export async function tenantGroupIds(
+  db: LocalDatabase,
+  tenantId: TenantId | null,
+): Promise<TenantId[]> {
+  return tenantId ? storeGroupIds(db, tenantId) : db.tenants.toCollection().primaryKeys();
+}
+
+/** A device that works for several businesses may lose one and keep the others. */
+async function storesOfOtherIdentities(db: LocalDatabase): Promise<Set<TenantId>> {
+  const approved = listBusinessKeys()
+    .filter((businessId) => businessId !== activeDeviceBusinessId())
+    .filter((businessId) => readBusinessDeviceState(businessId)?.status === "APPROVED");
+  const groups = await Promise.all(approved.map((businessId) => storeGroupIds(db, businessId)));
+  return new Set(groups.flat());
+}
+
+const countQueued = (db: LocalDatabase, ids: readonly TenantId[]): Promise<number> =>
+  db.syncQueue.where("tenantId").anyOf(ids).count();
+
+/** Tax documents and photos have ways of their own to the backend. */
+async function countFiles(db: LocalDatabase, ids: readonly TenantId[]): Promise<number> {
+  const documents = db.sunatOutbox.where("tenantId").anyOf(ids);
+  const photos = db.servicePhotos.where("tenantId").anyOf(ids);
+  return (
+    (await documents.filter(({ status }) => status !== "DONE" && status !== "FAILED").count()) +
+    (await photos.filter(isPhotoUnsent).count())
+  );
+}
+
+/** Never uploaded, or removed here while the backend still has it. */
+const isPhotoUnsent = (photo: StoreRecord): boolean =>
+  !("uploadedAt" in photo) || "removedAt" in photo;

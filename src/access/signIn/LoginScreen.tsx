@@ -1,0 +1,99 @@
+import { useState } from "react";
+import { ActionButton, SubmitButton } from "#app/widgets/ActionButton";
+import { currentFormFactor } from "#app/widgets/formFactor";
+import { Notice } from "#app/widgets/Notice";
+import { AccessForm } from "../layout/AccessForm";
+import { AccessHeading, AccessLayout, Divider } from "../layout/AccessLayout";
+import { CurrentPasswordField, EmailField } from "../layout/CredentialFields";
+import { LinkButton, LinkRow } from "../layout/LinkButton";
+import { GoogleLogo } from "./GoogleLogo";
+import { isGoogleSignInOffered, startGoogleSignIn } from "./googleReturn";
+import { RecoveryForm } from "./RecoveryForm";
+
+interface LoginScreenProps {
+  /** Answers the sentence to show, or null. */
+  onCredentials: (email: string, password: string) => Promise<string | null>;
+  notice: string | null;
+  isBusy: boolean;
+  /** Whose record is on its way to this device: he is signed in when it arrives. */
+  pendingEmail: string | null;
+  /** Opens the creation of a business; missing where none is offered. */
+  onSignup: (() => void) | null;
+}
+
+export function LoginScreen({ onCredentials, notice, pendingEmail, ...props }: LoginScreenProps) {
+  const [email, setEmail] = useState(pendingEmail ?? "");
+  const [password, setPassword] = useState("");
+  const [isSending, setIsSending] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const [isRecovering, setIsRecovering] = useState(false);
+  const isBusy = isSending || props.isBusy;
+  const problem = error ?? notice;
+
+  if (isRecovering) return <RecoveryForm onBack={() => setIsRecovering(false)} />;
+
+  async function submit() {
+    if (isBusy) return;
+    setError(null);
+    setIsSending(true);
+    setError(await onCredentials(email, password));
+    setIsSending(false);
+  }
+
+  return (
+    <AccessLayout>
+      <AccessHeading title="Zelto">Inicia sesión en tu negocio</AccessHeading>
+      <AccessForm onSubmit={() => void submit()}>
+        {pendingEmail && (
+          <Notice>
+            Equipo aprobado. Bajando los datos del negocio para entrar como {pendingEmail}...
+          </Notice>
+        )}
+        {problem && <Notice variant="danger">{problem}</Notice>}
+        <EmailField
+          label="Correo electrónico"
+          required
+          // At a till people sign in all day. A touch screen would raise its keyboard.
+          autoFocus={currentFormFactor() === "DESKTOP"}
+          value={email}
+          onChange={setEmail}
+        />
+        <CurrentPasswordField
+          label="Contraseña"
+          placeholder="••••••••"
+          required
+          value={password}
+          onChange={setPassword}
+        />
+        <SubmitButton
+          label={isBusy ? "Entrando..." : "Iniciar Sesión"}
+          size="lg"
+          disabled={isBusy}
+        />
+      </AccessForm>
+      <LinkRow>
+        <LinkButton onClick={() => setIsRecovering(true)}>¿Olvidaste tu contraseña?</LinkButton>
+      </LinkRow>
+      {isGoogleSignInOffered() && (
+        <>
+          <Divider />
+          <ActionButton
+            label="Continuar con Google"
+            icon={GoogleLogo}
+            variant="secondary"
+            size="lg"
+            disabled={isBusy}
+            onClick={async () => setError(await startGoogleSignIn("login"))}
+          />
+        </>
+      )}
+      {props.onSignup && (
+        <LinkRow>
+          ¿Aún no tienes cuenta?
+          <LinkButton onClick={props.onSignup}>Crea tu negocio</LinkButton>
+        </LinkRow>
+      )}
+      <LinkRow>Autenticación local segura</LinkRow>
+    </AccessLayout>
+  );
+}

@@ -1,0 +1,149 @@
+import { isManagerRole } from "#admin/staff/roleRules";
+import { chainRootId } from "#admin/stores/storeScopeRules";
+import { isNativeShell } from "#app/host/nativeHost";
+import { type LocalDatabase, localDb } from "#core/db/localDatabase";
+import type { TenantId } from "#core/db/records/ids";
+import type { User } from "#core/db/records/user";
+import { listBusinessKeys } from "#core/device/businessKeys";
+import { readBusinessDeviceState } from "#core/device/deviceState";
+import { checkAccessCredentials } from "../deviceAccess/accessRequests";
+import type { TenantInvite } from "../invites/tenantInvites";
+import type { AdminSignIn } from "../remoteAdmin/remoteAdminService";
+import { cashierAppText } from "./cashierAppText";
+import { type SignInService, signInService, wrongCredentialsText } from "./signInService";
+
+/** How a login at the gate ended, for the form that sent it. */
+export type GateOutcome =
+  /** The person is in, or another screen of the gate goes on with him. */
+  | { readonly kind: "ENTERED" }
+  | { readonly kind: "CODE_REQUIRED" }
+  /** The person is known, the device isn't: ask an administrator to let it in. */
+  | { readonly kind: "REQUEST_ACCESS"; readonly businessId?: TenantId }
+  | { readonly kind: "ERROR"; readonly error: string };
+
+/** What the gate does with somebody who has proved who he is. */
+export interface GateHandlers {
+  readonly enterAsAdmin: (email: string, password: string) => Promise<AdminSignIn>;
+  readonly exitRemoteAdmin: () => void;
+  readonly selectBusiness: (businessId: TenantId) => Promise<void>;
+  readonly onUser: (user: User) => Promise<void>;
+  readonly onInvites: (invites: readonly TenantInvite[]) => void;
+  /** Lets an account without a business create one; null where no business can be created. */
+  readonly onNoBusiness: (() => Promise<unknown>) | null;
+}
+
+interface GateServices {
+  readonly signIn: Pick<
+    SignInService,
+    "loginWithPassword" | "loginFailureText" | "clearLoginLockout"
+  >;
+  readonly checkCredentials: typeof checkAccessCredentials;
+  readonly isNative: () => boolean;
+  readonly db: LocalDatabase;
+}
+
+const entered: GateOutcome = { kind: "ENTERED" };
+const refused = (error: string): GateOutcome => ({ kind: "ERROR", error });
+
+const notHereYet = refused(
+  "Tu cuenta todavía no llega a este equipo. Déjalo con internet un momento y vuelve a pulsar Ingresar.",
+);
+
+/** Decides what e-mail and password open on this device. */
+export class GateLogin {
+  constructor(
+    private readonly handlers: GateHandlers,
+    private readonly services: GateServices = {
+      signIn: signInService,
+      checkCredentials: checkAccessCredentials,
+      isNative: isNativeShell,
+      db: localDb,
+    },
+  ) {}
+
+  /** On a device that works for a business, everybody of that business signs in. */
+  async onApprovedDevice(
+    email: string,
+    password: string,
+    deviceTenantId: TenantId | null,
+  ): Promise<GateOutcome> {
+    const { signIn, isNative } = this.services;
+    const login = await signIn.loginWithPassword(email, password, deviceTenantId);
+    if (login.ok) {
+      if (!isManagerRole(login.user.role)) this.handlers.exitRemoteAdmin();
+      await this.handlers.onUser(login.user);
+      return entered;
+    }
+    if (!login.isOtherBusiness) return refused(login.error);
+
+    const attempt = await this.handlers.enterAsAdmin(email, password);
+    if (attempt.kind !== "BAD_CREDENTIALS") {
+      if (attempt.kind === "ENTERED") await signIn.clearLoginLockout(email);
+      return this.settle(attempt);
+    }
+    const elsewhere =
+      isNative() && (await this.checkOtherBusiness(email, password, deviceTenantId));
+    if (!elsewhere) return refused(await signIn.loginFailureText(email));
+    this.handlers.exitRemoteAdmin();
+    return elsewhere;
+  }
+
+  /** On any other device managers enter their business from afar. Of the rest, native devices can ask for access. */
+  async onOtherDevice(email: string, password: string): Promise<GateOutcome> {
+    const attempt = await this.handlers.enterAsAdmin(email, password);
+    if (attempt.kind !== "BAD_CREDENTIALS") return this.settle(attempt);
+    return this.services.isNative() ? { kind: "REQUEST_ACCESS" } : refused(cashierAppText);
+  }
+
+  /** "Entrar como administrador" on a device that has asked for access already. */
+  async onPendingDevice(email: string, password: string): Promise<GateOutcome> {
+    const outcome = await this.onOtherDevice(email, password);
+    return outcome.kind === "REQUEST_ACCESS" ? refused(wrongCredentialsText) : outcome;
+  }
+
+  /** What follows from a manager's attempt. */
+  async settle(attempt: AdminSignIn): Promise<GateOutcome> {
+    switch (attempt.kind) {
+      case "ENTERED":
+        await this.handlers.onUser(attempt.user);
+        return entered;
+      case "CODE_REQUIRED":
+        return { kind: "CODE_REQUIRED" };
+      case "INVITED":
+        this.handlers.onInvites(attempt.invites);
+        return refused("Responda la invitación y vuelva a pulsar Ingresar.");
+      case "NO_BUSINESS":
+        if (this.handlers.onNoBusiness) {
+          await this.handlers.onNoBusiness();
+          return entered;
+        }
+        this.handlers.exitRemoteAdmin();
+        return refused(attempt.error);
+      default:
+        return refused(attempt.error);
+    }
+  }
+
+  /** Somebody of another business, or so new here that his record is still on its way; null when nobody knows him. */
+  private async checkOtherBusiness(
+    email: string,
+    password: string,
+    deviceTenantId: TenantId | null,
+  ): Promise<GateOutcome | null> {
+    const { checkCredentials, db } = this.services;
+    const answer = await checkCredentials({ email, password });
+    if (!answer.ok) return answer.badCredentials ? null : refused(answer.error);
+
+    const { businessId, tenantId } = answer.value;
+    const stores = await db.tenants.toArray();
+    // Before its first download the device doesn't know yet to which business its store belongs.
+    const isOwnStore = deviceTenantId === tenantId;
+    if (isOwnStore || chainRootId(deviceTenantId ?? "", stores) === businessId) return notHereYet;
+    const isApprovedThere =
+      listBusinessKeys().includes(businessId) &&
+      readBusinessDeviceState(businessId)?.status === "APPROVED";
+    if (!isApprovedThere) return { kind: "REQUEST_ACCESS", businessId };
+    await this.handlers.selectBusiness(businessId);
+    return notHereYet;
+  }
+}

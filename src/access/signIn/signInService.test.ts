@@ -1,0 +1,155 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import type { User } from "#core/db/records/user";
+import type { BackendClient } from "#core/device/backendClient";
+import { createPasswordHash, legacyIterations } from "#core/device/passwordHash";
+import { memoryStorage } from "../../../testing/memoryStorage";
+import { testStoreId, testTenant, testUser } from "../../../testing/records";
+import { openTestDatabase } from "../../../testing/testDatabase";
+import { SignInService } from "./signInService";
+
+beforeEach(() => {
+  vi.stubGlobal("localStorage", memoryStorage());
+  vi.stubGlobal("sessionStorage", memoryStorage());
+});
+
+type BackendAnswer = "right" | "wrong" | "offline" | "overloaded" | "failing";
+
+const errors = {
+  wrong: { message: "Correo o contraseña incorrectos.", status: 400 },
+  offline: { message: "Failed to fetch", status: 0 },
+  overloaded: { message: "Demasiados intentos.", status: 429 },
+  failing: { message: "{}", status: 503 },
+};
+
+async function openTill(people: Partial<User>[], { isNative = true } = {}) {
+  const db = openTestDatabase();
+  await db.tenants.bulkAdd([testTenant(), testTenant({ id: "elsewhere" })]);
+  await db.users.bulkAdd(
+    people.map((person, index) => testUser({ id: `user-${index}`, ...person })),
+  );
+  let answer: BackendAnswer = "right";
+  const clientDouble = () => {
+    const signInWithPassword = vi.fn(async () => ({
+      error: answer === "right" ? null : errors[answer],
+    }));
+    const auth = {
+      signInWithPassword,
+      signOut: async () => {},
+      admin: { signOut: async () => {} },
+    };
+    const client = { auth, rpc: async () => ({}) } as unknown as BackendClient;
+    return { client, signInWithPassword };
+  };
+  const main = clientDouble();
+  const checking = clientDouble();
+  const signIn = new SignInService(
+    db,
+    main.client,
+    () => checking.client,
+    () => isNative,
+  );
+  return {
+    db,
+    signIn,
+    login: (email: string, password: string) =>
+      signIn.loginWithPassword(email, password, testStoreId),
+    backendSays: (next: BackendAnswer) => {
+      answer = next;
+    },
+    mainSignIns: main.signInWithPassword,
+  };
+}
+
+const password = "pan con chicharrón";
+const cashierEmail = "rosa@sanmartin.pe";
+const manager = { email: "ana@sanmartin.pe", role: "ADMIN" } as const;
+
+test("a cashier signs in without network, and an old hash is renewed once", async () => {
+  const { db, login, backendSays } = await openTill([
+    await createPasswordHash(password, legacyIterations),
+  ]);
+  backendSays("offline");
+  expect(await login(" ROSA@sanmartin.pe ", password)).toMatchObject({ ok: true });
+  const renewed = (await db.users.get("user-0"))?.salt;
+  expect(renewed).toMatch(/^600000\$/);
+  expect(await login(cashierEmail, password)).toMatchObject({ ok: true });
+  expect((await db.users.get("user-0"))?.salt).toBe(renewed);
+});
+
+test("outside the native applications a cashier doesn't sign in, even with the right password", async () => {
+  const { login } = await openTill([await createPasswordHash(password, 10_000)], {
+    isNative: false,
+  });
+  const answer = await login(cashierEmail, password);
+  expect(answer).toMatchObject({
+    ok: false,
+    error: expect.stringContaining("desde la app de Zelto"),
+  });
+});
+
+test("the fifth wrong password locks for five minutes, for the right one too", async () => {
+  const { login } = await openTill([await createPasswordHash(password, 10_000)]);
+  for (let attempt = 1; attempt <= 4; attempt++) {
+    expect(await login(cashierEmail, "no")).toMatchObject({
+      error: "Contraseña incorrecta. Intente nuevamente.",
+    });
+  }
+  const locked = "Demasiados intentos. Espere 5 min antes de volver a intentar.";
+  expect(await login(cashierEmail, "no")).toMatchObject({ error: locked });
+  expect(await login(cashierEmail, password)).toMatchObject({ error: locked });
+});
+
+test.each<[BackendAnswer, string]>([
+  ["offline", "Error de conexión. Los administradores necesitan internet para iniciar sesión."],
+  ["failing", "Error de conexión. Los administradores necesitan internet para iniciar sesión."],
+  ["overloaded", "Demasiados intentos. Espere unos minutos."],
+])("a backend that is %s is no wrong password", async (trouble, error) => {
+  const { login, backendSays } = await openTill([manager]);
+  backendSays(trouble);
+  for (let attempt = 1; attempt <= 6; attempt++) {
+    expect(await login(manager.email, password)).toEqual({ ok: false, error });
+  }
+  backendSays("right");
+  expect(await login(manager.email, password)).toMatchObject({ ok: true });
+});
+
+test("somebody who works for two businesses signs in to the device's, although his other record is older", async () => {
+  const { login } = await openTill([
+    { ...manager, id: "older", tenantId: "elsewhere", createdAt: "2020-01-01T00:00:00.000Z" },
+    { ...manager, id: "own" },
+  ]);
+  expect(await login(manager.email, password)).toMatchObject({ ok: true, user: { id: "own" } });
+});
+
+test("somebody of another business alone is sent on", async () => {
+  const { login } = await openTill([{ ...manager, tenantId: "elsewhere" }]);
+  expect(await login(manager.email, password)).toMatchObject({
+    ok: false,
+    error: "Este equipo está autorizado para otro negocio.",
+    isOtherBusiness: true,
+  });
+});
+
+test("checking a manager's password leaves the till's own sign-in alone, and counts like one", async () => {
+  const { db, signIn, backendSays, mainSignIns } = await openTill([manager]);
+  const stored = async () => (await db.users.get("user-0")) ?? testUser();
+
+  backendSays("offline");
+  await expect(signIn.verifyAdminPassword(password, await stored())).rejects.toThrow(
+    "Error de conexión",
+  );
+  backendSays("right");
+  expect(await signIn.verifyAdminPassword(password, await stored())).toBe(true);
+  backendSays("offline"); // from now on this device knows it
+  expect(await signIn.verifyAdminPassword(password, await stored())).toBe(true);
+
+  backendSays("wrong");
+  for (let attempt = 1; attempt <= 4; attempt++) {
+    expect(await signIn.verifyAdminPassword("no", await stored())).toBe(false);
+  }
+  await expect(signIn.verifyAdminPassword("no", await stored())).rejects.toThrow("Espere 5 min");
+  await expect(signIn.verifyAdminPassword(password, await stored())).rejects.toThrow(
+    "Espere 5 min",
+  );
+  expect(mainSignIns).not.toHaveBeenCalled();
+});

@@ -1,0 +1,214 @@
+import { createClient } from "@supabase/supabase-js";
+import { isManagerRole } from "#admin/staff/roleRules";
+import { UserService } from "#admin/staff/userService";
+import { chainRootId } from "#admin/stores/storeScopeRules";
+import { isNativeShell } from "#app/host/nativeHost";
+import { type LocalDatabase, localDb } from "#core/db/localDatabase";
+import type { TenantId } from "#core/db/records/ids";
+import type { Tenant } from "#core/db/records/tenant";
+import type { User } from "#core/db/records/user";
+import {
+  type BackendClient,
+  backendAnonKey,
+  backendClient,
+  backendUrl,
+  deviceFetch,
+} from "#core/device/backendClient";
+import { listBusinessKeys } from "#core/device/businessKeys";
+import { isWaiterDevice, readBusinessDeviceState } from "#core/device/deviceState";
+import { checkLockout, clearLockout, lockoutKey, recordFailedAttempt } from "#core/device/lockout";
+import { createPasswordHash, needsRehash, verifyPassword } from "#core/device/passwordHash";
+import {
+  canOperateStore,
+  otherBusinessText,
+  sameStoreGroup,
+} from "../deviceState/storeAccessRules";
+import { signOutHosted } from "../session/hostedSession";
+import { serverTroubleText } from "../session/serverTrouble";
+import { linkTenantAnalytics } from "./analyticsLink";
+import { cashierAppText } from "./cashierAppText";
+import { findPeople } from "./localPeople";
+
+export type PasswordLogin =
+  | { readonly ok: true; readonly user: User }
+  | {
+      readonly ok: false;
+      readonly error: string;
+      /** Nobody of this device's business: he may be somebody of another. */
+      readonly isOtherBusiness?: true;
+    };
+
+type SignInClient = Pick<BackendClient, "auth" | "rpc">;
+
+export const wrongCredentialsText = "Correo o contraseña incorrectos.";
+const wrongPasswordText = "Contraseña incorrecta. Intente nuevamente.";
+const managerOfflineText =
+  "Error de conexión. Los administradores necesitan internet para iniciar sesión.";
+
+/** Signs people in on a device that works for their business. Managers need the network, nobody else does. */
+export class SignInService {
+  constructor(
+    private readonly db: LocalDatabase = localDb,
+    private readonly client: SignInClient = backendClient,
+    /** Asks the backend about a password and leaves this device's own sign-in there as it is. */
+    private readonly checkingClient: () => SignInClient = passwordCheckClient,
+    private readonly isNative: () => boolean = isNativeShell,
+  ) {}
+
+  async loginWithPassword(
+    email: string,
+    password: string,
+    deviceTenantId: TenantId | null,
+  ): Promise<PasswordLogin> {
+    const key = lockoutKey("login", email);
+    const locked = await checkLockout(key, Date.now(), this.db);
+    if (locked) return refused(locked);
+
+    const stores = await this.db.tenants.toArray();
+    const user = await this.findUser(email, deviceTenantId, stores);
+    if (!user) return { ...refused(wrongCredentialsText), isOtherBusiness: true };
+    const isManager = isManagerRole(user.role);
+    if (!isManager && !this.isNative()) return refused(cashierAppText);
+
+    const problem = isManager
+      ? await checkHostedPassword(this.client, user.email, password)
+      : await this.checkLocalPassword(user, password);
+    if (problem)
+      return refused(problem.isWrong ? await this.countFailure(key, problem.text) : problem.text);
+    await clearLockout(key, this.db);
+
+    const storeId = approvedDeviceTenantFor(user, stores) ?? deviceTenantId;
+    if (!canOperateStore(user, storeId, stores)) {
+      if (isManager) signOutHosted(this.client);
+      return { ...refused(otherBusinessText), isOtherBusiness: true };
+    }
+    if (user.role === "ADMIN") void linkTenantAnalytics(user.tenantId, undefined, this.client);
+    const isRenewed = isManager || needsRehash(user.salt);
+    return { ok: true, user: isRenewed ? await this.renewHash(user, password) : user };
+  }
+
+  /**
+   * Is this the person's password? A manager's is asked of the backend where this device doesn't know it. Fails with a
+   * sentence when it can't be told now: after too many wrong ones, or without connection.
+   */
+  async verifyAdminPassword(password: string, user: User): Promise<boolean> {
+    if (!password) return false;
+    const key = lockoutKey("login", user.email);
+    const locked = await checkLockout(key, Date.now(), this.db);
+    if (locked) throw new Error(locked);
+
+    if (!(await verifyPassword(password, user))) {
+      const problem =
+        isManagerRole(user.role) && user.email
+          ? await checkHostedPassword(this.checkingClient(), user.email, password)
+          : { text: wrongPasswordText, isWrong: true };
+      if (problem && !problem.isWrong) throw new Error(problem.text);
+      if (problem) {
+        const message = await this.countFailure(key, "");
+        if (message) throw new Error(message);
+        return false;
+      }
+      await this.checkingClient()
+        .auth.signOut({ scope: "local" })
+        .catch(() => {});
+      if (!isWaiterDevice()) await this.renewHash(user, password);
+    }
+    await clearLockout(key, this.db);
+    return true;
+  }
+
+  /** Counts a wrong password for an address that nobody here has. Answers the sentence to show. */
+  loginFailureText(email: string): Promise<string> {
+    return this.countFailure(lockoutKey("login", email), wrongCredentialsText);
+  }
+
+  clearLoginLockout(email: string): Promise<void> {
+    return clearLockout(lockoutKey("login", email), this.db);
+  }
+
+  /** One person can work for several businesses: the device's own counts first. */
+  private async findUser(
+    email: string,
+    deviceTenantId: TenantId | null,
+    stores: readonly Tenant[],
+  ): Promise<User | undefined> {
+    const people = await findPeople(this.db, email);
+    const ownStoreId = deviceTenantId ?? "";
+    return (
+      people.find((person) => sameStoreGroup(person.tenantId, ownStoreId, stores)) ??
+      people.find((person) => approvedDeviceTenantFor(person, stores)) ??
+      people[0]
+    );
+  }
+
+  private async checkLocalPassword(user: User, password: string): Promise<Problem | null> {
+    const isRight = await verifyPassword(password, user);
+    return isRight ? null : { text: wrongPasswordText, isWrong: true };
+  }
+
+  /** The sentence that was given, unless this was one try too many. */
+  private async countFailure(key: string, text: string): Promise<string> {
+    const message = await recordFailedAttempt(key, Date.now(), this.db);
+    return message.startsWith("Demasiados") ? message : text;
+  }
+
+  /** Keeps the password's hash on this device, made with today's work. Without it the person is signed in all the same. */
+  private async renewHash(user: User, password: string): Promise<User> {
+    try {
+      const hash = await createPasswordHash(password);
+      const actor = { tenantId: user.tenantId, actorId: user.id, actorRole: user.role };
+      await new UserService(this.db).updateUser(user.id, hash, actor);
+      return { ...user, ...hash };
+    } catch {
+      return user;
+    }
+  }
+}
+
+interface Problem {
+  readonly text: string;
+  /** The password is wrong: it counts towards the lock. */
+  readonly isWrong: boolean;
+}
+
+async function checkHostedPassword(
+  client: SignInClient,
+  address: string,
+  password: string,
+): Promise<Problem | null> {
+  const email = address.trim().toLowerCase();
+  const { error } = await client.auth.signInWithPassword({ email, password });
+  if (!error) return null;
+  const trouble = serverTroubleText(error, managerOfflineText);
+  return { text: trouble ?? wrongCredentialsText, isWrong: trouble === null };
+}
+
+const refused = (error: string) => ({ ok: false, error }) as const;
+
+/** The store for which this device is approved in the person's business, with the identity that it has there. */
+export function approvedDeviceTenantFor(
+  user: Pick<User, "tenantId">,
+  stores: readonly Tenant[],
+): TenantId | null {
+  const businessId = chainRootId(user.tenantId, stores);
+  if (!listBusinessKeys().includes(businessId)) return null;
+  const state = readBusinessDeviceState(businessId);
+  return state?.status === "APPROVED" ? state.tenantId : null;
+}
+
+let checking: BackendClient | null = null;
+
+function passwordCheckClient(): BackendClient {
+  checking ??= createClient(backendUrl, backendAnonKey, {
+    global: { fetch: deviceFetch },
+    auth: {
+      storageKey: "zelto-password-check",
+      persistSession: false,
+      autoRefreshToken: false,
+      detectSessionInUrl: false,
+    },
+  });
+  return checking;
+}
+
+export const signInService = new SignInService();

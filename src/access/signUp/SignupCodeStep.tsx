@@ -1,0 +1,62 @@
+import { useState } from "react";
+import { SubmitButton } from "#app/widgets/ActionButton";
+import { Notice } from "#app/widgets/Notice";
+import { TextField } from "#app/widgets/TextField";
+import { useResendCountdown } from "../deviceAccess/useResendCountdown";
+import { AccessForm } from "../layout/AccessForm";
+import { AccessHeading, AccessLayout } from "../layout/AccessLayout";
+import { LinkButton, LinkRow } from "../layout/LinkButton";
+import { cleanCodeInput } from "../remoteAdmin/adminCodeRules";
+
+interface SignupCodeStepProps {
+  email: string;
+  error: string | null;
+  isBusy: boolean;
+  onSubmit: (code: string) => Promise<void>;
+  /** Answers whether another code is on its way. */
+  onResend: () => Promise<boolean>;
+  onBack: () => void;
+}
+
+/** The code that shows that the address is the person's own. */
+export function SignupCodeStep({ email, error, isBusy, ...props }: SignupCodeStepProps) {
+  const [code, setCode] = useState("");
+  const countdown = useResendCountdown();
+
+  async function resend() {
+    if (await props.onResend()) countdown.restart();
+  }
+
+  return (
+    <AccessLayout>
+      <AccessHeading title="Confirma tu correo">
+        Te enviamos un código de 6 dígitos a <strong>{email}</strong>.
+      </AccessHeading>
+      <AccessForm onSubmit={() => void props.onSubmit(code)}>
+        {error && <Notice variant="danger">{error}</Notice>}
+        <TextField
+          label="Código del correo"
+          placeholder="000000"
+          inputMode="numeric"
+          autoComplete="one-time-code"
+          enterKeyHint="go"
+          value={code}
+          onChange={(typed) => setCode(cleanCodeInput(typed))}
+        />
+        <SubmitButton
+          label={isBusy ? "Creando tu negocio..." : "Confirmar y entrar"}
+          size="lg"
+          isBusy={isBusy}
+        />
+      </AccessForm>
+      <LinkRow>
+        <LinkButton disabled={isBusy} onClick={props.onBack}>
+          Cambiar mis datos
+        </LinkButton>
+        <LinkButton disabled={isBusy || countdown.secondsLeft > 0} onClick={() => void resend()}>
+          {countdown.label}
+        </LinkButton>
+      </LinkRow>
+    </AccessLayout>
+  );
+}

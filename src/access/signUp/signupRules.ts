@@ -1,0 +1,55 @@
+import type { BusinessType } from "#core/db/records/tenant";
+
+/** What somebody tells of himself and his business to create it. */
+export interface SignupPerson {
+  readonly firstName: string;
+  readonly lastName: string;
+  readonly phone: string;
+  readonly company: string;
+  readonly businessType: BusinessType;
+}
+
+export interface SignupForm extends SignupPerson {
+  readonly email: string;
+  readonly password: string;
+}
+
+export const signupDefaults: SignupForm = {
+  firstName: "",
+  lastName: "",
+  email: "",
+  phone: "",
+  password: "",
+  company: "",
+  businessType: "BODEGA",
+};
+
+export const minPasswordLength = 8;
+
+/** By field: what is wrong with it. */
+export type SignupErrors = Readonly<Partial<Record<keyof SignupForm, string>>>;
+
+export const validateSignupPerson = (form: SignupPerson): SignupErrors => ({
+  ...(form.firstName.trim().length < 2 && { firstName: "Escribe tu nombre." }),
+  ...(form.lastName.trim().length < 2 && { lastName: "Escribe tu apellido." }),
+  ...(!normalizeMobile(form.phone) && { phone: "Celular de 9 dígitos que empiece en 9." }),
+});
+
+export const validateSignup = (form: SignupForm): SignupErrors => ({
+  ...validateSignupPerson(form),
+  ...(!isEmail(form.email.trim()) && { email: "Escribe un correo válido." }),
+  ...(form.password.length < minPasswordLength && {
+    password: `Mínimo ${minPasswordLength} caracteres.`,
+  }),
+});
+
+const isEmail = (address: string): boolean =>
+  address.length <= 254 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(address);
+
+export const hasErrors = (errors: SignupErrors): boolean => Object.keys(errors).length > 0;
+
+/** A Peruvian mobile as its 9 digits, however it was typed; null when it is none. */
+export function normalizeMobile(text: string): string | null {
+  const digits = text.replace(/\D/g, "").replace(/^51(?=9\d{8}$)/, "");
+  return /^9\d{8}$/.test(digits) ? digits : null;
+}

@@ -1,0 +1,147 @@
+import { buildConsentItems, type ConsentSelection, consentItems } from "#admin/legal/consents";
+import { recordLegalConsents } from "#admin/legal/recordLegalConsents";
+import type { TenantId } from "#core/db/records/ids";
+import { type BackendClient, backendClient } from "#core/device/backendClient";
+import { collectDeviceInfo } from "#core/device/deviceInfo";
+import { readDeviceState } from "#core/device/deviceState";
+import { isNetworkFailure } from "#core/device/networkFailure";
+import { defaultDeviceName } from "../deviceAccess/deviceScreenRules";
+import { selfApproveBusinessDevice, selfApproveDevice } from "../deviceAccess/selfApproval";
+import { serverTroubleText } from "../session/serverTrouble";
+import { normalizeMobile, type SignupForm, type SignupPerson } from "./signupRules";
+
+type Outcome<Value = undefined> =
+  { readonly ok: true; readonly value: Value } | { readonly ok: false; readonly error: string };
+
+const done = { ok: true, value: undefined } as const;
+const failed = (error: string) => ({ ok: false, error }) as const;
+
+const offlineText = "Sin conexión con la nube. Intenta de nuevo.";
+
+/** The account that a new business gets, and what is known of its owner. */
+export interface AccountProfile {
+  readonly userId: string;
+  readonly email: string;
+  readonly firstName: string;
+  readonly lastName: string;
+}
+
+/** Creates an account and the business that belongs to it. Every step can be repeated after a later one failed. */
+export class SignupService {
+  constructor(private readonly client: BackendClient = backendClient) {}
+
+  /** Are new businesses welcome at the moment? Null when the backend couldn't be asked. */
+  async isSignupOpen(): Promise<boolean | null> {
+    const { data, error } = await this.client.rpc("self_signup_open");
+    return error ? null : data === true;
+  }
+
+  async createSignupAccount({ email, password }: SignupForm): Promise<Outcome> {
+    const address = email.trim().toLowerCase();
+    const { data, error } = await this.client.auth.signUp({ email: address, password });
+    if (error) {
+      const trouble = serverTroubleText(error, offlineText);
+      return failed(trouble ?? "No se pudo crear la cuenta. Revisa el correo y la contraseña.");
+    }
+    const isTaken = data.user?.identities?.length === 0;
+    return isTaken ? failed("Este correo ya tiene una cuenta. Inicia sesión.") : done;
+  }
+
+  /** Answers the id of the account that the code confirmed. */
+  async verifySignupCode(email: string, code: string): Promise<Outcome<string>> {
+    const token = code.trim();
+    if (!/^\d{6}$/.test(token)) return failed("Escribe los 6 dígitos del código.");
+    const address = email.trim().toLowerCase();
+    const { data, error } = await this.client.auth.verifyOtp({
+      email: address,
+      token,
+      type: "signup",
+    });
+    if (data.user) return { ok: true, value: data.user.id };
+    const trouble = error && serverTroubleText(error, offlineText);
+    return failed(trouble ?? "El código es incorrecto o venció. Pide otro.");
+  }
+
+  async resendSignupCode(email: string): Promise<Outcome> {
+    const address = email.trim().toLowerCase();
+    const { error } = await this.client.auth.resend({ email: address, type: "signup" });
+    return error ? refusal(error, "No se pudo reenviar el código. Espera un minuto.") : done;
+  }
+
+  /** Creates the business of the signed-in account. Asked again, the backend names the one that exists. */
+  async registerBusiness(
+    person: SignupPerson,
+    userId: string,
+    consents: ConsentSelection,
+    isPhone: boolean,
+  ): Promise<Outcome> {
+    const phone = normalizeMobile(person.phone);
+    if (!phone) return failed("Celular inválido.");
+    try {
+      const tenantId = await this.registerBusinessInCloud({ ...person, phone });
+      await this.trustDeviceAfterSignup();
+      if (!isPhone) await this.activateSignupDevice(tenantId);
+    } catch (cause) {
+      return refusal(cause as Error, "");
+    }
+    const items = buildConsentItems(consentItems, consents);
+    const place = { source: "registro", page: "/registro", locale: "es-PE" };
+    const record = { subjectKind: "account", subjectId: userId, items, ...place } as const;
+    await recordLegalConsents(record, this.client).catch(() => {});
+    return done;
+  }
+
+  /** The signed-in account, with the name that it brought along. */
+  async accountProfile(): Promise<AccountProfile | null> {
+    const { data } = await this.client.auth.getSession();
+    const user = data.session?.user;
+    if (!user?.email) return null;
+    const metadata: Readonly<Record<string, unknown>> = user.user_metadata;
+    const [first = "", ...others] = text(metadata.full_name || metadata.name).split(/\s+/);
+    return {
+      userId: user.id,
+      email: user.email.toLowerCase(),
+      firstName: text(metadata.given_name) || first,
+      lastName: text(metadata.family_name) || others.join(" "),
+    };
+  }
+
+  private async registerBusinessInCloud(person: SignupPerson): Promise<TenantId> {
+    const { data, error } = await this.client.rpc("register_trial_business", {
+      p_first_name: person.firstName,
+      p_last_name: person.lastName,
+      p_phone: person.phone,
+      p_company: person.company,
+      p_business_type: person.businessType,
+    });
+    if (error) throw new Error(error.message);
+    const tenantId: unknown = data?.tenantId;
+    if (typeof tenantId === "string") return tenantId;
+    throw new Error("La nube no confirmo el registro del negocio");
+  }
+
+  private async trustDeviceAfterSignup(): Promise<void> {
+    const { error } = await this.client.rpc("trust_device_after_signup");
+    if (error) throw new Error(error.message);
+  }
+
+  /** The device becomes the first cash register. One that already works elsewhere keeps doing so. */
+  private async activateSignupDevice(tenantId: TenantId): Promise<void> {
+    const name = defaultDeviceName(collectDeviceInfo());
+    const state = readDeviceState();
+    const isOtherTill = state?.status === "APPROVED" && state.tenantId !== tenantId;
+    const activated = await (isOtherTill
+      ? selfApproveBusinessDevice(tenantId, tenantId, name, this.client)
+      : selfApproveDevice(tenantId, name, false, this.client));
+    if (!activated.ok) console.warn("[registro] la caja no se activo:", activated.error);
+  }
+}
+
+export const signupService = new SignupService();
+
+function refusal(error: { readonly message: string } | null, otherwise: string) {
+  if (error && isNetworkFailure(error.message)) return failed(offlineText);
+  return failed(otherwise || error?.message || "No se pudo registrar el negocio.");
+}
+
+const text = (value: unknown): string => (typeof value === "string" ? value.trim() : "");

@@ -1,0 +1,82 @@
+import { MonitorX } from "lucide-react";
+import { useId, useState } from "react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { useFormFactor } from "#app/widgets/formFactor";
+import { ModalShell } from "#app/widgets/ModalShell";
+import { Notice } from "#app/widgets/Notice";
+import { useAction } from "#app/widgets/useAction";
+import { isWaiterDevice } from "#core/device/deviceState";
+import { cajaBlockedOffer, cajaBlockedText, cajaBlockedTitle } from "./cajaBlockedRules";
+import type { CajaActivation } from "./useCajaActivation";
+
+interface CajaBlockedDialogProps {
+  activation: CajaActivation;
+  onClose: () => void;
+}
+
+/** Shown to whoever wants to charge, open a shift or move cash on a device that is no cash register. */
+export function CajaBlockedDialog({ activation, onClose }: CajaBlockedDialogProps) {
+  const { canSelfApprove, canSendNotice, selfApprove, sendNotice } = activation;
+  const { formFactor } = useFormFactor();
+  const [isNoticeSent, setIsNoticeSent] = useState(false);
+  const caja = {
+    isPhone: formFactor === "PHONE",
+    isWaiterDevice: isWaiterDevice(),
+    canSelfApprove,
+    canSendNotice,
+    isNoticeSent,
+  };
+  const offer = cajaBlockedOffer(caja);
+
+  const activate = useAction(async () => {
+    refuse(await selfApprove());
+    onClose();
+  });
+  const notify = useAction(async () => {
+    refuse(await sendNotice());
+    setIsNoticeSent(true);
+  });
+  const isBusy = activate.isRunning || notify.isRunning;
+  const error = activate.error ?? notify.error;
+
+  return (
+    <ModalShell
+      id={useId()}
+      title={cajaBlockedTitle(caja)}
+      icon={MonitorX}
+      onClose={onClose}
+      isBusy={isBusy}
+      footer={
+        <>
+          {error && <Notice variant="danger">{error}</Notice>}
+          <ActionButton
+            label={offer ? "Ahora no" : "Entendido"}
+            variant={offer ? "secondary" : "primary"}
+            isBusy={isBusy}
+            onClick={onClose}
+          />
+          {offer === "ACTIVATE" && (
+            <ActionButton
+              label={activate.isRunning ? "Activando..." : "Activar este equipo como caja"}
+              isBusy={isBusy}
+              onClick={() => void activate.run()}
+            />
+          )}
+          {offer === "NOTICE" && (
+            <ActionButton
+              label={notify.isRunning ? "Enviando..." : "Enviar aviso al administrador"}
+              isBusy={isBusy}
+              onClick={() => void notify.run()}
+            />
+          )}
+        </>
+      }
+    >
+      <p>{cajaBlockedText(caja)}</p>
+    </ModalShell>
+  );
+}
+
+function refuse(problem: string | null): void {
+  if (problem) throw new Error(problem);
+}

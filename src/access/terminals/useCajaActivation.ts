@@ -1,0 +1,53 @@
+import { canManageTerminals, cannotManageTerminals } from "#admin/modules/modulePermissionRules";
+import type { TenantId } from "#core/db/records/ids";
+import type { User } from "#core/db/records/user";
+import { activeDeviceBusinessId } from "#core/device/deviceIdentity";
+import { collectDeviceInfo } from "#core/device/deviceInfo";
+import { sendAccessNotice } from "../deviceAccess/accessRequests";
+import { defaultDeviceName } from "../deviceAccess/deviceScreenRules";
+import { selfApproveBusinessDevice, selfApproveDevice } from "../deviceAccess/selfApproval";
+import type { DeviceStateControls } from "../deviceState/useDeviceState";
+
+interface CajaActivationInput {
+  user: User;
+  currentStoreId: TenantId | null;
+  device: Pick<DeviceStateControls, "deviceState" | "handleAccessGranted" | "selectBusiness">;
+  /** The business in which he works, where it is known. */
+  businessId: TenantId | null;
+  /** This device is another business's. */
+  isOtherBusiness: boolean;
+}
+
+/** The two ways to make a cash register of this device. Both answer why they couldn't, or null. */
+export function useCajaActivation(input: CajaActivationInput) {
+  const { user, currentStoreId, device, businessId, isOtherBusiness } = input;
+  const { status, deviceName } = device.deviceState;
+  const isBlocked = currentStoreId !== null && (isOtherBusiness || status !== "APPROVED");
+  const ownName = isOtherBusiness ? "" : deviceName;
+  const name = ownName || defaultDeviceName(collectDeviceInfo());
+
+  async function activate(storeId: TenantId): Promise<string | null> {
+    const hasOwnIdentity =
+      businessId !== null && (isOtherBusiness || activeDeviceBusinessId() === businessId);
+    const answer = hasOwnIdentity
+      ? await selfApproveBusinessDevice(businessId, storeId, name)
+      : await selfApproveDevice(storeId, name);
+    if (!answer.ok) return answer.error;
+    if (hasOwnIdentity) await device.selectBusiness(businessId);
+    await device.handleAccessGranted(answer.value);
+    return null;
+  }
+
+  return {
+    canSelfApprove: isBlocked && canManageTerminals(user),
+    canSendNotice: isBlocked && cannotManageTerminals(user),
+    selfApprove: async (): Promise<string | null> =>
+      currentStoreId ? activate(currentStoreId) : "Seleccione el negocio antes de activar la caja.",
+    async sendNotice(): Promise<string | null> {
+      const answer = await sendAccessNotice(user.email, name);
+      return answer.ok ? null : answer.error;
+    },
+  };
+}
+
+export type CajaActivation = ReturnType<typeof useCajaActivation>;

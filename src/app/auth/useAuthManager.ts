@@ -1,0 +1,141 @@
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { canAdministerStore, storeRefusedText } from "#access/deviceState/storeAccessRules";
+import { signOutHosted } from "#access/session/hostedSession";
+import { clearLocalSession, createLocalSession } from "#access/session/localSession";
+import { checkLogoutAllowed } from "#access/signIn/logoutRules";
+import { demoBakeryId } from "#admin/demo/demoStores";
+import { isAdminUser } from "#admin/staff/roleRules";
+import type { CashShift } from "#core/db/records/cashShift";
+import type { TenantId } from "#core/db/records/ids";
+import type { Tenant } from "#core/db/records/tenant";
+import type { User } from "#core/db/records/user";
+import { forgetCurrentView, writeCurrentView } from "../lifecycle/currentView";
+import { serviceRegistry } from "../serviceRegistry";
+import { forgetActiveStore, readActiveStore, writeActiveStore } from "./activeStore";
+import { type RestoredAuth, restoreAuthState } from "./restoreAuthState";
+
+const longestSplashMs = 3000;
+
+export type AuthManager = ReturnType<typeof useAuthManager>;
+
+/** Who is signed in on this device, and for which store he works. */
+export function useAuthManager() {
+  const [currentUser, setCurrentUser] = useState<User | null>(null);
+  const [tenants, setTenants] = useState<readonly Tenant[]>([]);
+  const [currentTenantId, setCurrentTenantId] = useState(readActiveStore);
+  const [isInitializing, setIsInitializing] = useState(true);
+  const [isRestored, setIsRestored] = useState(false);
+  const [logoutWarning, setLogoutWarning] = useState<"ACTIVE_SALE" | "OPEN_SHIFT" | null>(null);
+  const hasChanged = useRef(false); // somebody signed in or out since the page was opened
+
+  const applyRestored = useEffectEvent((restored: RestoredAuth) => {
+    // It can take longer than the splash: whoever signed in meanwhile stays.
+    if (hasChanged.current) return;
+    setTenants(restored.tenants);
+    setCurrentUser(restored.user);
+    activateStore(restored.activeStoreId);
+    if (!restored.user) void clearLocalSession();
+  });
+  useEffect(() => {
+    const timer = setTimeout(() => setIsInitializing(false), longestSplashMs);
+    restoreAuthState(readActiveStore())
+      .then(applyRestored)
+      .catch((error: unknown) => {
+        console.error("Error inicializando autenticacion de inquilinos:", error);
+      })
+      .finally(() => {
+        clearTimeout(timer);
+        setIsInitializing(false);
+        setIsRestored(true);
+      });
+    return () => clearTimeout(timer);
+  }, []);
+
+  function activateStore(storeId: TenantId): void {
+    setCurrentTenantId(storeId);
+    writeActiveStore(storeId);
+  }
+
+  async function reloadTenants(): Promise<readonly Tenant[]> {
+    const reloaded = await serviceRegistry.tenants.getAllTenants();
+    setTenants(reloaded);
+    return reloaded;
+  }
+
+  /** Answers the store in which the person works. */
+  async function handleLoginSuccess(
+    user: User,
+    setView?: (view: string) => void,
+  ): Promise<TenantId> {
+    hasChanged.current = true;
+    const view = user.role === "SUPERADMIN" ? "SUPERADMIN" : "APPS";
+    writeCurrentView(view);
+    setView?.(view);
+    await createLocalSession(user.id);
+    await reloadTenants();
+    const storeId = user.tenantId || currentTenantId;
+    activateStore(storeId);
+    setCurrentUser(user);
+    return storeId;
+  }
+
+  /** Answers whether the person is out; else a warning says what to finish first. */
+  function handleLogout(hasActiveSale: boolean, currentShift: CashShift | null): boolean {
+    const decision = checkLogoutAllowed(hasActiveSale, currentShift, currentUser);
+    if (decision.canLogout) signOut();
+    else setLogoutWarning(decision.reason);
+    return decision.canLogout;
+  }
+
+  function handleForceLogout(): void {
+    setLogoutWarning(null);
+    signOut();
+  }
+
+  function signOut(): void {
+    hasChanged.current = true;
+    signOutHosted();
+    void clearLocalSession();
+    setCurrentUser(null);
+    forgetCurrentView();
+    forgetActiveStore();
+  }
+
+  async function handleSelectTenant(storeId: TenantId): Promise<void> {
+    if (!canAdministerStore(currentUser, storeId, await reloadTenants())) {
+      throw new Error(storeRefusedText);
+    }
+    activateStore(storeId);
+  }
+
+  /** Takes over what changed about the signed-in person. */
+  async function refreshCurrentUser(): Promise<void> {
+    if (!currentUser) return;
+    const stored = await serviceRegistry.users.getUserById(currentUser.id);
+    if (stored) setCurrentUser((current) => (current?.id === stored.id ? stored : current));
+  }
+
+  const isSupportReadOnly = currentUser?.role === "SUPERADMIN" && currentTenantId !== demoBakeryId;
+  return {
+    currentUser,
+    tenants,
+    currentTenantId,
+    currentTenant: tenants.find(({ id }) => id === currentTenantId) ?? tenants[0],
+    /** The splash covers the screen. */
+    isInitializing,
+    /** It is known who was signed in when the page was opened. */
+    isRestored,
+    isAdmin: isAdminUser(currentUser),
+    isReadOnly: isSupportReadOnly,
+    isSupportReadOnly,
+    showActiveSaleLogoutWarning: logoutWarning === "ACTIVE_SALE",
+    showOpenShiftLogoutWarning: logoutWarning === "OPEN_SHIFT",
+    hideLogoutWarning: () => setLogoutWarning(null),
+    reloadTenants,
+    handleLoginSuccess,
+    handleLogout,
+    handleForceLogout,
+    handleSelectTenant,
+    refreshCurrentUser,
+  };
+}

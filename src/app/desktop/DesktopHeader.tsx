@@ -1,0 +1,51 @@
+import { type ReactNode, useEffect, useRef } from "react";
+import { storeDisplayName } from "#app/widgets/displayNameRules";
+import { SearchInput } from "#app/widgets/SearchInput";
+import type { Tenant } from "#core/db/records/tenant";
+import styles from "./DesktopHeader.module.css";
+
+interface DesktopHeaderProps {
+  store: Tenant | null;
+  /** The part of the workspace that is shown; none: all of it. */
+  area?: string | undefined;
+  searchQuery: string;
+  onSearchChange: (text: string) => void;
+  /** The state of the connection and what needs an answer. */
+  status: ReactNode;
+}
+
+export function DesktopHeader(props: DesktopHeaderProps) {
+  const { store, area, searchQuery, onSearchChange, status } = props;
+  const search = useRef<HTMLDivElement>(null);
+
+  useEffect(() => {
+    function focusSearch(event: KeyboardEvent) {
+      if (!(event.ctrlKey || event.metaKey) || event.key.toLowerCase() !== "k") return;
+      event.preventDefault();
+      search.current?.querySelector("input")?.focus();
+    }
+    window.addEventListener("keydown", focusSearch);
+    return () => window.removeEventListener("keydown", focusSearch);
+  }, []);
+
+  return (
+    <header className={styles.header}>
+      <p className={styles.place}>
+        <strong>Área administrativa</strong>
+        <span>{area ? `/ ${area}` : `· ${storeDisplayName(store, "Tienda")}`}</span>
+      </p>
+      {status}
+      <div ref={search} className={styles.search}>
+        <SearchInput
+          value={searchQuery}
+          onChange={onSearchChange}
+          placeholder="Buscar módulo..."
+          onKeyDown={(event) => {
+            if (event.key === "Escape") event.currentTarget.blur();
+          }}
+        />
+        {searchQuery === "" && <kbd>Ctrl + K</kbd>}
+      </div>
+    </header>
+  );
+}

@@ -1,0 +1,84 @@
+import { Boxes, House, Landmark, LogOut, Settings, Store, Wallet } from "lucide-react";
+import { BrandLogo } from "#app/widgets/BrandLogo";
+import { businessDisplayName } from "#app/widgets/displayNameRules";
+import type { IconComponent } from "#app/widgets/icon";
+import type { ViewContext } from "../views/viewContext";
+import { AssistantFace } from "./AssistantFace";
+import styles from "./DesktopSidebar.module.css";
+
+export type SidebarKey = "home" | "cash" | "inventory" | "commercial" | "tax" | "settings";
+
+export const sidebarItems: readonly {
+  readonly key: SidebarKey;
+  readonly label: string;
+  readonly icon: IconComponent;
+}[] = [
+  { key: "home", label: "Inicio", icon: House },
+  { key: "cash", label: "Operaciones de Caja", icon: Wallet },
+  { key: "inventory", label: "Inventario y Almacén", icon: Boxes },
+  { key: "commercial", label: "Gestión Comercial y Tiendas", icon: Store },
+  { key: "tax", label: "Tributación y Reportes", icon: Landmark },
+  { key: "settings", label: "Configuración del Sistema", icon: Settings },
+];
+
+interface DesktopSidebarProps {
+  context: ViewContext;
+  activeItem?: SidebarKey;
+  onSelectItem: (key: SidebarKey) => void;
+  onOpenAssistant: () => void;
+}
+
+export function DesktopSidebar(props: DesktopSidebarProps) {
+  const { context, activeItem = "home", onSelectItem, onOpenAssistant } = props;
+  const { currentUser: user, currentTenant: store, onLogout } = context;
+  return (
+    <aside className={styles.sidebar}>
+      <div className={styles.brand}>
+        {store?.logoUrl ? (
+          <img src={store.logoUrl} alt="Logo" className={styles.logo} />
+        ) : (
+          <BrandLogo size={34} />
+        )}
+        <div>
+          <p className={styles.business}>{businessDisplayName(store, "Mi negocio")}</p>
+          <p className={styles.detail}>
+            {store?.taxId ? `RUC ${store.taxId}` : "Plataforma Zelto"}
+          </p>
+        </div>
+      </div>
+      <nav aria-labelledby="workspace-caption" className={styles.items}>
+        <p id="workspace-caption" className={styles.caption}>
+          ESPACIO DE TRABAJO
+        </p>
+        {sidebarItems.map(({ key, label, icon: Icon }) => (
+          <button
+            key={key}
+            type="button"
+            aria-current={key === activeItem || undefined}
+            className={styles.item}
+            onClick={() => onSelectItem(key)}
+          >
+            <Icon size={20} />
+            {label}
+          </button>
+        ))}
+      </nav>
+      <div className={styles.bottom}>
+        <button type="button" className={styles.item} onClick={onOpenAssistant}>
+          <AssistantFace />
+          <span>
+            Pemi
+            <span className={styles.detail}>Tu asistente de Zelto</span>
+          </span>
+        </button>
+        <p className={styles.person}>
+          {user.name} ({user.role})
+        </p>
+        <button type="button" className={styles.item} onClick={() => void onLogout()}>
+          <LogOut size={20} />
+          Cerrar sesión
+        </button>
+      </div>
+    </aside>
+  );
+}

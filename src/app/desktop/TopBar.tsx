@@ -1,0 +1,79 @@
+import { Lock } from "lucide-react";
+import type { ReactNode } from "react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { BrandLogo } from "#app/widgets/BrandLogo";
+import { businessDisplayName } from "#app/widgets/displayNameRules";
+import { StatusBadge } from "#app/widgets/StatusBadge";
+import type { ViewContext } from "../views/viewContext";
+import styles from "./TopBar.module.css";
+import { topBarTitle } from "./topBarTitles";
+import { UserMenu } from "./UserMenu";
+
+interface TopBarProps {
+  currentView: string;
+  context: ViewContext;
+  /** The state of the connection and what needs an answer. */
+  status: ReactNode;
+}
+
+/** The top of every open module on a computer: where one is, and the ways out. */
+export function TopBar({ currentView, context, status }: TopBarProps) {
+  const { currentUser, currentTenant, onNavigate, onLogout } = context;
+  return (
+    <header className={styles.bar}>
+      <BrandLogo size={34} />
+      <p className={styles.business}>{businessDisplayName(currentTenant, "Zelto")}</p>
+      <button type="button" className={styles.home} onClick={context.onBackToApps}>
+        Área administrativa
+      </button>
+      <p className={styles.title}>
+        <span>/</span> {topBarTitle(currentView)}
+      </p>
+      {currentView === "POS" && <TillStatus context={context} />}
+      {status}
+      {currentUser.role === "SUPERADMIN" && (
+        <ActionButton
+          label="SuperAdmin"
+          size="sm"
+          variant="secondary"
+          title="Ir al panel maestro SuperAdmin"
+          onClick={() => onNavigate("SUPERADMIN")}
+        />
+      )}
+      <UserMenu user={currentUser} onNavigate={onNavigate} onLogout={() => void onLogout()} />
+    </header>
+  );
+}
+
+function TillStatus({ context }: { context: ViewContext }) {
+  const { sales, currentShift, isReady, isSupportReadOnly, onNavigate } = context;
+  return (
+    <>
+      <button
+        type="button"
+        className={styles.sales}
+        title="Ver historial de ventas"
+        onClick={() => onNavigate("SALES")}
+      >
+        Ventas ({sales.length})
+      </button>
+      {isSupportReadOnly && (
+        <StatusBadge dot={false}>
+          <Lock size={14} />
+          Caja Protegida
+        </StatusBadge>
+      )}
+      {!isSupportReadOnly && currentShift && (
+        <StatusBadge variant="success">Turno Abierto</StatusBadge>
+      )}
+      {!isSupportReadOnly && !currentShift && isReady && (
+        <ActionButton
+          label="Abrir Turno"
+          size="sm"
+          title="Abrir turno e ingresar fondo"
+          onClick={context.onRequestOpenShift}
+        />
+      )}
+    </>
+  );
+}

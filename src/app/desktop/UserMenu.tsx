@@ -1,0 +1,57 @@
+import { useId, useRef } from "react";
+import type { User } from "#core/db/records/user";
+import type { ViewId } from "../accessRules/viewRules";
+import styles from "./UserMenu.module.css";
+import { userInitials } from "./userInitials";
+
+interface UserMenuProps {
+  user: User;
+  onNavigate: (view: ViewId) => void;
+  onLogout: () => void;
+}
+
+export function UserMenu({ user, onNavigate, onLogout }: UserMenuProps) {
+  const menuId = useId();
+  const menu = useRef<HTMLDivElement>(null);
+  const name = user.name.trim().toUpperCase() || "USUARIO";
+
+  const entry = (label: string, onSelect: () => void) => (
+    <button
+      type="button"
+      className={styles.entry}
+      onClick={() => {
+        menu.current?.hidePopover();
+        onSelect();
+      }}
+    >
+      {label}
+    </button>
+  );
+
+  return (
+    <>
+      <button
+        type="button"
+        popoverTarget={menuId}
+        className={styles.button}
+        aria-label={`${name}, ${user.role}`}
+      >
+        <span className={styles.initials}>{userInitials(user.name)}</span>
+        <span className={styles.person}>
+          <strong>{name}</strong>
+          {user.role}
+        </span>
+      </button>
+      <div ref={menu} id={menuId} popover="auto" className={styles.menu}>
+        <p className={styles.heading}>
+          <strong>{user.name}</strong>
+          {user.role}
+        </p>
+        {entry("Menú de aplicaciones", () => onNavigate("APPS"))}
+        {user.role === "SUPERADMIN" &&
+          entry("Panel SuperAdmin SaaS", () => onNavigate("SUPERADMIN"))}
+        {entry("Cerrar sesión", onLogout)}
+      </div>
+    </>
+  );
+}

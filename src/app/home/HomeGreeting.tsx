@@ -1,0 +1,39 @@
+import { Store } from "lucide-react";
+import type { ReactNode } from "react";
+import { businessDisplayName } from "#app/widgets/displayNameRules";
+import type { Tenant } from "#core/db/records/tenant";
+import type { User } from "#core/db/records/user";
+import styles from "./HomeGreeting.module.css";
+
+interface HomeGreetingProps {
+  user: User;
+  store: Tenant | null;
+  notifications: ReactNode;
+  /** Where the stores are managed. */
+  onOpenStores?: (() => void) | undefined;
+}
+
+export function HomeGreeting({ user, store, notifications, onOpenStores }: HomeGreetingProps) {
+  const [firstName] = user.name.trim().split(/\s+/);
+  const business = (
+    <>
+      <Store size={18} />
+      <span>{businessDisplayName(store, "Mi negocio")}</span>
+    </>
+  );
+  return (
+    <header className={styles.greeting}>
+      <div className={styles.texts}>
+        <h1>{firstName ? `Hola, ${firstName}` : "Hola"}</h1>
+        {onOpenStores ? (
+          <button type="button" className={styles.business} onClick={onOpenStores}>
+            {business}
+          </button>
+        ) : (
+          <p className={styles.business}>{business}</p>
+        )}
+      </div>
+      {notifications}
+    </header>
+  );
+}

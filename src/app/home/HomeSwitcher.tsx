@@ -1,0 +1,69 @@
+import { type ReactNode, useState } from "react";
+import { useFormFactor } from "#app/widgets/formFactor";
+import { AdminCenter } from "../desktop/AdminCenter";
+import { ClassicLauncher } from "../desktop/ClassicLauncher";
+import { useLayoutMode } from "../desktop/layoutMode";
+import { UnavailableDialog } from "../views/UnavailableModule";
+import type { ViewContext } from "../views/viewContext";
+import { AdminDashboard } from "./AdminDashboard";
+import styles from "./HomeSwitcher.module.css";
+import { MoreScreen } from "./MoreScreen";
+import { PhoneHome } from "./PhoneHome";
+import { SuperAdminBanner } from "./SuperAdminBanner";
+
+interface HomeSwitcherProps {
+  context: ViewContext;
+  notifications: ReactNode;
+  /** The state of the connection, where no shell around the home shows it. */
+  connection?: ReactNode;
+  /** A phone's last tab lists every module. */
+  showsAllApps?: boolean;
+  onOpenAllApps?: () => void;
+}
+
+/** The home that fits the device and the person. */
+export function HomeSwitcher(props: HomeSwitcherProps) {
+  const { context, notifications, connection, showsAllApps, onOpenAllApps = () => {} } = props;
+  const { formFactor } = useFormFactor();
+  const layoutMode = useLayoutMode();
+  const [isAssistantOpen, setIsAssistantOpen] = useState(false);
+  const banner = <SuperAdminBanner context={context} />;
+
+  if (formFactor === "PHONE") {
+    const PersonalHome = context.currentUser.role === "ADMIN" ? AdminDashboard : PhoneHome;
+    return (
+      <>
+        {banner}
+        {showsAllApps ? (
+          <MoreScreen context={context} />
+        ) : (
+          <PersonalHome
+            context={context}
+            notifications={notifications}
+            onOpenApps={onOpenAllApps}
+          />
+        )}
+      </>
+    );
+  }
+
+  const DesktopHome = layoutMode === "classic" ? ClassicLauncher : AdminCenter;
+  return (
+    <div className={styles.home}>
+      {banner}
+      <DesktopHome
+        context={context}
+        onOpenAssistant={() => setIsAssistantOpen(true)}
+        status={
+          <>
+            {connection}
+            {notifications}
+          </>
+        }
+      />
+      {isAssistantOpen && (
+        <UnavailableDialog title="Pemi" onClose={() => setIsAssistantOpen(false)} />
+      )}
+    </div>
+  );
+}

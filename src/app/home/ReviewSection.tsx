@@ -1,0 +1,40 @@
+import { CircleCheck } from "lucide-react";
+import { classNames } from "#app/widgets/classNames";
+import { PhoneListGroup, PhoneListRow } from "#app/widgets/PhoneList";
+import type { ViewId } from "../accessRules/viewRules";
+import styles from "./ReviewSection.module.css";
+import type { ReviewItem } from "./reviewRules";
+
+interface ReviewSectionProps {
+  /** Null while they are being counted. */
+  items: readonly ReviewItem[] | null;
+  openable: ReadonlySet<string>;
+  onOpenModule: (view: ViewId) => void;
+}
+
+export function ReviewSection({ items, openable, onOpenModule }: ReviewSectionProps) {
+  return (
+    <section className={styles.section}>
+      <h2>Para revisar</h2>
+      {items?.length === 0 && (
+        <p className={styles.fine}>
+          <CircleCheck size={20} />
+          Todo en orden
+        </p>
+      )}
+      {items && items.length > 0 && (
+        <PhoneListGroup label="Para revisar">
+          {items.map(({ id, label, count, view, tone }) => (
+            <PhoneListRow
+              key={id}
+              leading={<span className={classNames(styles.sign, styles[tone])} />}
+              title={label}
+              trailing={count}
+              onPress={openable.has(view) ? () => onOpenModule(view) : undefined}
+            />
+          ))}
+        </PhoneListGroup>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,79 @@
+import type { CashShift } from "#core/db/records/cashShift";
+import type { Product } from "#core/db/records/product";
+import type { Sale } from "#core/db/records/sale";
+import { formatLocalDay, toDayKey } from "#reports/calendarRules";
+
+/** What waits for a manager's eye, counted. */
+export interface HomeStats {
+  readonly shiftsWithDifference: number;
+  readonly outOfStock: number;
+  readonly pendingApprovals: number;
+  readonly pendingSunat: number;
+}
+
+export function homeStats(
+  sales: readonly Sale[],
+  products: readonly Product[],
+  shifts: readonly CashShift[],
+  pendingApprovals: number,
+  now: Date,
+): HomeStats {
+  const today = formatLocalDay(now);
+  return {
+    shiftsWithDifference: shifts.filter(
+      ({ status, closedAt, difference }) =>
+        status === "CLOSED" && toDayKey(closedAt) === today && Boolean(difference),
+    ).length,
+    outOfStock: products.filter(
+      ({ combo, isMenuItem, currentStock }) => !combo && !isMenuItem && currentStock <= 0,
+    ).length,
+    pendingApprovals,
+    pendingSunat: sales.filter(
+      ({ status, sunatStatus, isSimulation }) =>
+        status === "COMPLETED" && sunatStatus === "PENDIENTE_ENVIO" && isSimulation === false,
+    ).length,
+  };
+}
+
+export interface ReviewItem {
+  readonly id: string;
+  readonly label: string;
+  readonly count: number;
+  /** Where it is put right. */
+  readonly view: "AUDIT_HUB" | "INVENTORY" | "SALES";
+  readonly tone: "danger" | "warning" | "info";
+}
+
+export function reviewItems(stats: HomeStats): ReviewItem[] {
+  const items: ReviewItem[] = [
+    {
+      id: "SHIFT_DIFFERENCE",
+      label: "Arqueos con diferencia",
+      count: stats.shiftsWithDifference,
+      view: "AUDIT_HUB",
+      tone: "danger",
+    },
+    {
+      id: "OUT_OF_STOCK",
+      label: "Sin stock",
+      count: stats.outOfStock,
+      view: "INVENTORY",
+      tone: "warning",
+    },
+    {
+      id: "APPROVALS",
+      label: "Aprobaciones",
+      count: stats.pendingApprovals,
+      view: "SALES",
+      tone: "warning",
+    },
+    {
+      id: "SUNAT_PENDING",
+      label: "SUNAT pendientes",
+      count: stats.pendingSunat,
+      view: "SALES",
+      tone: "info",
+    },
+  ];
+  return items.filter(({ count }) => count > 0);
+}

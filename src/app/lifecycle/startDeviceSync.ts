@@ -1,0 +1,31 @@
+import type { TenantId } from "#core/db/records/ids";
+import { needsFirstDownload, runTenantHydration, setDownloadRetry } from "#core/sync/firstDownload";
+import { syncManager } from "#core/sync/syncManager";
+
+/** Keeps the device's store in step, after its first download when it holds nothing of it yet. Answers the way to stop. */
+export function startDeviceSync(storeId: TenantId, onDownloaded: () => void): () => void {
+  let isOver = false;
+  const start = () => {
+    if (isOver) return;
+    syncManager.start(storeId);
+    syncManager.notifyQueueChanged(storeId);
+  };
+
+  async function run(): Promise<void> {
+    if (!(await needsFirstDownload(storeId))) {
+      start();
+      void runTenantHydration(storeId, undefined, { silent: true });
+      return;
+    }
+    const result = await runTenantHydration(storeId);
+    if (!result.success) return; // the overlay says why and offers to try again
+    if (!result.alreadyHydrated) onDownloaded();
+    start();
+  }
+
+  setDownloadRetry(() => void run());
+  void run();
+  return () => {
+    isOver = true;
+  };
+}

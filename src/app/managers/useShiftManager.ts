@@ -1,0 +1,105 @@
+import { useLiveQuery } from "dexie-react-hooks";
+import { useState } from "react";
+import { canChargeOnFormFactor, isApprovedCaja } from "#access/deviceState/chargingRules";
+import type { Terminal } from "#access/terminals/cajaRules";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { useFormFactor } from "#app/widgets/formFactor";
+import type { ClosingCount } from "#cash/closingRules";
+import type { NewShift } from "#cash/openingRules";
+import type { Soles } from "#core/db/money/cents";
+import type { CashShift } from "#core/db/records/cashShift";
+import type { TenantId } from "#core/db/records/ids";
+import type { User } from "#core/db/records/user";
+import { useCurrentShift } from "./useCurrentShift";
+
+type CountedFund = Pick<
+  NewShift,
+  "initialCash" | "initialCashUSD" | "denominations" | "openingJustification"
+>;
+
+/** What was declared of Yape and of the cards before the close. */
+interface DeclaredTotals {
+  readonly yape: Soles;
+  readonly card: Soles;
+}
+
+/** The drawer that somebody works with on this register, and the dialogs about it. */
+export function useShiftManager(user: User, storeId: TenantId | null, terminal: Terminal) {
+  const { currentShift, reloadShift } = useCurrentShift({
+    storeId,
+    userId: user.id,
+    role: user.role,
+    terminalId: terminal.id,
+  });
+  const [openDialog, setOpenDialog] = useState<ShiftDialog | null>(null);
+  const [prefilledAuditClosing, setPrefilledAuditClosing] = useState<DeclaredTotals | null>(null);
+  const [completedShiftReport, setCompletedShiftReport] = useState<CashShift | null>(null);
+
+  const { formFactor } = useFormFactor();
+  const mayActAsTill =
+    isApprovedCaja(terminal.status, terminal.deviceClass) &&
+    canChargeOnFormFactor(formFactor) &&
+    user.role !== "WAITER";
+
+  const openingReference = useLiveQuery(
+    async () =>
+      openDialog === "OPEN_SHIFT" && storeId
+        ? serviceRegistry.shifts.getOpeningReference(storeId, user.id).catch(() => null)
+        : null,
+    [openDialog, storeId, user.id],
+  );
+
+  return {
+    currentShift: currentShift ?? null,
+    isShiftKnown: currentShift !== undefined,
+    reloadShift,
+    openDialog,
+    closeDialog: () => setOpenDialog(null),
+    openingReference: openingReference ?? null,
+    /** Both need a register: elsewhere the person is told so instead. */
+    requestOpenShift: () => setOpenDialog(mayActAsTill ? "OPEN_SHIFT" : "CAJA_BLOCKED"),
+    requestCashMovement: () => setOpenDialog(mayActAsTill ? "CASH_MOVEMENT" : "CAJA_BLOCKED"),
+    requestCloseShift(declared: DeclaredTotals | null) {
+      setPrefilledAuditClosing(declared);
+      setOpenDialog("CLOSE_SHIFT");
+    },
+    showCajaBlocked: () => setOpenDialog("CAJA_BLOCKED"),
+    prefilledAuditClosing,
+    completedShiftReport,
+    closeShiftReport: () => setCompletedShiftReport(null),
+
+    async handleConfirmOpenShift(fund: CountedFund): Promise<void> {
+      if (!mayActAsTill) {
+        throw new Error(
+          "Este equipo no está aprobado como caja. Cobre en una caja aprobada de la tienda.",
+        );
+      }
+      await serviceRegistry.shifts.openShift({
+        ...fund,
+        tenantId: storeId ?? "",
+        terminalId: terminal.id,
+        terminalName: terminal.deviceName || "Caja Mostrador",
+        cashierId: user.id,
+        cashierName: user.name,
+        cashierRole: user.role,
+      });
+      await reloadShift();
+      // A yes can come long after the dialog was closed and another one opened.
+      setOpenDialog((current) => (current === "OPEN_SHIFT" ? null : current));
+    },
+
+    async handleConfirmCloseShift(count: ClosingCount): Promise<void> {
+      if (!currentShift) return;
+      const closed = await serviceRegistry.shifts.closeShift(currentShift, count);
+      setCompletedShiftReport(closed);
+      setOpenDialog(null);
+      setPrefilledAuditClosing(null);
+      await reloadShift();
+    },
+  };
+}
+
+/** Only one is open at a time. */
+type ShiftDialog = "OPEN_SHIFT" | "CLOSE_SHIFT" | "CASH_MOVEMENT" | "CAJA_BLOCKED";
+
+export type ShiftManager = ReturnType<typeof useShiftManager>;

@@ -1,0 +1,40 @@
+import { Wallet } from "lucide-react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { EmptyState } from "#app/widgets/EmptyState";
+import { ShiftAuditScreen } from "#cash/shiftAudit/ShiftAuditScreen";
+import { serviceRegistry } from "../serviceRegistry";
+import type { ViewContext } from "./viewContext";
+
+export function ShiftAuditView({ context }: { context: ViewContext }) {
+  const { currentShift, currentUser, currentTenant, sales, isSupportReadOnly } = context;
+  if (!currentShift) {
+    return (
+      <EmptyState
+        icon={Wallet}
+        title="No hay un turno de caja abierto actualmente."
+        action={
+          <ActionButton
+            label="Volver al Punto de Venta"
+            onClick={() => context.onNavigate("POS")}
+          />
+        }
+      />
+    );
+  }
+  return (
+    <ShiftAuditScreen
+      shifts={serviceRegistry.shifts}
+      shift={currentShift}
+      sales={sales}
+      currentUser={currentUser}
+      tenant={currentTenant}
+      onBackToPos={context.onBackToApps}
+      backButtonLabel="Atras"
+      onRequestCloseShift={context.onRequestCloseShift}
+      onRequestCashMovement={context.onRequestCashMovement}
+      onRequestChangePayment={context.onRequestChangePayment}
+      onReprintSale={context.onReprintSale}
+      isReadOnly={isSupportReadOnly}
+    />
+  );
+}

@@ -1,0 +1,36 @@
+import { Lock } from "lucide-react";
+import { Fragment } from "react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { EmptyState } from "#app/widgets/EmptyState";
+import { useFormFactor } from "#app/widgets/formFactor";
+import { canOpenView } from "./canOpenView";
+import { ModuleLoadingSkeleton } from "./ModuleLoadingSkeleton";
+import { moduleRegistry } from "./moduleRegistry";
+import type { ViewContext } from "./viewContext";
+
+interface ViewOutletProps {
+  currentView: string;
+  context: ViewContext;
+}
+
+/** The open module, or why it can't be opened. */
+export function ViewOutlet({ currentView, context }: ViewOutletProps) {
+  const { formFactor } = useFormFactor();
+  const { currentUser, currentTenantId, isReady, hasAllSales, onNavigate } = context;
+  const view = moduleRegistry.get(currentView);
+
+  if (!view || !canOpenView(currentView, currentUser)) {
+    return (
+      <EmptyState
+        icon={Lock}
+        title="Módulo Restringido"
+        description="No tienes permisos asignados para acceder a este módulo. Solicita acceso a tu administrador en Personal & Cajeros."
+        action={<ActionButton label="Volver al Punto de Venta" onClick={() => onNavigate("POS")} />}
+      />
+    );
+  }
+  // Half a history would show wrong totals.
+  if (!isReady || (view.needsAllSales && !hasAllSales)) return <ModuleLoadingSkeleton />;
+  const render = (formFactor === "PHONE" && view.renderPhone) || view.render;
+  return <Fragment key={`${view.id} ${currentTenantId}`}>{render(context)}</Fragment>;
+}

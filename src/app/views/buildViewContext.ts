@@ -1,0 +1,68 @@
+import type { Terminal } from "#access/terminals/cajaRules";
+import type { User } from "#core/db/records/user";
+import type { ViewId } from "../accessRules/viewRules";
+import type { AuthManager } from "../auth/useAuthManager";
+import type { AppData } from "../managers/useAppData";
+import type { ViewContext } from "./viewContext";
+
+interface Frame {
+  readonly auth: AuthManager;
+  readonly user: User;
+  readonly terminal: Terminal;
+  readonly data: AppData;
+  readonly onNavigate: (view: ViewId) => void;
+  readonly onLogout: () => Promise<void>;
+  readonly onRequestAddStore: () => void;
+}
+
+export function buildViewContext(frame: Frame): ViewContext {
+  const { auth, user, terminal, data, onNavigate, onLogout, onRequestAddStore } = frame;
+  const { shift, inventory, sales, customers } = data;
+  const { isSupportReadOnly } = auth;
+  const onBackToApps = () => onNavigate("APPS");
+  return {
+    currentUser: user,
+    currentTenant: auth.currentTenant ?? null,
+    currentTenantId: auth.currentTenantId,
+    tenants: auth.tenants,
+    isSupportReadOnly,
+    currentTerminal: terminal,
+
+    products: inventory.products,
+    rawMaterials: inventory.rawMaterials,
+    adjustments: inventory.adjustments,
+    sales: sales.sales,
+    customers: customers.customers,
+    customerPayments: customers.customerPayments,
+    currentShift: shift.currentShift,
+    isReady: inventory.hasProducts && shift.isShiftKnown,
+    hasRecentSales: sales.hasRecentSales,
+    hasAllSales: sales.hasAllSales,
+
+    onNavigate,
+    onBackToApps,
+    onLogout,
+    async onSelectTenant(storeId) {
+      await auth.handleSelectTenant(storeId);
+      onBackToApps();
+    },
+    onRequestOpenShift() {
+      if (!isSupportReadOnly) shift.requestOpenShift();
+    },
+    onRequestCloseShift: (yape, card) => shift.requestCloseShift({ yape, card }),
+    onRequestCashMovement: shift.requestCashMovement,
+    onRequestAddStore,
+    onReprintSale: (sale) => void sales.handleReprintSale(sale),
+    onRequestChangePayment: sales.setSaleToChangePayment,
+    onRequestCancelSale: sales.setSaleToCancel,
+    onSaveCustomer: customers.handleSaveCustomer,
+    onUserUpdated: auth.refreshCurrentUser,
+    setHasActiveSale: sales.setHasActiveSale,
+
+    reloadProducts: inventory.reloadProducts,
+    reloadInventory: inventory.reloadInventory,
+    reloadShift: shift.reloadShift,
+    reloadSales: sales.reloadSales,
+    reloadCustomers: customers.reloadCustomers,
+  };
+}

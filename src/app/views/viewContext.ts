@@ -1,0 +1,59 @@
+import type { Terminal } from "#access/terminals/cajaRules";
+import type { Soles } from "#core/db/money/cents";
+import type { CashShift } from "#core/db/records/cashShift";
+import type { Customer, CustomerPayment } from "#core/db/records/customer";
+import type { TenantId } from "#core/db/records/ids";
+import type { Product, RawMaterial } from "#core/db/records/product";
+import type { Sale } from "#core/db/records/sale";
+import type { StockAdjustment } from "#core/db/records/stock";
+import type { Tenant } from "#core/db/records/tenant";
+import type { User } from "#core/db/records/user";
+import type { ViewId } from "../accessRules/viewRules";
+
+/** What every module's screen can be given: who works, the store's records, and what it may ask of the frame. */
+export interface ViewContext {
+  readonly currentUser: User;
+  readonly currentTenant: Tenant | null;
+  readonly currentTenantId: TenantId;
+  readonly tenants: readonly Tenant[];
+  /** The platform's owner looks into a business without changing it. */
+  readonly isSupportReadOnly: boolean;
+  readonly currentTerminal: Terminal;
+
+  readonly products: readonly Product[];
+  readonly rawMaterials: readonly RawMaterial[];
+  readonly adjustments: readonly StockAdjustment[];
+  readonly sales: readonly Sale[];
+  readonly customers: readonly Customer[];
+  readonly customerPayments: readonly CustomerPayment[];
+  readonly currentShift: CashShift | null;
+  /** Products and shift were read. */
+  readonly isReady: boolean;
+  /** `sales` holds the last days / the whole history. */
+  readonly hasRecentSales: boolean;
+  readonly hasAllSales: boolean;
+
+  readonly onNavigate: (view: ViewId) => void;
+  readonly onBackToApps: () => void;
+  readonly onLogout: () => Promise<void>;
+  readonly onSelectTenant: (storeId: TenantId) => Promise<void>;
+  readonly onRequestOpenShift: () => void;
+  /** Gets what was declared of Yape and of the cards. */
+  readonly onRequestCloseShift: (yape: Soles, card: Soles) => void;
+  readonly onRequestCashMovement: () => void;
+  readonly onRequestAddStore: () => void;
+  readonly onReprintSale: (sale: Sale) => void;
+  readonly onRequestChangePayment: (sale: Sale) => void;
+  readonly onRequestCancelSale: (sale: Sale) => void;
+  readonly onSaveCustomer: (customer: Customer) => Promise<void>;
+  readonly onUserUpdated: () => Promise<void>;
+  /** Tells that the ticket holds products: nobody signs out or reloads the page then. */
+  readonly setHasActiveSale: (hasActiveSale: boolean) => void;
+
+  // What is stored shows by itself. These resolve once the lists hold it, and never fail.
+  readonly reloadProducts: () => Promise<void>;
+  readonly reloadInventory: () => Promise<void>;
+  readonly reloadShift: () => Promise<void>;
+  readonly reloadSales: () => Promise<void>;
+  readonly reloadCustomers: () => Promise<void>;
+}

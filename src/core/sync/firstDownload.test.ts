@@ -1,0 +1,104 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { startTestBackend, type TestBackend } from "../../../testing/backend/testBackend";
+import { testCustomer, testProduct, testTenant } from "../../../testing/records";
+import { openTill } from "../../../testing/sync/testTill";
+import { hydratedKey, hydratingKey, pullCursorKey } from "../db/syncMeta";
+import {
+  type DownloadProgress,
+  getDownloadProgress,
+  idleProgress,
+  publishDownloadProgress,
+  subscribeDownloadProgress,
+} from "./downloadProgress";
+import {
+  needsFirstDownload,
+  runTenantHydration,
+  setDownloadRetry,
+  skipDownloadVerification,
+} from "./firstDownload";
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
+
+let backend: TestBackend;
+beforeAll(async () => {
+  backend = await startTestBackend();
+});
+afterAll(() => backend.stop());
+beforeEach(() => publishDownloadProgress(idleProgress));
+
+test("downloads the whole business in sight, once, and checks that all of it arrived", async () => {
+  const [mainId = "", branchId = ""] = await backend.addBusiness({ branches: 1 });
+  for (const id of ["a", "b", "c"]) {
+    await backend.addRecord(mainId, "customers", { ...testCustomer({ id, tenantId: mainId }) });
+  }
+  const till = await openTill(backend, branchId);
+  expect(await needsFirstDownload(branchId, till.db)).toBe(true);
+
+  // One customer is written under another id on the way: it never arrives.
+  await backend.database.query(
+    "update sync_records set data = data || '{\"id\": \"x\"}' where tenant_id = $1 and id = 'b'",
+    [mainId],
+  );
+  const steps: DownloadProgress[] = [];
+  const stop = subscribeDownloadProgress(() => steps.push(getDownloadProgress()));
+  const first = runTenantHydration(branchId, till.db);
+  expect(runTenantHydration(branchId, till.db)).toBe(first);
+  expect(await first).toMatchObject({
+    success: true,
+    retriedTables: [`${mainId}:customers`],
+    mismatches: [`${mainId}:customers`],
+  });
+  stop();
+  expect(steps.map(({ phase, done, total }) => [phase, done, total])).toEqual([
+    ["COUNTING", 0, 0],
+    ["DOWNLOADING", 0, 5],
+    ["DOWNLOADING", 4, 5],
+    ["DOWNLOADING", 5, 5],
+    ["VERIFYING", 5, 5],
+    [null, 0, 0],
+  ]);
+  expect(await till.db.customers.count()).toBe(2);
+  expect(await needsFirstDownload(branchId, till.db)).toBe(false);
+  expect(await runTenantHydration(branchId, till.db)).toMatchObject({ alreadyHydrated: true });
+});
+
+test("an interrupted download goes on in sight", async () => {
+  const [storeId = ""] = await backend.addBusiness();
+  const till = await openTill(backend, storeId);
+  till.beforeRequest = async (path) => {
+    if (path.endsWith("push_sync_records")) throw new TypeError("Failed to fetch");
+  };
+  await till.db.customers.add(testCustomer({ tenantId: storeId }));
+  expect(await runTenantHydration(storeId, till.db)).toMatchObject({ isNetworkError: true });
+  expect(getDownloadProgress()).toMatchObject({ status: "ERROR", networkError: true });
+  expect(await till.db.appMeta.get(pullCursorKey(storeId))).toBeDefined();
+  expect(await needsFirstDownload(storeId, till.db)).toBe(true);
+
+  till.beforeRequest = async () => {};
+  expect(await runTenantHydration(storeId, till.db)).toMatchObject({ success: true });
+  expect(getDownloadProgress().status).toBe("DONE");
+  expect(await till.db.appMeta.get(hydratingKey(storeId))).toBeUndefined();
+});
+
+test("a business that the backend doesn't know can be worked with all the same", async () => {
+  const [storeId = ""] = await backend.addBusiness();
+  const till = await openTill(backend, storeId);
+  expect(await runTenantHydration("unknown", till.db)).toMatchObject({ success: false });
+  expect(getDownloadProgress()).toMatchObject({ status: "ERROR", networkError: false });
+  let retries = 0;
+  setDownloadRetry(() => {
+    retries += 1;
+  });
+  await skipDownloadVerification(till.db);
+  expect(await till.db.appMeta.get(hydratedKey("unknown"))).toBeDefined();
+  expect([retries, getDownloadProgress().status]).toEqual([1, "DONE"]);
+});
+
+test("a device that already works for a store shows no download", async () => {
+  const { db } = await openTill(backend, (await backend.addBusiness())[0] ?? "");
+  await db.products.add(testProduct({ tenantId: "a" }));
+  await db.tenants.add(testTenant({ id: "b" }));
+  await db.appMeta.add({ key: pullCursorKey("c"), value: "", updatedAt: "" });
+  const answers = ["a", "b", "c", "d"].map((storeId) => needsFirstDownload(storeId, db));
+  expect(await Promise.all(answers)).toEqual([false, false, false, true]);
+});

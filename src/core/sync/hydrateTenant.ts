@@ -1,0 +1,183 @@
+import type { LocalDatabase } from "#core/db/localDatabase";
+import type { TenantId } from "#core/db/records/ids";
+import { type TrackedEntity, trackedEntities, waiterReadEntities } from "#core/db/syncedEntities";
+import { hydratedKey, hydratingKey, pullCursorKey } from "#core/db/syncMeta";
+import { syncStateKey } from "#core/db/syncState";
+import {
+  fetchWaiterSyncPage,
+  pageSize,
+  type RowsAnswer,
+  readRows,
+  rowColumns,
+} from "./backendRows";
+import { fetchBusiness } from "./cloudStores";
+import type { DownloadProgress } from "./downloadProgress";
+import { applyPulledRows } from "./pull";
+import { syncStore } from "./syncCycle";
+import { deviceOf } from "./syncDevice";
+
+export interface HydrationResult {
+  readonly success: boolean;
+  readonly alreadyHydrated: boolean;
+  /** Kinds of records that had to be read again, and those that are still short of what the backend counted. */
+  readonly retriedTables: readonly string[];
+  readonly mismatches: readonly string[];
+  readonly error?: string;
+  readonly isNetworkError?: boolean;
+}
+
+type ProgressStep = Pick<DownloadProgress, "phase" | "done" | "total">;
+
+/** The records of one kind that the backend holds of one store. */
+interface Share {
+  readonly storeId: TenantId;
+  readonly entity: TrackedEntity;
+  readonly count: number;
+}
+
+const countsAtOnce = 5;
+const empty = { alreadyHydrated: false, retriedTables: [], mismatches: [] };
+const offline: HydrationResult = {
+  ...empty,
+  success: false,
+  error: "Sin conexion con la nube. La descarga sigue desde donde quedo al reintentar.",
+  isNetworkError: true,
+};
+
+/** The device's own storage failed, for want of space perhaps. */
+export const failedHydration = (cause: unknown): HydrationResult => ({
+  ...empty,
+  success: false,
+  ...(cause instanceof Error && cause.message && { error: cause.message }),
+});
+
+/** Downloads a whole business and makes sure that all of it arrived. Interrupted, it goes on where it stopped. */
+export async function hydrateTenant(
+  storeId: TenantId,
+  db: LocalDatabase,
+  onProgress: (step: ProgressStep) => void,
+): Promise<HydrationResult> {
+  if (await db.appMeta.get(hydratedKey(storeId))) {
+    return { ...empty, success: true, alreadyHydrated: true };
+  }
+  if (!(await db.appMeta.get(pullCursorKey(storeId)))) await note(db, hydratingKey(storeId));
+
+  onProgress({ phase: "COUNTING", done: 0, total: 0 });
+  const shares = await countShares(db, storeId);
+  if (!shares) return offline;
+
+  const total = shares.reduce((sum, { count }) => sum + count, 0);
+  let done = 0;
+  onProgress({ phase: "DOWNLOADING", done, total });
+  const cycle = await syncStore(storeId, db, {
+    onPage: (count) => {
+      done = Math.min(done + count, total);
+      onProgress({ phase: "DOWNLOADING", done, total });
+    },
+  });
+  if (!cycle.success) {
+    if (cycle.isNetworkError) return offline;
+    return {
+      ...empty,
+      success: false,
+      isNetworkError: false,
+      ...(cycle.error && { error: cycle.error }),
+    };
+  }
+
+  onProgress({ phase: "VERIFYING", done: total, total });
+  const retriedTables: string[] = [];
+  const mismatches: string[] = [];
+  for (const share of shares.filter((one) => cycle.scope?.includes(one.storeId) ?? true)) {
+    if (await isComplete(db, share)) continue;
+    retriedTables.push(`${share.storeId}:${share.entity}`);
+    if (!(await rereadEntity(db, share))) return offline;
+    if (!(await isComplete(db, share))) mismatches.push(`${share.storeId}:${share.entity}`);
+  }
+  await note(db, hydratedKey(storeId));
+  await db.appMeta.delete(hydratingKey(storeId));
+  return { success: true, alreadyHydrated: false, retriedTables, mismatches };
+}
+
+async function note(db: LocalDatabase, key: string): Promise<void> {
+  const now = new Date().toISOString();
+  await db.appMeta.put({ key, value: now, updatedAt: now });
+}
+
+/** What the backend holds, store by store and kind by kind; null when it can't be asked. */
+async function countShares(db: LocalDatabase, storeId: TenantId): Promise<Share[] | null> {
+  const business = await fetchBusiness(storeId, db);
+  if (!business) return null;
+  const entities = deviceOf(db).isWaiter() ? waiterReadEntities : trackedEntities;
+  const pairs = business.stores.flatMap(({ id }) =>
+    entities.map((entity) => ({ storeId: id, entity })),
+  );
+
+  const shares: Share[] = [];
+  for (let start = 0; start < pairs.length; start += countsAtOnce) {
+    const group = pairs.slice(start, start + countsAtOnce);
+    const counts = await Promise.all(group.map((pair) => countRecords(db, pair)));
+    for (const [index, pair] of group.entries()) {
+      const count = counts[index];
+      if (count === null || count === undefined) return null;
+      shares.push({ ...pair, count });
+    }
+  }
+  return shares;
+}
+
+async function countRecords(
+  db: LocalDatabase,
+  { storeId, entity }: Omit<Share, "count">,
+): Promise<number | null> {
+  const { client, isWaiter } = deviceOf(db);
+  if (isWaiter()) {
+    const { data, error } = await client.rpc("waiter_sync_count", {
+      p_tenant_id: storeId,
+      p_entity: entity,
+    });
+    return error ? null : Number(data ?? 0);
+  }
+  const { count, error } = await client
+    .from("sync_records")
+    .select("id", { count: "exact", head: true })
+    .eq("tenant_id", storeId)
+    .eq("entity", entity)
+    .is("deleted_at", null);
+  return error ? null : count;
+}
+
+async function isComplete(db: LocalDatabase, { storeId, entity, count }: Share): Promise<boolean> {
+  const entries = db.syncState.where("key").startsWith(syncStateKey(entity, storeId, ""));
+  return (await entries.count()) >= count;
+}
+
+/** Reads a kind of records again from the start. False when the connection was lost on the way. */
+async function rereadEntity(db: LocalDatabase, share: Share): Promise<boolean> {
+  let isMore = true;
+  for (let offset = 0; isMore; offset += pageSize) {
+    const { rows, error } = await fetchEntityPage(db, share, offset);
+    if (error !== null) return false;
+    await applyPulledRows(db, rows);
+    isMore = rows.length >= pageSize;
+  }
+  return true;
+}
+
+async function fetchEntityPage(
+  db: LocalDatabase,
+  { storeId, entity }: Share,
+  offset: number,
+): Promise<RowsAnswer> {
+  const { client, isWaiter } = deviceOf(db);
+  if (isWaiter()) return fetchWaiterSyncPage(db, storeId, { entity, offset });
+  return readRows(
+    await client
+      .from("sync_records")
+      .select(rowColumns)
+      .eq("tenant_id", storeId)
+      .eq("entity", entity)
+      .order("id")
+      .range(offset, offset + pageSize - 1),
+  );
+}

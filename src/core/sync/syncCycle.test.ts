@@ -1,0 +1,161 @@
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { startTestBackend, type TestBackend } from "../../../testing/backend/testBackend";
+import {
+  testCustomer,
+  testProduct,
+  testSale,
+  testTenant,
+  testUser,
+} from "../../../testing/records";
+import { openTill, type TestTill } from "../../../testing/sync/testTill";
+import { isNetworkFailure } from "../device/networkFailure";
+import { countPendingChanges } from "./pushPlan";
+import { storeNotRegisteredText, syncStore } from "./syncCycle";
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
+
+let backend: TestBackend;
+beforeAll(async () => {
+  backend = await startTestBackend();
+});
+afterAll(() => backend.stop());
+
+async function openShop(branches = 0): Promise<{ storeIds: string[]; till: TestTill }> {
+  const storeIds = await backend.addBusiness({ branches });
+  return { storeIds, till: await openTill(backend, storeIds[0] ?? "") };
+}
+
+test("brings every store of the business, and takes a closed one away once all of it is sent", async () => {
+  const { storeIds, till } = await openShop(2);
+  const [mainId = "", quietId = "", busyId = ""] = storeIds;
+  await backend.addRecord(quietId, "products", { ...testProduct({ tenantId: quietId }) });
+  const first = await till.sync();
+  expect(first).toMatchObject({ success: true, scope: storeIds, tenantsChanged: true });
+  expect(await till.db.tenants.toCollection().primaryKeys()).toEqual(storeIds);
+  expect(await till.db.products.count()).toBe(1);
+
+  await till.db.customers.add(testCustomer({ id: "unsent", tenantId: busyId }));
+  await backend.database.query("update tenants set closed_at = now() where id in ($1, $2)", [
+    quietId,
+    busyId,
+  ]);
+  const scope = [mainId];
+  expect(await till.sync()).toMatchObject({ success: true, scope, tenantsChanged: true });
+  expect(await till.db.tenants.toCollection().primaryKeys()).toEqual([mainId, busyId]);
+  expect(await till.db.products.toCollection().primaryKeys()).toEqual([]);
+  expect(await till.db.customers.toCollection().primaryKeys()).toEqual(["unsent"]);
+  expect(await till.sync()).toMatchObject({ success: true, scope, tenantsChanged: false });
+});
+
+test("a device without rights keeps its data to itself", async () => {
+  const { storeIds } = await openShop();
+  const { till: stranger } = await openShop();
+  const [storeId = ""] = storeIds;
+  await stranger.db.tenants.add(testTenant({ id: storeId }));
+  expect(await syncStore(storeId, stranger.db)).toMatchObject({
+    success: false,
+    error: storeNotRegisteredText,
+    skippedTenantIds: [storeId],
+  });
+  expect(await stranger.db.tenants.count()).toBe(1);
+});
+
+test("a record that vanished comes back, one that was deleted doesn't", async () => {
+  const { till } = await openShop();
+  const { db, storeId } = till;
+  await db.products.bulkAdd(["a", "b"].map((id) => testProduct({ id, tenantId: storeId })));
+  await till.sync();
+  await db.transaction("rw", db.products, db.syncState, () => db.products.delete("a"));
+  await db.products.delete("b");
+  await countPendingChanges([storeId], db); // looks at everything again, as after a start
+
+  expect(await till.sync()).toMatchObject({ success: true, dataChanged: true });
+  expect(await db.products.toCollection().primaryKeys()).toEqual(["a"]);
+});
+
+test("a refused record waits, tells why, and is sent again when it changes", async () => {
+  const { till } = await openShop();
+  const { db, storeId } = till;
+  await db.sales.add(testSale({ tenantId: storeId, items: [] }));
+  await db.users.add(testUser({ id: "boss", tenantId: storeId, role: "ADMIN" }));
+
+  const refused = await till.sync();
+  expect(refused).toMatchObject({ success: true, uploaded: 1 });
+  expect(refused.rowError).toMatch(/^1 registro no subio: /);
+  expect(await till.sync()).toMatchObject({ uploaded: 0, rowError: refused.rowError });
+  expect(await countPendingChanges([storeId], db)).toBe(1);
+
+  await db.users.delete("boss");
+  expect((await till.sync()).rowError).toBeUndefined();
+  expect(await countPendingChanges([storeId], db)).toBe(0);
+});
+
+test("a device that lost most of its records deletes none elsewhere", async () => {
+  const { till } = await openShop();
+  const { db, storeId } = till;
+  const ids = Array.from({ length: 79 }, (_, index) => `customer-${index}`);
+  await db.customers.bulkAdd(ids.map((id) => testCustomer({ id, tenantId: storeId })));
+  await till.sync();
+
+  await db.customers.bulkDelete(ids.slice(0, 25)); // 25 of 80, the store itself included
+  expect(await till.sync()).toMatchObject({ success: false, uploaded: 0 });
+  await db.customers.put(testCustomer({ id: ids[0] ?? "", tenantId: storeId }));
+  expect(await till.sync()).toMatchObject({ success: true, uploaded: 24 });
+});
+
+test("broken texts don't hold up the others", async () => {
+  const { till } = await openShop();
+  await till.db.customers.add(testCustomer({ tenantId: till.storeId, name: "Ana \ud83c\0" }));
+  expect(await till.sync()).toMatchObject({ success: true, uploaded: 1 });
+  expect(await till.db.customers.toArray()).toMatchObject([{ name: "Ana \ufffd" }]);
+  expect(await till.sync()).toMatchObject({ success: true, uploaded: 0 });
+});
+
+test("more than a page arrives, although records move while it is read", async () => {
+  const { till } = await openShop();
+  const ids = Array.from({ length: 1100 }, (_, index) => `customer-${index}`);
+  await till.db.customers.bulkAdd(ids.map((id) => testCustomer({ id, tenantId: till.storeId })));
+  await till.sync();
+
+  const late = await openTill(backend, till.storeId);
+  let pages = 0;
+  late.beforeRequest = async (path) => {
+    if (!path.endsWith("/sync_records") || ++pages !== 2) return;
+    // What was read already is written again and moves behind the rest.
+    await till.db.customers.toCollection().modify({ name: "Otra" });
+    await till.sync();
+  };
+  await late.sync();
+  expect(await late.db.customers.count()).toBe(1100);
+}, 30_000);
+
+test("a waiter's phone keeps only what waiters see, and what it has not sent yet", async () => {
+  const { till } = await openShop();
+  const { storeId } = till;
+  const phone = await openTill(backend, storeId, { deviceClass: "WAITER" });
+  await till.db.products.add(testProduct({ tenantId: storeId }));
+  await till.db.customers.add(testCustomer({ tenantId: storeId }));
+  await till.sync();
+
+  await phone.db.sales.add(testSale({ id: "own", tenantId: storeId, items: [] }));
+  expect(await phone.sync()).toMatchObject({ success: true });
+  expect(await phone.db.customers.count()).toBe(0);
+  expect(await phone.db.products.toArray()).toEqual([
+    expect.not.objectContaining({ costPrice: expect.anything() }),
+  ]);
+  await till.sync();
+  expect(await till.db.sales.get("own")).toMatchObject({ isOfflineSynced: true });
+});
+
+test("without a connection nothing is lost and the reason is told", async () => {
+  const { till } = await openShop();
+  await till.sync();
+  await till.db.customers.add(testCustomer({ tenantId: till.storeId }));
+  vi.spyOn(till.client, "rpc").mockImplementationOnce(() => {
+    throw new TypeError("Load failed");
+  });
+  const outcome = await till.sync();
+  expect(outcome).toMatchObject({ success: false, isNetworkError: true });
+  expect(outcome.error).toSatisfy(isNetworkFailure);
+  expect(await till.sync()).toMatchObject({ success: true, uploaded: 1 });
+});

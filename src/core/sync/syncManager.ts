@@ -1,0 +1,214 @@
+import { type LocalDatabase, localDb } from "#core/db/localDatabase";
+import type { IsoTime, TenantId } from "#core/db/records/ids";
+import { type SyncCycleOutcome, syncStore } from "./syncCycle";
+import { deviceOf } from "./syncDevice";
+import type { SyncNudge } from "./syncNudge";
+import { assignIdempotencyKeys, markQueueFailures, selectQueueBatch } from "./syncQueue";
+
+export interface SyncStatus {
+  readonly isOnline: boolean;
+  readonly isSyncing: boolean;
+  readonly lastSyncAt: IsoTime | null;
+  /** What went wrong, or which records the backend refused. */
+  readonly lastError: string | null;
+  readonly lastCycleMs: number | null;
+  /** Failed batches since the last success or the last report of being online. */
+  readonly consecutiveFailures: number;
+}
+
+/** Tells screens to load their data again. */
+export interface DataPulledNotice {
+  readonly tenantId: TenantId;
+  readonly tenantsChanged: boolean;
+}
+
+const tickMs = 5_000;
+const promptTickMs = 250;
+const idleCycleMs = 30_000;
+const backoffMs = 2_000;
+const maxBackoffMs = 30_000;
+
+/** Decides when sync cycles run for the store in which the device works. */
+export class SyncManager implements SyncNudge {
+  #status: SyncStatus = {
+    isOnline: isBrowserOnline(),
+    isSyncing: false,
+    lastSyncAt: null,
+    lastError: null,
+    lastCycleMs: null,
+    consecutiveFailures: 0,
+  };
+  readonly #listeners = new Set<() => void>();
+  readonly #pulledListeners = new Set<(notice: DataPulledNotice) => void>();
+  #activeStoreId: TenantId | null = null;
+  #isRunning = false;
+  #isBusy = false;
+  #isCycleWanted = false;
+  #lastIdleCycleAt = -Infinity;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly db: LocalDatabase = localDb) {
+    if (typeof window === "undefined") return;
+    window.addEventListener("online", () => this.reportNetwork(true));
+    window.addEventListener("offline", () => this.reportNetwork(false));
+  }
+
+  readonly getStatus = (): SyncStatus => this.#status;
+
+  /** Calls the listener after every change of the status, until the answered function is called. */
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  };
+
+  /** Calls the listener after every cycle that changed records here. */
+  onDataPulled(listener: (notice: DataPulledNotice) => void): () => void {
+    this.#pulledListeners.add(listener);
+    return () => this.#pulledListeners.delete(listener);
+  }
+
+  /** Works for this store from now on. The first cycle comes with the first tick. */
+  start(storeId?: TenantId): void {
+    this.#activeStoreId = storeId ?? this.#activeStoreId;
+    if (this.#isRunning) return;
+    this.#isRunning = true;
+    this.#scheduleNextTick();
+  }
+
+  /** A cycle that is at work finishes; no other begins by itself. */
+  stop(): void {
+    this.#isRunning = false;
+    clearTimeout(this.#timer);
+  }
+
+  /** Something of this store waits to be sent. */
+  notifyQueueChanged(storeId?: TenantId): void {
+    this.#activeStoreId = storeId ?? this.#activeStoreId;
+    this.#update({});
+    if (this.#isRunning && this.#status.isOnline && !this.#isBusy) void this.#tick();
+  }
+
+  /** Asks for a cycle as soon as possible, to learn what others did. */
+  requestCloudSync(storeId?: TenantId): void {
+    this.#isCycleWanted = true;
+    this.#lastIdleCycleAt = -Infinity;
+    this.notifyQueueChanged(storeId);
+  }
+
+  /** The browser or the host says that the connection came or went. */
+  reportNetwork(isOnline: boolean): void {
+    if (!isOnline) {
+      this.#update({ isOnline });
+      return;
+    }
+    this.#update({ isOnline, consecutiveFailures: 0 });
+    void this.syncOnce();
+  }
+
+  /** Runs a cycle now, unless one is at work. Never throws. */
+  syncOnce(storeId?: TenantId): Promise<void> {
+    this.#lastIdleCycleAt = -Infinity;
+    return this.#processQueue(storeId ?? this.#activeStoreId);
+  }
+
+  /** Runs a cycle if events wait or if one is due. */
+  async #processQueue(storeId = this.#activeStoreId): Promise<void> {
+    if (this.#isBusy || !storeId?.trim()) return;
+    this.#isBusy = true;
+    try {
+      await this.#processBatch(storeId);
+    } catch (error) {
+      console.error("[sync]", error); // the device's own storage failed: the next tick tries again
+    }
+    this.#isBusy = false;
+    this.#update({ isSyncing: false });
+  }
+
+  async #processBatch(storeId: TenantId): Promise<void> {
+    const batch = await selectQueueBatch(this.db, storeId);
+    const now = performance.now();
+    // Offline every tick looks for the connection: it must not seem lost long after it is back.
+    const isDue = now - this.#lastIdleCycleAt >= idleCycleMs || !this.#status.isOnline;
+    if (batch.length === 0 && !isDue) return;
+
+    this.#isCycleWanted = false; // a wish that comes from here on is for another cycle
+    this.#update({ isOnline: await probeCloud(this.db) });
+    if (!this.#status.isOnline) return;
+
+    this.#lastIdleCycleAt = now;
+    await assignIdempotencyKeys(this.db, batch);
+    const waiting = await this.db.syncQueue.toArray();
+    const outcome = await this.#runCycle(storeId);
+    if (outcome.success) {
+      const sent = waiting.filter(({ tenantId }) => outcome.scope?.includes(tenantId));
+      await this.db.syncQueue.bulkDelete(sent.map(({ id }) => id));
+    } else {
+      await markQueueFailures(this.db, batch, outcome.error ?? failedText);
+    }
+    if (batch.length > 0) {
+      const failures = outcome.success ? 0 : this.#status.consecutiveFailures + 1;
+      this.#update({ consecutiveFailures: failures });
+    }
+  }
+
+  async #runCycle(storeId: TenantId): Promise<SyncCycleOutcome> {
+    this.#update({ isSyncing: true });
+    const startedAt = performance.now();
+    const outcome = await syncStore(storeId, this.db);
+    this.#update({ lastCycleMs: performance.now() - startedAt, ...statusAfter(outcome) });
+    if (outcome.dataChanged) {
+      const notice = { tenantId: storeId, tenantsChanged: outcome.tenantsChanged };
+      for (const listener of this.#pulledListeners) quietly(() => listener(notice));
+    }
+    return outcome;
+  }
+
+  async #tick(): Promise<void> {
+    clearTimeout(this.#timer);
+    await this.#processQueue();
+    this.#scheduleNextTick();
+  }
+
+  #scheduleNextTick(): void {
+    clearTimeout(this.#timer);
+    if (!this.#isRunning) return;
+    const { consecutiveFailures } = this.#status;
+    const backoff = Math.min(maxBackoffMs, backoffMs * 2 ** consecutiveFailures);
+    const usual = this.#isCycleWanted ? promptTickMs : tickMs;
+    this.#timer = setTimeout(() => void this.#tick(), consecutiveFailures > 0 ? backoff : usual);
+  }
+
+  #update(changes: Partial<SyncStatus>): void {
+    this.#status = { ...this.#status, ...changes };
+    for (const listener of this.#listeners) quietly(listener);
+  }
+}
+
+const failedText = "Error de sincronizacion";
+
+function statusAfter(outcome: SyncCycleOutcome): Partial<SyncStatus> {
+  if (outcome.success) {
+    return { lastSyncAt: new Date().toISOString(), lastError: outcome.rowError ?? null };
+  }
+  return outcome.isNetworkError ? { isOnline: false } : { lastError: outcome.error ?? failedText };
+}
+
+/** One listener's fault must not keep the news from the others. */
+function quietly(listener: () => void): void {
+  try {
+    listener();
+  } catch (error) {
+    console.error("[sync]", error);
+  }
+}
+
+const isBrowserOnline = (): boolean => globalThis.navigator?.onLine ?? true;
+
+/** Does the backend answer? Asked without retries: the question is how things are now. */
+async function probeCloud(db: LocalDatabase): Promise<boolean> {
+  if (!isBrowserOnline()) return false;
+  const { error } = await deviceOf(db).client.from("tenants").select("id").limit(1).retry(false);
+  return !error;
+}
+
+export const syncManager = new SyncManager();

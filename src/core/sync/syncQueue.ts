@@ -1,0 +1,45 @@
+import type { LocalDatabase } from "#core/db/localDatabase";
+import type { TenantId } from "#core/db/records/ids";
+import type { SyncQueueEvent } from "#core/db/records/syncBookkeeping";
+import { generateUuid } from "../uuid";
+
+// The events only ask for a cycle; the changed records travel by themselves.
+
+const batchSize = 25;
+const maxItemRetries = 5;
+
+/** The oldest events of a store. Those that failed often go only when nothing else waits. */
+export async function selectQueueBatch(
+  db: LocalDatabase,
+  storeId: TenantId,
+): Promise<SyncQueueEvent[]> {
+  const events = await db.syncQueue.where("tenantId").equals(storeId).toArray();
+  const fresh = events.filter((event) => (event.retryCount ?? 0) < maxItemRetries);
+  return (fresh.length > 0 ? fresh : events)
+    .sort((a, b) => (a.createdAt < b.createdAt ? -1 : 1))
+    .slice(0, batchSize);
+}
+
+export async function assignIdempotencyKeys(
+  db: LocalDatabase,
+  events: readonly SyncQueueEvent[],
+): Promise<void> {
+  const keyless = events.filter((event) => !event.idempotencyKey);
+  await db.syncQueue.bulkUpdate(
+    keyless.map(({ id }) => ({ key: id, changes: { idempotencyKey: generateUuid() } })),
+  );
+}
+
+export async function markQueueFailures(
+  db: LocalDatabase,
+  events: readonly SyncQueueEvent[],
+  lastError: string,
+): Promise<void> {
+  const lastAttemptAt = new Date().toISOString();
+  await db.syncQueue.bulkUpdate(
+    events.map(({ id, retryCount }) => ({
+      key: id,
+      changes: { retryCount: (retryCount ?? 0) + 1, lastAttemptAt, lastError },
+    })),
+  );
+}

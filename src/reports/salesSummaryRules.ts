@@ -1,0 +1,67 @@
+import type { Soles } from "#core/db/money/cents";
+import { percentOf } from "#core/db/money/numbers";
+import type { DocumentType, Sale } from "#core/db/records/sale";
+import { divideSoles, sumSoles } from "#pos/solesRules";
+
+/** What the sales come to, and how much of it went on each kind of tax document. */
+export function salesSummary(sales: readonly Sale[]) {
+  const totalSalesAmount = totalOf(sales);
+  const ofType = (type: DocumentType) => sales.filter((sale) => sale.documentType === type);
+  const boletas = ofType("BOLETA");
+  const facturas = ofType("FACTURA");
+  const totalBoletasAmount = totalOf(boletas);
+  const totalFacturasAmount = totalOf(facturas);
+  return {
+    totalSalesAmount,
+    totalTransactions: sales.length,
+    averageTicket: sales.length > 0 ? divideSoles(totalSalesAmount, sales.length) : 0,
+    boletas,
+    facturas,
+    totalBoletasAmount,
+    totalFacturasAmount,
+    boletasPercentage: percentageOf(totalBoletasAmount, totalSalesAmount),
+    facturasPercentage: percentageOf(totalFacturasAmount, totalSalesAmount),
+  };
+}
+
+export interface TimeSlot {
+  readonly label: string;
+  /** The first hour and the one after the last. */
+  readonly start: number;
+  readonly end: number;
+  readonly total: Soles;
+  readonly count: number;
+  readonly percentage: number;
+  /** Nothing sold more. */
+  readonly isPeak: boolean;
+}
+
+/** When the shop sells, in slots of three hours from six in the morning on. */
+export function salesByTimeSlot(sales: readonly Sale[], total: Soles): TimeSlot[] {
+  const sold = sales.map(({ createdAt, totalAmount }) => ({
+    hour: new Date(createdAt).getHours(),
+    totalAmount,
+  }));
+  const slots = [6, 9, 12, 15, 18, 21].map((start) => {
+    const end = start + 3;
+    const inSlot = sold.filter(({ hour }) => hour >= start && hour < end);
+    const slotTotal = totalOf(inSlot);
+    return {
+      label: `${fullHour(start)}–${fullHour(end)}`,
+      start,
+      end,
+      total: slotTotal,
+      count: inSlot.length,
+      percentage: total > 0 ? percentOf(slotTotal, total, 0) : 0,
+    };
+  });
+  const highest = Math.max(...slots.map((slot) => slot.total));
+  return slots.map((slot) => ({ ...slot, isPeak: highest > 0 && slot.total === highest }));
+}
+
+const totalOf = (sales: readonly Pick<Sale, "totalAmount">[]): Soles =>
+  sumSoles(sales.map(({ totalAmount }) => totalAmount));
+
+const percentageOf = (part: Soles, whole: Soles): number => (whole > 0 ? (part / whole) * 100 : 0);
+
+const fullHour = (hour: number): string => `${String(hour).padStart(2, "0")}:00`;
