@@ -19,6 +19,7 @@ const backendPaths = [
   "/api",
   "/b",
   "/correo",
+  "/equipo-de-prueba.js",
 ];
 
 /** `vite build` makes what the shop runs; `vite build --mode test` adds every other page of this folder, which only tests open. */

@@ -10,10 +10,15 @@ export interface CloudRow {
   readonly deleted_at: null;
 }
 
+const startTime = Date.UTC(2026, 0, 1);
+/** The last two minutes, which are read again each time, hold as much as in a busy shop. */
+const writeEveryMs = 10_000;
+
 /** A backend in the page's own memory that answers at once: what is measured is the device alone. */
 export class FakeCloud {
-  /** In the order of their times. */
+  /** The records in the order of their times, and each as the text that is sent. */
   readonly rows: CloudRow[] = [];
+  readonly #texts: string[] = [];
   readonly client: BackendClient;
   #writes = 0;
 
@@ -26,9 +31,8 @@ export class FakeCloud {
 
   store(entity: string, data: { readonly id: string }): CloudRow {
     this.#writes += 1;
-    const second = String(Math.floor(this.#writes / 1_000_000)).padStart(2, "0");
-    const fraction = String(this.#writes % 1_000_000).padStart(6, "0");
-    const updated_at = `2026-07-01T10:00:${second}.${fraction}+00:00`;
+    const time = new Date(startTime + this.#writes * writeEveryMs).toISOString();
+    const updated_at = time.replace("Z", "000+00:00");
     const row = {
       tenant_id: this.storeId,
       entity,
@@ -38,6 +42,7 @@ export class FakeCloud {
       deleted_at: null,
     };
     this.rows.push(row);
+    this.#texts.push(JSON.stringify(row));
     return row;
   }
 
@@ -53,8 +58,8 @@ export class FakeCloud {
       const count = this.rows.filter((row) => row.entity === entity).length;
       return new Response(null, { headers: { "content-range": `*/${count}` } });
     }
-    const since = searchParams.get("updated_at")?.slice("gt.".length) ?? "";
-    const start = this.rows.findIndex((row) => row.updated_at > since);
-    return Response.json(start < 0 ? [] : this.rows.slice(start, start + 1000));
+    const since = Date.parse(searchParams.get("updated_at")?.slice("gt.".length) ?? "");
+    const start = Math.max(0, Math.floor((since - startTime) / writeEveryMs));
+    return new Response(`[${this.#texts.slice(start, start + 1000).join()}]`);
   }
 }

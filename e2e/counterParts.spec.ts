@@ -1,6 +1,8 @@
 import { expect, type Page, test } from "@playwright/test";
+import { readCodes } from "../testing/readCodes";
 
-const chosen = (page: Page) => page.getByRole("list", { name: "Elegidos" }).getByRole("listitem");
+const ticketLines = (page: Page) =>
+  page.getByRole("list", { name: "Productos del ticket" }).getByRole("listitem");
 const searchField = (page: Page) => page.getByPlaceholder("Buscar por nombre o código...");
 
 test("products are picked by code, by name and by touch, and ask what they need", async ({
@@ -12,18 +14,22 @@ test("products are picked by code, by name and by touch, and ask what they need"
   await search.fill("7751234567892");
   await search.press("Enter");
   await expect(search).toHaveValue("");
-  await expect(chosen(page)).toHaveText(["Pan francés · 1"]);
+  await expect(ticketLines(page)).toHaveText([/^Pan francés1 und/]);
 
   await search.fill("carne");
   await search.press("Enter");
   await search.fill("an");
   await search.press("Enter"); // Several have it: nobody knows which one is meant.
-  await expect(chosen(page)).toHaveText(["Empanada de carne · 1", "Pan francés · 1"]);
+  await expect(ticketLines(page)).toHaveCount(2);
 
   await search.fill("queso");
   await search.press("Enter");
   const quantity = page.getByRole("dialog", { name: "¿Cuántos kilos?" });
   await expect(quantity.getByRole("button", { name: "Agregar" })).toBeDisabled();
+  await quantity.getByRole("textbox").fill("2");
+  await readCodes(page, ["7751234567892"]);
+  await expect(quantity).toBeVisible(); // A code is no weight.
+  await quantity.getByRole("textbox").fill("");
   await quantity.getByRole("textbox").pressSequentially("0,4555");
   await expect(quantity.getByText("S/ 10.92")).toBeVisible();
   await page.keyboard.press("Enter");
@@ -32,12 +38,12 @@ test("products are picked by code, by name and by touch, and ask what they need"
   const sizes = page.getByRole("dialog", { name: "Tamaño de Torta de chocolate" });
   await sizes.getByRole("button", { name: "Mediana x8" }).click();
   await page.getByRole("button", { name: "Six pack x6" }).click();
-  await expect(chosen(page)).toHaveText([
-    "Gaseosa 500 ml · Six pack · 1",
-    "Torta de chocolate · Mediana · 1",
-    "Queso fresco · 0.455",
-    "Empanada de carne · 1",
-    "Pan francés · 1",
+  await expect(ticketLines(page)).toHaveText([
+    /^Pan francés1 und x S\/ 0.30 \/ und/,
+    /^Empanada de carne1 und/,
+    /^Queso fresco0.455 kg x S\/ 24.00 \/ kg/,
+    /^Torta de chocolate - Mediana x81 mediana/,
+    /^Gaseosa 500 ml - Six pack x61 six pack/,
   ]);
 });
 
@@ -46,46 +52,36 @@ test("a store that sells no more than it has offers no package that the stock do
 }) => {
   await page.goto("/prueba-mostrador.html?bloquear");
   const box = page.getByRole("button", { name: "Caja x24" }); // 25 bottles are there
-  await page.getByRole("button", { name: "Unidad" }).click();
+  await page.getByRole("button", { name: /^Unidad/ }).click();
   await expect(box).toBeEnabled();
-  await page.getByRole("button", { name: "Unidad" }).click();
+  await page.getByRole("button", { name: /^Unidad/ }).click();
   await expect(box).toBeDisabled();
 
   await searchField(page).fill("77500000024");
   await searchField(page).press("Enter");
   await expect(searchField(page)).toHaveValue("77500000024");
-  await expect(chosen(page)).toHaveCount(2);
+  await expect(ticketLines(page)).toHaveText([/^Gaseosa 500 ml2 und/]);
+  await readCodes(page, ["77500000024"]);
+  await expect(page.getByRole("status")).toHaveText(
+    "Stock insuficiente para Caja de Gaseosa 500 ml",
+  );
 });
 
-test("a reader's code is heard wherever the focus is, and leaves no trace in the field", async ({
+test("a reader is heard wherever the focus is, as fast as it reads, and leaves no trace", async ({
   page,
 }) => {
   await page.goto("/prueba-mostrador.html?productos=3000");
-  await page.getByRole("checkbox", { name: "Escuchar al lector" }).check();
   await searchField(page).fill("Pan ");
 
-  await readCodes(page, ["7751234567892", "20000002", "20002999"]);
-  await expect(chosen(page)).toHaveText([
-    "Alfajor relleno con manjar blanco y coco rallado 249 · 1",
-    "Empanada de carne · 1",
-    "Pan francés · 1",
-  ]);
+  await readCodes(page, ["7751234567892", "20002999", "000000"]);
+  await expect(page.getByRole("status")).toHaveText('Codigo no encontrado: "000000"');
+  await expect(ticketLines(page)).toHaveText([/^Pan francés1 und/, /^Alfajor relleno.* 2491 und/]);
   await expect(searchField(page)).toHaveValue("Pan ");
-});
 
-/** Types as a reader does, 5 ms from key to key, however slow the machine is that runs the test. */
-const readCodes = (page: Page, codes: readonly string[]) =>
-  page.evaluate(
-    (keys) => {
-      for (const [index, key] of keys.entries()) {
-        const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true });
-        Object.defineProperty(event, "timeStamp", { value: 100_000 + index * 5 });
-        const isLeftAlone = document.activeElement?.dispatchEvent(event);
-        if (isLeftAlone && key.length === 1) document.execCommand("insertText", false, key);
-      }
-    },
-    codes.flatMap((code) => [...code, "Enter"]),
-  );
+  await searchField(page).blur();
+  await readCodes(page, Array<string>(40).fill("7751234567892"));
+  await expect(ticketLines(page).first()).toHaveText(/^Pan francés41 und/);
+});
 
 test("thousands of products are there when someone scrolls to them", async ({ page }) => {
   await page.goto("/prueba-mostrador.html?productos=3000");
@@ -107,7 +103,7 @@ test("a customer is found, or registered without leaving the counter", async ({ 
   const picker = page.getByRole("dialog", { name: "Seleccionar Cliente" });
   const search = picker.getByPlaceholder("Buscar por nombre, DNI o RUC...");
   await search.fill("205");
-  await picker.getByRole("button", { name: /^BODEGA EL SOL SAC RUC: 20512345678/ }).click();
+  await picker.getByRole("button", { name: /^BODEGA EL SOL SAC RUC: 20512345671/ }).click();
 
   await page.getByRole("button", { name: "BODEGA EL SOL SAC" }).click();
   await expect(search).toHaveValue("205");
@@ -118,8 +114,9 @@ test("a customer is found, or registered without leaving the counter", async ({ 
   await picker.getByRole("button", { name: "Guardar y Asignar" }).click();
 
   await expect(picker).toBeHidden();
-  await expect(page.getByRole("button", { name: "Ana Torres" })).toBeVisible();
   await page.getByRole("button", { name: "Ana Torres" }).click();
+  await search.fill("");
+  await expect(picker.getByRole("button", { name: /^Ana Torres DNI: 45678912/ })).toBeVisible();
   await picker.getByRole("button", { name: /^Público General/ }).click();
   await expect(page.getByRole("button", { name: "Cliente" })).toBeVisible();
 });

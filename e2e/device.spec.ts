@@ -201,7 +201,8 @@ test.describe("in a browser", () => {
     await ask(page, "Fallar");
     await ask(page, "Volver al Menú");
     await page.waitForURL("/");
-    expect(await page.evaluate(() => sessionStorage.getItem("cirvanta_current_view"))).toBeNull();
+    await expect(page.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible();
+    expect(await page.evaluate(() => sessionStorage.getItem("cirvanta_current_view"))).toBe("APPS");
   });
 
   test("a browser that may clear the records is named, and the warning can be closed", async ({

@@ -1,30 +1,6 @@
-// Builds what is out of date and runs the server, which also gets the arguments. `npm start` calls this.
-import { spawnSync } from "node:child_process";
-import { existsSync, readdirSync, statSync } from "node:fs";
-import { join } from "node:path";
-import { fileURLToPath } from "node:url";
+// `npm start`: builds what is out of date and runs the server.
+import { buildApplication, buildServer, runServer } from "./build.mjs";
 
-process.chdir(fileURLToPath(new URL("..", import.meta.url)));
-
-if (existsSync(".env")) process.loadEnvFile(".env");
-buildWhenOlder("dist/app/index.html", ["index.html", "src", "public", "vite.config.ts"], []);
-buildWhenOlder("dist/server/main.js", ["backend"], ["--config", "backend/vite.config.ts"]);
-
-await import(new URL("../dist/server/main.js", import.meta.url));
-
-function buildWhenOlder(result, sources, options) {
-  const common = ["package-lock.json", ".env"];
-  const builtAt = existsSync(result) ? statSync(result).mtimeMs : 0;
-  if ([...sources, ...common].every((source) => newestIn(source) < builtAt)) return;
-  const build = ["node_modules/vite/bin/vite.js", "build", "--logLevel", "warn", ...options];
-  const { status } = spawnSync(process.execPath, build, { stdio: "inherit" });
-  if (status !== 0) process.exit(status ?? 1);
-}
-
-/** When the newest file in a folder was written. */
-function newestIn(path) {
-  if (!existsSync(path)) return 0;
-  const { mtimeMs } = statSync(path);
-  if (!statSync(path).isDirectory()) return mtimeMs;
-  return Math.max(mtimeMs, ...readdirSync(path).map((name) => newestIn(join(path, name))));
-}
+buildApplication();
+buildServer();
+await runServer();

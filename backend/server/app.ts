@@ -10,6 +10,7 @@ import { DeviceAccessCheck } from "./functions/deviceAccessCheck";
 import { functionRoutes } from "./functions/functionRoutes";
 import { MailKeeper } from "./mail/mailer";
 import { SmtpMailer } from "./mail/smtpMailer";
+import { publicReceipt } from "./publicReceipt";
 import type { ServerEnv } from "./serverEnv";
 import type { Settings } from "./settings";
 import { Sessions } from "./signIn/sessions";
@@ -29,6 +30,7 @@ export function createApp(
   settings: Settings,
   secret: string,
   siteUrl: () => string,
+  demoRoutes: Hono<ServerEnv> = new Hono(),
 ) {
   const signer = new Signer(secret);
   const sessions = new Sessions(database, signer);
@@ -65,6 +67,8 @@ export function createApp(
   app.route("/auth/v1", signInRoutes(service, sessions, settings, siteUrl));
   app.route("/rest/v1", tableRoutes(database));
   app.route("/functions/v1", functionRoutes(new DeviceAccessCheck(database, service)));
+  app.route("/", publicReceipt(database));
+  app.route("/", demoRoutes);
   app.route("/", appFiles(settings.appFolder));
   return { app, mails, service };
 }

@@ -1,18 +1,31 @@
 import { startServer } from "./server";
 import { readSettings } from "./settings";
 
-const settings = readSettings(process.env);
-const server = await startServer(settings);
-console.log(`Zelto está en ${server.address}`);
-if (settings.isDevelopment) console.log(`Los correos se ven en ${server.address}/correo`);
+try {
+  await run();
+} catch (error) {
+  // A setting or a port, most of the time: the sentence is enough. Faults of ours come with their place.
+  console.error(error instanceof Error && error.name === "Error" ? error.message : error);
+  process.exit(1);
+}
 
-let isStopping = false;
-for (const signal of ["SIGTERM", "SIGINT"] as const) {
-  process.on(signal, () => {
-    if (isStopping) return;
-    isStopping = true;
-    // Whoever doesn't hang up in time is cut off: nothing that was answered is lost by it.
-    setTimeout(() => process.exit(0), 5000).unref();
-    void server.stop().then(() => process.exit(0));
-  });
+async function run(): Promise<void> {
+  const settings = readSettings(process.env, process.argv);
+  const server = await startServer(settings);
+  const address = settings.siteUrl ?? server.address;
+  console.log(`Zelto está en ${address}`);
+  if (settings.isDevelopment) console.log(`Los correos se ven en ${address}/correo`);
+  const demo = await server.describeDemo();
+  if (demo) console.log(demo);
+
+  let isStopping = false;
+  for (const signal of ["SIGTERM", "SIGINT"] as const) {
+    process.on(signal, () => {
+      if (isStopping) return;
+      isStopping = true;
+      // Whoever doesn't hang up in time is cut off: nothing that was answered is lost by it.
+      setTimeout(() => process.exit(0), 5000).unref();
+      void server.stop().then(() => process.exit(0));
+    });
+  }
 }

@@ -35,6 +35,7 @@ const procedures: Record<string, (other: OtherBusiness) => object> = {
   decide_tenant_invite: ({ store }) => ({ p_tenant_id: store, p_accept: true }),
   delete_device: ({ terminal }) => ({ p_terminal_id: terminal }),
   delete_sandbox_store: ({ store }) => ({ p_tenant_id: store }),
+  ensure_device_series: () => ({}),
   get_device_access: ({ request }) => ({ p_request_id: request, p_nonce: nonce }),
   get_device_status: () => ({}),
   link_tenant_analytics: ({ store }) => ({

@@ -25,10 +25,14 @@ export async function startServer(settings: Settings) {
     : await openEmbeddedDatabase(join(settings.dataFolder, "database"));
   await migrate(database);
   await applySettings(database, settings);
+  // Loaded only when it is wanted: nobody else can reach any of it.
+  const demo = settings.isDemo
+    ? await (await import("./demo/openDemo")).openDemo(database, settings)
+    : undefined;
 
   let url = settings.siteUrl ?? "";
   const secret = readSecret(settings.dataFolder);
-  const { app, mails, service } = createApp(database, settings, secret, () => url);
+  const { app, mails, service } = createApp(database, settings, secret, () => url, demo?.routes);
   const server = createAdaptorServer({ fetch: app.fetch }) as Server;
   // Tills ask every few seconds: a connection that closes just then would read as "no connection".
   server.keepAliveTimeout = 65_000;
@@ -43,6 +47,8 @@ export async function startServer(settings: Settings) {
     address,
     database,
     mails,
+    /** Who can sign in to the demo shop, and where. */
+    describeDemo: () => demo?.describe(url),
     /** Sends an invitation to create a password. */
     invite: (email: string) =>
       service.invite(email, (secret) => linkAddress(url, "invite", secret, url)),

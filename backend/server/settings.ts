@@ -18,10 +18,12 @@ export interface Settings {
   readonly isSignupOpen: boolean;
   /** Shows e-mails and the stand-in for Google on this computer, to nobody else. */
   readonly isDevelopment: boolean;
+  /** Fills an empty database with a shop to try, and opens its till to this computer. */
+  readonly isDemo: boolean;
 }
 
-/** The settings are described in .env.example. */
-export function readSettings(environment: NodeJS.ProcessEnv): Settings {
+/** The settings are described in .env.example; the only argument is --demo. */
+export function readSettings(environment: NodeJS.ProcessEnv, args: readonly string[]): Settings {
   const read = (name: string) => environment[name]?.trim() || undefined;
   const host = read("HOST") ?? "127.0.0.1";
   const siteUrl = read("SITE_URL");
@@ -30,6 +32,17 @@ export function readSettings(environment: NodeJS.ProcessEnv): Settings {
   if (serverUrl && !(from && siteUrl)) {
     throw new Error(
       "SMTP_URL also needs MAIL_FROM and SITE_URL: e-mails name a sender and link here.",
+    );
+  }
+  const isDevelopment =
+    read("NODE_ENV") !== "production" &&
+    isLoopback(host) &&
+    (!siteUrl || isLoopback(new URL(siteUrl).hostname)) &&
+    !serverUrl;
+  const isDemo = args.includes("--demo");
+  if (isDemo && !isDevelopment) {
+    throw new Error(
+      "--demo is for this computer alone: leave out HOST, SITE_URL, SMTP_URL and NODE_ENV.",
     );
   }
   return {
@@ -45,9 +58,10 @@ export function readSettings(environment: NodeJS.ProcessEnv): Settings {
       .split(/[\s,]+/)
       .filter(Boolean),
     isSignupOpen: read("SELF_SIGNUP") !== "closed",
-    isDevelopment: read("NODE_ENV") !== "production" && isLoopback(host) && !siteUrl && !serverUrl,
+    isDevelopment,
+    isDemo,
   };
 }
 
 export const isLoopback = (host: string) =>
-  ["127.0.0.1", "localhost", "::1", "[::1]"].includes(host);
+  ["127.0.0.1", "localhost", "::1", "[::1]"].includes(host) || host.endsWith(".localhost");

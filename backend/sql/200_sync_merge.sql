@@ -21,6 +21,7 @@ create table private.merge_rules (
 insert into private.merge_rules (entity, field, rule, steps) values
   ('sales', 'status', 'STATUS', '{"CANCELLED": 1}'),
   ('sales', 'cancelledAt', 'STATUS', '{}'),
+  ('sales', 'refundShiftId', 'STATUS', '{}'),
   ('approvalRequests', 'status', 'STATUS',
     '{"APPROVED": 1, "REJECTED": 1, "APPLIED": 2, "FAILED": 2}'),
   ('approvalRequests', '*', 'STATUS', '{}'),

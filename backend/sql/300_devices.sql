@@ -309,22 +309,3 @@ begin
       then private.next_series_slot(p_tenant_id, p_terminal_id) end
   where id = p_terminal_id;
 end $$;
-
--- The business's devices at a glance, for its own devices and managers.
-create function public.caja_overview(p_tenant_id text) returns jsonb
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  if p_tenant_id not in (
-      select private.caller_known_stores() union select private.caller_managed_stores()) then
-    raise exception 'No se encontró la tienda.';
-  end if;
-  return (
-    select jsonb_build_object(
-      'used', count(*) filter (where device_class = 'POS'),
-      'waiters', count(*) filter (where device_class = 'WAITER'),
-      -- No till has series of its own yet.
-      'series', '[]'::jsonb)
-    from public.terminals
-    where status = 'APPROVED'
-      and private.business_root(tenant_id) = private.business_root(p_tenant_id));
-end $$;

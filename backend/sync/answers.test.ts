@@ -203,7 +203,7 @@ describeBackend("Answers to pushed records", (backend) => {
     expect(times).toEqual(answered.sort());
   });
 
-  test("tills that push at the same moment wait for each other, whatever the order of the stores", async () => {
+  test("tills that push at the same moment lose nothing", async () => {
     const [store = "", branch = ""] = await backend().addBusiness({ branches: 1 });
     const drawer = (tenant_id: string, cashSales: number): PushedRow => ({
       tenant_id,
@@ -211,21 +211,18 @@ describeBackend("Answers to pushed records", (backend) => {
       id: "turno",
       data: { id: "turno", status: "OPEN", cashSales },
     });
-    const orders = [
-      [store, branch],
-      [branch, store],
-    ];
-    const tills = [await openTill(backend(), store), await openTill(backend(), branch)];
-    await tills[0]?.pushAll([drawer(store, 0), drawer(branch, 0)]);
-
-    const sellAll = async (seller: TestTill, stores: string[]) => {
+    const sellTwenty = async (seller: TestTill, stores: string[]) => {
       for (let cash = 1; cash <= 20; cash++) {
         await seller.pushAll(stores.map((tenant_id) => drawer(tenant_id, cash)));
       }
     };
-    await Promise.all(tills.map((seller, index) => sellAll(seller, orders[index] ?? [])));
+    const main = await openTill(backend(), store);
+    const other = await openTill(backend(), branch);
+    await main.pushAll([drawer(store, 0), drawer(branch, 0)]);
+    await Promise.all([sellTwenty(main, [store, branch]), sellTwenty(other, [branch, store])]);
+
     for (const tenant_id of [store, branch]) {
-      const [version] = await (tills[0] as TestTill).run<Answer>(
+      const [version] = await main.run<Answer>(
         "(select data from sync_records where entity = 'cashShifts' and tenant_id = $1)",
         tenant_id,
       );

@@ -30,6 +30,16 @@ describeBackend("Stores and reports", (backend) => {
     return owner;
   }
 
+  test.for(["POS", "WAITER"])(
+    "a %s device of a branch sees the whole business",
+    async (deviceClass) => {
+      const device = await openTill(backend(), branch, { deviceClass });
+      expect(await visibleStores(device)).toEqual([store, branch]);
+      const records = await device.run("(select from sync_records where entity = $1)", "tenants");
+      expect(records).toHaveLength(deviceClass === "POS" ? 2 : 0);
+    },
+  );
+
   test("an administrator registers a branch, once or twice", async () => {
     const id = `${store}-9`;
     await register(till, id, store);

@@ -5,11 +5,13 @@ import { PasswordSetScreen } from "#access/passwords/PasswordSetScreen";
 import { usePasswordMode } from "#access/passwords/usePasswordMode";
 import { useRemoteAdmin } from "#access/remoteAdmin/useRemoteAdmin";
 import { useSessionWatch } from "#access/session/useSessionWatch";
+import type { CashShift } from "#core/db/records/cashShift";
 import type { User } from "#core/db/records/user";
 import { Application } from "./Application";
 import { useAuthManager } from "./auth/useAuthManager";
 import { useForcedSignup } from "./auth/useForcedSignup";
-import { isSaleInProgress, saleFinished } from "./boot/saleInProgress";
+import { saleFinished } from "./boot/saleInProgress";
+import type { ThisDevice } from "./frame/thisDevice";
 import { LoginGate } from "./LoginGate";
 import { homeView } from "./lifecycle/currentView";
 import { useAppDataLifecycle } from "./lifecycle/useAppDataLifecycle";
@@ -20,7 +22,7 @@ import { BootSplash } from "./widgets/BootSplash";
 export function AppRoot() {
   const auth = useAuthManager();
   const { currentUser, tenants, isRestored } = auth;
-  const [, setView] = useViewHistory();
+  const [view, setView] = useViewHistory();
   const passwords = usePasswordMode();
   const terminal = useDeviceState();
   const { deviceState } = terminal;
@@ -33,24 +35,28 @@ export function AppRoot() {
     isReady: isRestored,
   });
   const mayOperate = isDeviceApproved || remoteAdmin.isActive;
-  const isElsewhere = isOtherBusinessDevice(
+  const isOtherBusiness = isOtherBusinessDevice(
     currentUser,
     deviceState,
     remoteAdmin.isActive,
     tenants,
   );
-  /** The device as it counts for the signed-in person. */
-  const ownDevice = isElsewhere ? maskForOtherBusiness(deviceState) : deviceState;
 
   const isForcedSignup = useForcedSignup(currentUser !== null, isRestored, auth.handleForceLogout);
-  useBusinessKeyChoice({
+  const businessId = useBusinessKeyChoice({
     isSignedIn: currentUser !== null,
     currentStoreId: auth.currentTenantId,
     stores: tenants,
     isReady: isRestored,
     selectBusiness: terminal.selectBusiness,
   });
-  useAppDataLifecycle({ auth, device: ownDevice, mayOperate });
+  const device: ThisDevice = {
+    state: isOtherBusiness ? maskForOtherBusiness(deviceState) : deviceState,
+    isOtherBusiness,
+    businessId,
+    registration: terminal,
+  };
+  useAppDataLifecycle({ auth, device: device.state, mayOperate });
   useSessionWatch(mayOperate && !passwords.mode ? (currentUser?.id ?? null) : null, async () => {
     await saleFinished(); // nobody is thrown out in the middle of a ticket
     auth.handleForceLogout();
@@ -60,9 +66,9 @@ export function AppRoot() {
     await auth.handleLoginSuccess(user, setView);
   }
 
-  async function logout(): Promise<void> {
+  async function logout(hasActiveSale: boolean, currentShift: CashShift | null): Promise<void> {
     await remoteAdmin.flush();
-    if (auth.handleLogout(isSaleInProgress(), null)) setView(homeView);
+    if (auth.handleLogout(hasActiveSale, currentShift)) setView(homeView);
   }
 
   if (passwords.mode) {
@@ -88,5 +94,14 @@ export function AppRoot() {
       />
     );
   }
-  return <Application auth={auth} user={currentUser} device={ownDevice} logout={logout} />;
+  return (
+    <Application
+      auth={auth}
+      user={currentUser}
+      device={device}
+      currentView={view}
+      onNavigate={setView}
+      onLogout={logout}
+    />
+  );
 }

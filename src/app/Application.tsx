@@ -3,24 +3,14 @@ import { TenantInviteDialog } from "#access/invites/TenantInviteDialog";
 import { loadTenantInvites, type TenantInvite } from "#access/invites/tenantInvites";
 import { SessionTakeoverDialog } from "#access/session/SessionTakeoverDialog";
 import { isManagerRole } from "#admin/staff/roleRules";
-import type { User } from "#core/db/records/user";
-import type { DeviceState } from "#core/device/deviceState";
 import { syncManager } from "#core/sync/syncManager";
-import type { AuthManager } from "./auth/useAuthManager";
 import { StorageWarning } from "./boot/StorageWarning";
 import { SessionContext } from "./session";
-import { Workplace } from "./Workplace";
-
-interface ApplicationProps {
-  auth: AuthManager;
-  user: User;
-  /** This device as it counts for the signed-in person. */
-  device: DeviceState;
-  logout: () => Promise<void>;
-}
+import { Workplace, type WorkplaceProps } from "./Workplace";
 
 /** What is there while somebody is signed in, whatever he works on. */
-export function Application({ auth, user, device, logout }: ApplicationProps) {
+export function Application(props: WorkplaceProps) {
+  const { auth, user, device } = props;
   const { currentTenant: store, tenants: stores, isReadOnly, isAdmin } = auth;
   const [invites, setInvites] = useState<readonly TenantInvite[]>([]);
 
@@ -37,15 +27,15 @@ export function Application({ auth, user, device, logout }: ApplicationProps) {
   }, [isManager]);
 
   return (
-    <SessionContext value={{ user, store, stores, isReadOnly, logout }}>
+    <SessionContext value={{ user, store, stores, isReadOnly }}>
       {isAdmin && <StorageWarning />}
       {invites.length > 0 && (
         <TenantInviteDialog invites={invites} onFinished={() => setInvites([])} />
       )}
-      <Workplace />
+      <Workplace {...props} />
       <SessionTakeoverDialog
         user={user}
-        deviceName={device.deviceName}
+        deviceName={device.state.deviceName}
         onClaimed={() => syncManager.notifyQueueChanged(user.tenantId)}
         onLogout={auth.handleForceLogout}
       />

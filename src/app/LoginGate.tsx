@@ -49,7 +49,7 @@ export function LoginGate({ terminal, remoteAdmin, onLoginSuccess, forceSignup }
     onNoBusiness: offersSignup ? completeBusiness : null,
   });
   const google = useGoogleReturn({
-    enter: remoteAdmin.enterWithGoogle,
+    enter: remoteAdmin.continueSignIn,
     onUser: onLoginSuccess,
     onInvites: setInvites,
     onNewBusiness: completeBusiness,
@@ -73,13 +73,14 @@ export function LoginGate({ terminal, remoteAdmin, onLoginSuccess, forceSignup }
     await terminal.handleAccessGranted(state);
   }
 
-  /** The first device of a new business is registered already: without asking it would count as none for a minute. */
+  /** Creating the business has signed its owner in at the backend. */
   async function enterNewBusiness(): Promise<string | null> {
-    const result = await remoteAdmin.enterWithGoogle();
+    const result = await remoteAdmin.continueSignIn();
     if (result.kind !== "ENTERED") {
       return "error" in result ? result.error : "No se pudo entrar. Intenta de nuevo.";
     }
     await onLoginSuccess(result.user);
+    // The device is its first till already. Without asking it would count as none for a minute.
     void terminal.handleRefreshTerminal();
     return null;
   }
@@ -131,7 +132,7 @@ export function LoginGate({ terminal, remoteAdmin, onLoginSuccess, forceSignup }
               deviceTenantId={isApproved ? deviceState.tenantId : null}
               offersSignup={offersSignup}
               startsWithSignup={forceSignup}
-              onNewBusiness={terminal.handleRefreshTerminal}
+              enterNewBusiness={enterNewBusiness}
               onUser={onLoginSuccess}
             />
           )}

@@ -12,14 +12,14 @@ interface LoginStepScreenProps extends LoginStep {
   deviceTenantId: TenantId | null;
   offersSignup: boolean;
   startsWithSignup: boolean;
-  /** A business was created here, and its owner is in. */
-  onNewBusiness: () => Promise<void>;
+  /** Lets the owner of a business that was created here in. Answers the sentence to show, or null. */
+  enterNewBusiness: () => Promise<string | null>;
   onUser: (user: User) => Promise<void>;
 }
 
 /** Signing in, and beside it the creation of a business while new ones are welcome. */
 export function LoginStepScreen(props: LoginStepScreenProps) {
-  const { onLogin, isBusy, notice, deviceTenantId, offersSignup, onNewBusiness, onUser } = props;
+  const { onLogin, isBusy, notice, deviceTenantId, offersSignup, onUser } = props;
   const [isSigningUp, setIsSigningUp] = useState(props.startsWithSignup);
   const [isSignupOpen, setIsSignupOpen] = useState(false);
   const pending = usePendingCredentialLogin(deviceTenantId, onUser);
@@ -31,15 +31,8 @@ export function LoginStepScreen(props: LoginStepScreenProps) {
     });
   }, []);
 
-  async function enterNewBusiness(email: string, password: string): Promise<string | null> {
-    const problem = await onLogin(email, password);
-    // The device is registered already: without asking it would count as none for a minute.
-    if (problem === null) void onNewBusiness();
-    return problem;
-  }
-
   if (isSigningUp) {
-    return <SignupScreen onEnter={enterNewBusiness} onBack={() => setIsSigningUp(false)} />;
+    return <SignupScreen onEnter={props.enterNewBusiness} onBack={() => setIsSigningUp(false)} />;
   }
   return (
     <LoginScreen

@@ -11,8 +11,6 @@ export interface Session {
   readonly stores: readonly Tenant[];
   /** The platform's owner looks into a business without changing it. */
   readonly isReadOnly: boolean;
-  /** Asks for everything that must be finished first. */
-  readonly logout: () => Promise<void>;
 }
 
 export const SessionContext = createContext<Session | null>(null);

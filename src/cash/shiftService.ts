@@ -4,7 +4,7 @@ import { isAdminUser } from "#admin/staff/roleRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Soles } from "#core/db/money/cents";
 import type { CashMovement, CashMovementReason, CashShift } from "#core/db/records/cashShift";
-import type { DeviceId, TenantId, UserId } from "#core/db/records/ids";
+import type { DeviceId, ShiftId, TenantId, UserId } from "#core/db/records/ids";
 import type { User, UserRole } from "#core/db/records/user";
 import { generateUuid } from "#core/uuid";
 import { applyCashMovement, cashMovementTables } from "./cashMovements";
@@ -166,6 +166,12 @@ export class ShiftService {
       await applyCashMovement(db, movement);
     });
     return movement;
+  }
+
+  /** Those that are on this device. */
+  async getShifts(ids: readonly ShiftId[]): Promise<CashShift[]> {
+    const shifts = await this.db.cashShifts.bulkGet([...ids]);
+    return shifts.flatMap((shift) => shift ?? []);
   }
 
   getShiftTotals(shift: CashShift): Promise<ShiftTotals> {

@@ -13,10 +13,15 @@ export interface BackendProcess {
 }
 
 /** The server as a process of its own, as shops run it, with its data in a folder that outlives it. */
-export async function startBackendProcess(dataFolder: string): Promise<BackendProcess> {
+export async function startBackendProcess(
+  dataFolder: string,
+  { port = "0", args = [] as string[] } = {},
+): Promise<BackendProcess> {
   const program = await buildServer();
-  const server = spawn(process.execPath, [join(program, "main.js")], {
-    env: { ...process.env, HOST: "127.0.0.1", PORT: "0", DATA_FOLDER: dataFolder },
+  const settings = { HOST: "127.0.0.1", PORT: port, DATA_FOLDER: dataFolder };
+  const NODE_ENV = ""; // building has set it to "production" here
+  const server = spawn(process.execPath, [join(program, "main.js"), ...args], {
+    env: { APP_FOLDER: join(projectFolder, "dist/test-app"), ...process.env, ...settings, NODE_ENV },
     stdio: ["ignore", "pipe", "inherit"],
   });
   return {

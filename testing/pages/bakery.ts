@@ -74,6 +74,6 @@ export const bakeryProducts = (count = shelf.length): Product[] =>
 
 export const bakeryCustomers: readonly Customer[] = [
   testCustomer({ documentNumber: "45678912", phone: "987654321" }),
-  testCustomer({ id: "customer-2", name: "BODEGA EL SOL SAC", documentNumber: "20512345674" }),
+  testCustomer({ id: "customer-2", name: "BODEGA EL SOL SAC", documentNumber: "20512345671" }),
   testCustomer({ id: "customer-3", name: "Julio Paredes" }),
 ];

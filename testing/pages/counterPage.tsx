@@ -51,7 +51,8 @@ function CounterPage() {
             customers={customers}
             currentShift={currentShift}
             currentUser={rosa}
-            tenant={store}
+            // A new object each time, as after every synchronisation.
+            tenant={{ ...store }}
             storeId={testStoreId}
             isReadOnly={settings.has("lectura")}
             onRequestOpenShift={() => void localDb.cashShifts.put(shift)}

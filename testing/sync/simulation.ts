@@ -183,7 +183,7 @@ export class Simulation {
 
   /** What is found by looking at the written records alone is what a look at all of them finds. */
   async #checkPlan({ db, storeId }: TestTill): Promise<void> {
-    const { rows, held } = await planPush(db, [storeId]);
+    const { changes, held } = await planPush(db, [storeId]);
     const states = await loadSyncStates(db, [storeId]);
     const envelopes = await collectEnvelopes(db, [storeId]);
     const changed = envelopes.filter((envelope) => {
@@ -193,7 +193,7 @@ export class Simulation {
     const existing = new Set(envelopes.map(envelopeKey));
     const gone = [...states.keys()].filter((key) => !existing.has(key));
     const expected = [...changed.map(envelopeKey), ...gone].sort().join();
-    const planned = rows
+    const planned = changes
       .map(({ key }) => key)
       .sort()
       .join();

@@ -1,6 +1,14 @@
-import { fdatasyncSync } from "node:fs";
+import { closeSync, fdatasyncSync, fsyncSync, openSync } from "node:fs";
 import { PGlite, type Transaction } from "@electric-sql/pglite";
 import type { Connection, Database, Row, SqlValue } from "./database";
+
+const settings = [
+  "wal_sync_method=fsync",
+  "max_wal_size=64MB",
+  "enable_bitmapscan=off", // it would sort a whole store for every page that a till asks for
+  "timezone=UTC",
+];
+const hour = 3_600_000;
 
 /** The database inside this process. Its folder must belong to this process alone (`lockFolder`). */
 export async function openEmbeddedDatabase(folder: string): Promise<Database> {
@@ -8,14 +16,18 @@ export async function openEmbeddedDatabase(folder: string): Promise<Database> {
   // tills were told are stored. It has the switch, but its file system lacks the function.
   const startParams = PGlite.defaultStartParams.filter((parameter) => parameter !== "-F");
   const db = await PGlite.create(folder, {
-    startParams: [...startParams, "-c", "wal_sync_method=fsync", "-c", "timezone=UTC"],
+    startParams: [...startParams, ...settings.flatMap((setting) => ["-c", setting])],
   });
-  Object.assign(db.Module.FS.filesystems.NODEFS.stream_ops, {
-    fsync: (stream: { nfd: number }) => {
-      fdatasyncSync(stream.nfd);
+  const files = db.Module.FS.filesystems.NODEFS;
+  Object.assign(files.stream_ops, {
+    fsync: ({ nfd, node }: { nfd?: number; node: unknown }) => {
+      if (nfd === undefined) syncFolder(files.realPath(node));
+      else fdatasyncSync(nfd);
       return 0;
     },
   });
+
+  const upkeep = setInterval(() => void tidyUp(db), hour).unref();
 
   return {
     ...connectionOf(db),
@@ -23,8 +35,29 @@ export async function openEmbeddedDatabase(folder: string): Promise<Database> {
     listen: async (channel, onNotice) => {
       await db.listen(channel, onNotice);
     },
-    close: () => db.close(),
+    close: () => {
+      clearInterval(upkeep);
+      return db.close();
+    },
   };
+}
+
+/** What a PostgreSQL server does by itself: without it, log and tables grow until the disk is full. */
+async function tidyUp(db: PGlite): Promise<void> {
+  try {
+    await db.exec("vacuum analyze");
+    await db.exec("checkpoint");
+  } catch (error) {
+    console.warn("The database was not tidied up:", error);
+  }
+}
+
+/** Keeps the names of new files. PGlite has no open file for a folder, and Windows can't sync one. */
+function syncFolder(path: string): void {
+  if (process.platform === "win32") return;
+  const folder = openSync(path, "r");
+  fsyncSync(folder);
+  closeSync(folder);
 }
 
 const connectionOf = (db: PGlite | Transaction): Connection => ({

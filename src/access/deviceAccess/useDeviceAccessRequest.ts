@@ -24,7 +24,7 @@ export function useDeviceAccessRequest(onGranted: OnAccessGranted) {
   const [pending, setPending] = useState(readPendingAccessRequest);
   const [notice, setNotice] = useState<string | null>(null);
   const [isBusy, setIsBusy] = useState(false);
-  const isRedeeming = useRef(false);
+  const isSettling = useRef(false);
   const now = useNow();
 
   function finish(text: string | null) {
@@ -42,20 +42,20 @@ export function useDeviceAccessRequest(onGranted: OnAccessGranted) {
   }
 
   async function redeem(request: PendingAccessRequest) {
-    isRedeeming.current = true;
+    isSettling.current = true;
     try {
       const answer = await redeemDeviceAccess(request);
       if (answer.ok) await grant(request, answer.value);
       else setNotice(answer.error); // the next look tries again
     } finally {
-      isRedeeming.current = false;
+      isSettling.current = false;
     }
   }
 
   const look = useEffectEvent(async (request: PendingAccessRequest, isOver: () => boolean) => {
-    if (isRedeeming.current) return;
+    if (isSettling.current) return;
     const poll = await pollDeviceAccess(request);
-    if (isRedeeming.current || isOver()) return;
+    if (isSettling.current || isOver()) return;
     if (poll?.status === "APPROVED") return redeem(request);
 
     // Picked up already: the answer to that got lost on its way.
@@ -94,21 +94,30 @@ export function useDeviceAccessRequest(onGranted: OnAccessGranted) {
 
   async function cancel(): Promise<void> {
     if (!pending) return;
-    setIsBusy(true);
-    await cancelDeviceAccess(pending);
-    finish(null);
-    setIsBusy(false);
+    await whileNobodyLooks(async () => {
+      await cancelDeviceAccess(pending);
+      finish(null);
+    });
   }
 
   async function resend(): Promise<void> {
     if (!pending) return;
     const { email, deviceName, businessId } = pending;
+    await whileNobodyLooks(async () => {
+      await cancelDeviceAccess(pending);
+      const credentials = rememberedCredentials();
+      if (credentials?.email === email) await send(credentials, deviceName, businessId);
+      else finish("Escribe de nuevo tu correo y contraseña para enviar la solicitud.");
+    });
+  }
+
+  /** A request that is being taken back would seem to have been cancelled by somebody else. */
+  async function whileNobodyLooks(work: () => Promise<void>): Promise<void> {
     setIsBusy(true);
-    await cancelDeviceAccess(pending);
+    isSettling.current = true;
+    await work();
+    isSettling.current = false;
     setIsBusy(false);
-    const credentials = rememberedCredentials();
-    if (credentials?.email === email) await send(credentials, deviceName, businessId);
-    else finish("Escribe de nuevo tu correo y contraseña para enviar la solicitud.");
   }
 
   return {

@@ -1,4 +1,4 @@
-import type { FormEvent, ReactNode } from "react";
+import type { ReactNode, SubmitEvent } from "react";
 import styles from "./AccessForm.module.css";
 
 interface AccessFormProps {
@@ -7,9 +7,12 @@ interface AccessFormProps {
 }
 
 export function AccessForm({ onSubmit, children }: AccessFormProps) {
-  function submit(event: FormEvent) {
+  function submit(event: SubmitEvent<HTMLFormElement>) {
     event.preventDefault();
     onSubmit();
+    // What must be put right can lie far above the button.
+    const form = event.currentTarget;
+    requestAnimationFrame(() => form.querySelector<HTMLElement>("[aria-invalid]")?.focus());
   }
   return (
     <form className={styles.form} onSubmit={submit} noValidate>

@@ -37,6 +37,8 @@ interface GoogleOptions {
 
 type SyncStore = (storeId: TenantId, db: LocalDatabase) => Promise<SyncCycleOutcome>;
 
+const longestFlushMs = 15_000;
+
 /** Managers see and run their business from a device that is none of its own. */
 export class RemoteAdminService {
   constructor(
@@ -81,10 +83,12 @@ export class RemoteAdminService {
     return sameStoreGroup(tenantId, deviceTenantId, await this.db.tenants.toArray());
   }
 
-  /** Sends what was changed from here, while the manager is still signed in. */
+  /** Sends what was changed from here, while the manager is still signed in. A dead connection keeps nobody from leaving. */
   async flush(): Promise<void> {
     const tenantId = remoteAdminTenantId();
-    if (tenantId) await this.sync(tenantId, this.db).catch(() => {});
+    if (!tenantId) return;
+    const patience = new Promise((resolve) => setTimeout(resolve, longestFlushMs));
+    await Promise.race([this.sync(tenantId, this.db), patience]);
   }
 
   exit(): void {

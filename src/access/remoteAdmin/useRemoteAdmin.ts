@@ -79,7 +79,8 @@ export function useRemoteAdmin(props: DeviceAndPerson) {
     isActive,
     enter: (email: string, password: string) =>
       settle(remoteAdminService.signInWithPassword(email, password)),
-    enterWithGoogle: (keepsSession = false) =>
+    /** For somebody whom the backend has signed in already: through Google, or while he created his business. */
+    continueSignIn: (keepsSession = false) =>
       settle(remoteAdminService.signInWithGoogle(keepsSession)),
     verifyCode: (email: string, code: string) =>
       settle(remoteAdminService.verifyCodeAndEnter(email, code)),

@@ -27,8 +27,8 @@ import {
 import { signupService } from "./signupService";
 
 interface SignupScreenProps {
-  /** Signs the new owner in. Answers the sentence to show, or null. */
-  onEnter: (email: string, password: string) => Promise<string | null>;
+  /** Enters the new business. Answers the sentence to show, or null. */
+  onEnter: () => Promise<string | null>;
   onBack: () => void;
 }
 
@@ -39,10 +39,13 @@ export function SignupScreen({ onEnter, onBack }: SignupScreenProps) {
   const [isCodeSent, setIsCodeSent] = useState(false);
   const [isBusy, setIsBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
-  const accountId = useRef<string | null>(null); // a code works once: what fails after it is repeated without
+  // A code works once: what fails after it is repeated without.
+  const account = useRef<{ readonly email: string; readonly id: string } | null>(null);
   const email = form.email.trim().toLowerCase();
 
   async function createAccount() {
+    if (account.current?.email === email) return setIsCodeSent(true);
+    account.current = null;
     setIsBusy(true);
     setError(null);
     const created = await signupService.createSignupAccount(form);
@@ -60,19 +63,15 @@ export function SignupScreen({ onEnter, onBack }: SignupScreenProps) {
   }
 
   async function confirmAndRegister(code: string): Promise<string | null> {
-    if (!accountId.current) {
+    if (!account.current) {
       const verified = await signupService.verifySignupCode(email, code);
       if (!verified.ok) return verified.error;
-      accountId.current = verified.value;
+      account.current = { email, id: verified.value };
     }
     const isPhone = currentFormFactor() === "PHONE";
-    const registered = await signupService.registerBusiness(
-      form,
-      accountId.current,
-      consents,
-      isPhone,
-    );
-    return registered.ok ? onEnter(email, form.password) : registered.error;
+    const { id } = account.current;
+    const registered = await signupService.registerBusiness(form, id, consents, isPhone);
+    return registered.ok ? onEnter() : registered.error;
   }
 
   async function resend() {

@@ -22,7 +22,7 @@ export async function boot({ initDeviceIdentity, render }: BootOptions): Promise
       getItem: (key) => sessionStorage.getItem(key),
       setItem: (key, value) => sessionStorage.setItem(key, value),
     },
-    isOnline: () => navigator.onLine,
+    isServerThere,
     reload: () => location.reload(),
     now: Date.now,
     isSaleInProgress,
@@ -32,4 +32,13 @@ export async function boot({ initDeviceIdentity, render }: BootOptions): Promise
   void restoreKioskMode();
   await initDeviceIdentity().catch(() => {}); // it reports its own failures; the page opens anyway
   render();
+}
+
+/** The browser calls itself online as soon as there is a cable, whether or not it leads anywhere. */
+async function isServerThere(): Promise<boolean> {
+  try {
+    return (await fetch(location.pathname, { method: "HEAD", cache: "no-store" })).ok;
+  } catch {
+    return false;
+  }
 }

@@ -3,7 +3,7 @@ import { installStaleChunkReload } from "./staleChunkReload";
 
 const storageKey = "zelto_stale_chunk_reload_at";
 
-function openPage({ lastReload = null as string | null, isOnline = true } = {}) {
+function openPage({ lastReload = null as string | null, isServerThere = true } = {}) {
   const target = new EventTarget();
   const reload = vi.fn();
   const stored = new Map<string, string>(lastReload === null ? [] : [[storageKey, lastReload]]);
@@ -14,7 +14,7 @@ function openPage({ lastReload = null as string | null, isOnline = true } = {}) 
       getItem: (key) => stored.get(key) ?? null,
       setItem: (key, value) => void stored.set(key, value),
     },
-    isOnline: () => isOnline,
+    isServerThere: async () => isServerThere,
     reload,
     now: () => page.now,
     isSaleInProgress: () => page.isSelling,
@@ -26,43 +26,43 @@ function openPage({ lastReload = null as string | null, isOnline = true } = {}) 
         };
       }),
   });
-  /** Answers whether the screen gets to see the failure. */
-  const failToLoad = () =>
+  async function failToLoad() {
     target.dispatchEvent(new Event("vite:preloadError", { cancelable: true }));
+    await new Promise((resolve) => setTimeout(resolve));
+  }
   return { page, reload, stored, failToLoad };
 }
 
-test("a missing screen file reloads the page, at most once in 30 seconds", () => {
+test("a missing screen file reloads the page, at most once in 30 seconds", async () => {
   const { page, reload, stored, failToLoad } = openPage();
-  expect(failToLoad()).toBe(false);
+  await failToLoad();
   expect(stored.get(storageKey)).toBe("1000000");
 
   page.now += 10_000;
-  expect(failToLoad()).toBe(true);
+  await failToLoad();
   expect(reload).toHaveBeenCalledTimes(1);
 
   page.now += 21_000;
-  failToLoad();
+  await failToLoad();
   expect(reload).toHaveBeenCalledTimes(2);
 });
 
 test.each([
-  ["offline", { isOnline: false }, 0],
+  ["without its server", { isServerThere: false }, 0],
   ["an unreadable last time", { lastReload: "abc" }, 1],
   ["a clock that was set back", { lastReload: "9000000" }, 1],
   ["just reloaded before", { lastReload: "999000" }, 0],
-])("%s: %o reloads %i times", (_case, options, reloads) => {
+])("%s: %o reloads %i times", async (_case, options, reloads) => {
   const { reload, failToLoad } = openPage(options);
-  failToLoad();
+  await failToLoad();
   expect(reload).toHaveBeenCalledTimes(reloads);
 });
 
 test("the ticket stays: the page reloads when the sale is finished, once", async () => {
   const { page, reload, failToLoad } = openPage();
   page.isSelling = true;
-  expect(failToLoad()).toBe(true);
-  expect(failToLoad()).toBe(true);
-  await Promise.resolve();
+  await failToLoad();
+  await failToLoad();
   expect(reload).not.toHaveBeenCalled();
 
   page.finishSale();

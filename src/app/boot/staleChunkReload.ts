@@ -1,7 +1,8 @@
 interface StaleChunkReloadOptions {
   readonly target: EventTarget;
   readonly storage: Pick<Storage, "getItem" | "setItem">;
-  readonly isOnline: () => boolean;
+  /** Does the server that the page came from answer? */
+  readonly isServerThere: () => Promise<boolean>;
   readonly reload: () => void;
   readonly now: () => number;
   readonly isSaleInProgress: () => boolean;
@@ -13,35 +14,29 @@ const minimumGapMs = 30_000; // a file that is missing for good must not reload 
 
 /**
  * After a new version was published, an open page asks for screen files that are gone. This reloads
- * the page then, which fetches the new version. A sale in progress is finished first: meanwhile the
- * screen says that it can't load.
+ * the page then, which fetches the new version. Meanwhile the screen says that it can't load: a sale
+ * in progress is finished first, and without its server the page would not come back at all.
  */
 export function installStaleChunkReload(options: StaleChunkReloadOptions): void {
-  const { target, storage, isOnline, reload, now, isSaleInProgress, saleFinished } = options;
+  const { target, storage, isServerThere, reload, now, isSaleInProgress, saleFinished } = options;
   let isWaiting = false;
 
-  target.addEventListener("vite:preloadError", (event) => {
-    if (!mayReload()) return;
-    if (isSaleInProgress()) {
-      void reloadAfterSale();
-      return;
-    }
-    event.preventDefault(); // the screen need not show a failure on a page that is going away
-    reloadNow();
+  target.addEventListener("vite:preloadError", () => {
+    if (!isWaiting && mayReload()) void reloadWhenPossible();
   });
 
-  async function reloadAfterSale(): Promise<void> {
-    if (isWaiting) return;
+  async function reloadWhenPossible(): Promise<void> {
     isWaiting = true;
     while (isSaleInProgress()) await saleFinished();
+    const canComeBack = await isServerThere();
     isWaiting = false;
-    if (mayReload()) reloadNow();
+    if (canComeBack && mayReload() && !isSaleInProgress()) reloadNow();
   }
 
   function mayReload(): boolean {
     // Neither a time in the future (the clock was set back) nor a value that is no number blocks.
     const gapMs = Math.abs(now() - lastReload());
-    return isOnline() && !(gapMs < minimumGapMs);
+    return !(gapMs < minimumGapMs);
   }
 
   function lastReload(): number {

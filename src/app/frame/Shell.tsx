@@ -61,7 +61,7 @@ function TabbedShell({ currentView, context, mode }: ShellProps & { mode: ShellM
       {currentView === "APPS" ? (
         <HomeSwitcher
           context={context}
-          notifications={bell}
+          notifications={mode === "PHONE" && bell} // a tablet's header has it already
           showsAllApps={currentEntry(stack.state).screen === moreTab.root.screen}
           onOpenAllApps={() => stack.selectTab(moreTab.id, moreTab.root)}
         />

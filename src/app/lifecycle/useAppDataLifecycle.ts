@@ -1,8 +1,13 @@
 import { useEffect, useEffectEvent } from "react";
 import type { TenantId } from "#core/db/records/ids";
 import type { DeviceState } from "#core/device/deviceState";
+import { healthReporter } from "#core/sync/syncHealth";
 import { syncManager } from "#core/sync/syncManager";
 import type { AuthManager } from "../auth/useAuthManager";
+import { serviceRegistry } from "../serviceRegistry";
+import { useDataPulled } from "../sync/useDataPulled";
+import { useNativeNetworkWatch } from "../sync/useNativeNetworkWatch";
+import { applyApprovals } from "./applyApprovals";
 import { startDeviceSync } from "./startDeviceSync";
 
 interface DataLifecycle {
@@ -15,33 +20,46 @@ interface DataLifecycle {
 
 /** Keeps the data of the right business coming and going as long as the page is open. */
 export function useAppDataLifecycle({ auth, device, mayOperate }: DataLifecycle): void {
-  const { currentUser } = auth;
+  const { currentUser, currentTenantId } = auth;
   const isOwnDevice = device.status === "APPROVED";
-  const storeId = syncedStore(isOwnDevice ? device.tenantId : currentUser?.tenantId, mayOperate);
+  const syncedStoreId = mayOperate ? (isOwnDevice ? device.tenantId : currentUser?.tenantId) : null;
 
-  const forceLogout = useEffectEvent(auth.handleForceLogout);
-  const isSignedIn = currentUser !== null;
+  useNativeNetworkWatch(mayOperate);
+  useForcedLogout(mayOperate || !currentUser, auth.handleForceLogout);
+
   useEffect(() => {
-    if (!mayOperate && isSignedIn) forceLogout();
-  }, [mayOperate, isSignedIn]);
+    if (!isOwnDevice) return;
+    const { sunatLoop } = serviceRegistry;
+    sunatLoop.start();
+    healthReporter.start();
+    return () => {
+      sunatLoop.stop();
+      healthReporter.stop();
+    };
+  }, [isOwnDevice]);
 
   const reloadTenants = useEffectEvent(auth.reloadTenants);
   useEffect(() => {
-    if (!storeId) return syncManager.stop();
-    if (isOwnDevice) return startDeviceSync(storeId, () => void reloadTenants());
-    syncManager.start(storeId);
-    syncManager.notifyQueueChanged(storeId);
-  }, [storeId, isOwnDevice]);
+    // One effect for both cases: a business that becomes the device's own goes on without a pause.
+    if (!syncedStoreId) return syncManager.stop();
+    if (isOwnDevice) return startDeviceSync(syncedStoreId, () => void reloadTenants());
+    syncManager.start(syncedStoreId);
+    syncManager.notifyQueueChanged(syncedStoreId);
+  }, [syncedStoreId, isOwnDevice]);
 
-  const takeOverChanges = useEffectEvent(async (tenantsChanged: boolean) => {
+  useDataPulled(async ({ tenantsChanged }) => {
+    if (await applyApprovals()) syncManager.notifyQueueChanged(activeStore(currentTenantId));
     if (tenantsChanged) await auth.reloadTenants();
     await auth.refreshCurrentUser();
   });
-  useEffect(
-    () => syncManager.onDataPulled(({ tenantsChanged }) => void takeOverChanges(tenantsChanged)),
-    [],
-  );
 }
 
-const syncedStore = (storeId: TenantId | null | undefined, mayOperate: boolean): TenantId | null =>
-  (mayOperate && storeId) || null;
+const activeStore = (storeId: TenantId): TenantId | undefined => storeId || undefined;
+
+/** A device that loses its approval loses its user at once. */
+function useForcedLogout(mayStay: boolean, forceLogout: () => void): void {
+  const leave = useEffectEvent(forceLogout);
+  useEffect(() => {
+    if (!mayStay) leave();
+  }, [mayStay]);
+}

@@ -40,7 +40,15 @@ const screen = (part: LazyPart<{ context: ViewContext }>): Screens => ({
 const withAllSales = (screens: Screens): Screens => ({ ...screens, needsAllSales: true });
 
 const modules: Readonly<Record<ModuleId, readonly [label: string, screens: Screens]>> = {
-  POS: ["Punto de Venta", notBuiltYet],
+  POS: [
+    "Punto de Venta",
+    screen(
+      lazyPart(
+        () => import("./PosView"),
+        (file) => file.PosView,
+      ),
+    ),
+  ],
   SALES: ["Ventas & Facturacion", notBuiltYet],
   INVOICES: ["Facturas de Proveedores", notBuiltYet],
   SALES_ANALYTICS: ["Ventas por Periodo", notBuiltYet],

@@ -11,6 +11,8 @@ interface FormDialogProps {
   icon?: IconComponent | undefined;
   /** What the main button says; the title when it is missing. */
   submitLabel?: string | undefined;
+  /** Sending destroys something or takes it back. */
+  isDanger?: boolean | undefined;
   /** Whether what is filled in can be sent: ask the rule that guards the service. */
   canSubmit?: boolean | undefined;
   /** What sending does. It closes the dialog itself once it has succeeded. */
@@ -51,6 +53,7 @@ export function FormDialog(props: FormDialogProps) {
           />
           <SubmitButton
             label={submitLabel}
+            variant={props.isDanger ? "danger" : "primary"}
             form={formId}
             disabled={!canSubmit}
             isBusy={action.isRunning}

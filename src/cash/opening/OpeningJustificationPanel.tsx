@@ -1,10 +1,10 @@
 import { LoaderCircle } from "lucide-react";
+import { CashierApprovalSection } from "#access/approvals/flow/CashierApprovalSection";
+import type { CashierApprovalFlow } from "#access/approvals/flow/useCashierApprovalFlow";
 import { Notice } from "#app/widgets/Notice";
 import { SelectField } from "#app/widgets/SelectField";
 import { TextField } from "#app/widgets/TextField";
 import { moneyText } from "#pos/solesRules";
-import { CashierApprovalSection } from "../approvalFlow/CashierApprovalSection";
-import type { CashierApprovalFlow } from "../approvalFlow/useCashierApprovalFlow";
 import { type OpeningReference, openingMismatchReasons } from "../openingRules";
 import { dayAndTime } from "../shiftTimeRules";
 import styles from "./OpeningJustificationPanel.module.css";

@@ -35,10 +35,7 @@ export async function collectEnvelopes(
     }
   }
   const stores = await db.tenants.where("id").anyOf(storeIds).toArray();
-  return [
-    ...envelopes,
-    ...stores.map((store) => envelopeOf("tenants", store.id, { ...store })),
-  ];
+  return [...envelopes, ...stores.map((store) => envelopeOf("tenants", store.id, { ...store }))];
 }
 
 const readAll = (db: LocalDatabase, entity: TrackedEntity): Promise<AnyRecord[]> =>

@@ -14,20 +14,21 @@ test("notes what was stored, but neither what was undone nor what sync wrote", a
     throw new Error("undone");
   });
   await expect(undone).rejects.toThrow("undone");
-  expect([...written.list().keys()]).toEqual(["products:a", "products:b"]);
+  const listed = written.list("products");
+  expect([...listed.keys()]).toEqual(["a", "b"]);
+  expect(written.list("sales").size).toBe(0);
 
-  const listed = written.list();
   await db.products.update("b", { price: 5 });
-  for (const [key, lastWrite] of listed) written.forget(key, lastWrite);
-  expect([...written.list().keys()]).toEqual(["products:b"]);
+  for (const [id, lastWrite] of listed) written.forget("products", id, lastWrite);
+  expect([...written.list("products").keys()]).toEqual(["b"]);
 });
 
 test("another tab's writes arrive, too", async () => {
   const db = openTestDatabase();
   const written = writtenRecords(db);
   const otherTab = new BroadcastChannel("zelto-written-records");
-  otherTab.postMessage({ database: db.name, keys: ["sales:1"] });
-  otherTab.postMessage({ database: "another", keys: ["sales:2"] });
-  await expect.poll(() => [...written.list().keys()]).toEqual(["sales:1"]);
+  otherTab.postMessage({ database: db.name, entity: "sales", ids: ["1"] });
+  otherTab.postMessage({ database: "another", entity: "sales", ids: ["2"] });
+  await expect.poll(() => [...written.list("sales").keys()]).toEqual(["1"]);
   otherTab.close();
 });

@@ -6,28 +6,28 @@ import { isTrackedEntity, type TrackedEntity } from "./syncedEntities";
  * takes seconds, comparing these takes none. Deletions leave marks instead, and what sync writes itself is no change.
  */
 export class WrittenRecords {
-  readonly #lastWrites = new Map<RecordKey, number>();
+  /** By entity and id: the number of the last write. */
+  readonly #lastWrites = new Map<TrackedEntity, Map<string, number>>();
   #writes = 0;
 
-  note(keys: Iterable<RecordKey>): void {
+  note(entity: TrackedEntity, ids: Iterable<string>): void {
     this.#writes += 1;
-    for (const key of keys) this.#lastWrites.set(key, this.#writes);
+    const lastWrites = this.#lastWrites.get(entity) ?? new Map<string, number>();
+    this.#lastWrites.set(entity, lastWrites);
+    for (const id of ids) lastWrites.set(id, this.#writes);
   }
 
-  /** Each record with the number of its last write. */
-  list(): ReadonlyMap<RecordKey, number> {
-    return new Map(this.#lastWrites);
+  /** The ids of an entity's written records, each with the number of its last write. */
+  list(entity: TrackedEntity): ReadonlyMap<string, number> {
+    return new Map(this.#lastWrites.get(entity));
   }
 
   /** Forgets a record that the backend holds as it is, unless it was written again after it was listed. */
-  forget(key: RecordKey, lastWrite: number | undefined): void {
-    if (this.#lastWrites.get(key) === lastWrite) this.#lastWrites.delete(key);
+  forget(entity: TrackedEntity, id: string, lastWrite: number | undefined): void {
+    const lastWrites = this.#lastWrites.get(entity);
+    if (lastWrites?.get(id) === lastWrite) lastWrites?.delete(id);
   }
 }
-
-export type RecordKey = `${TrackedEntity}:${string}`;
-
-export const recordKey = (entity: TrackedEntity, id: string): RecordKey => `${entity}:${id}`;
 
 const noted = new Map<string, WrittenRecords>();
 
@@ -40,24 +40,28 @@ export function writtenRecords(db: Dexie): WrittenRecords {
 
 interface Notice {
   readonly database: string;
-  readonly keys: readonly RecordKey[];
+  readonly entity: TrackedEntity;
+  readonly ids: readonly string[];
 }
+
+const takeNote = ({ database, entity, ids }: Notice) => noted.get(database)?.note(entity, ids);
 
 const otherTabs = openChannel();
 
 function openChannel(): BroadcastChannel | null {
   if (typeof BroadcastChannel === "undefined") return null;
   const channel = new BroadcastChannel("zelto-written-records");
-  channel.onmessage = ({ data }: MessageEvent<Notice>) => noted.get(data.database)?.note(data.keys);
+  channel.onmessage = ({ data }: MessageEvent<Notice>) => takeNote(data);
   (channel as { unref?(): void }).unref?.(); // Node would wait for it for ever
   return channel;
 }
 
 /** Tells sync which records every committed transaction wrote. */
 export function trackWrites(db: Dexie): void {
-  const tell = (keys: readonly RecordKey[]) => {
-    noted.get(db.name)?.note(keys);
-    otherTabs?.postMessage({ database: db.name, keys } satisfies Notice);
+  const tell = (entity: TrackedEntity, ids: readonly string[]) => {
+    const notice = { database: db.name, entity, ids };
+    takeNote(notice);
+    otherTabs?.postMessage(notice);
   };
   db.use({
     stack: "dbcore",
@@ -67,18 +71,23 @@ export function trackWrites(db: Dexie): void {
   });
 }
 
-function withWriteNotices(core: DBCore, tell: (keys: readonly RecordKey[]) => void): DBCore {
-  const writes = new WeakMap<DBCoreTransaction, RecordKey[]>();
+type Writes = Map<TrackedEntity, string[]>;
+
+function withWriteNotices(
+  core: DBCore,
+  tell: (entity: TrackedEntity, ids: readonly string[]) => void,
+): DBCore {
+  const writesOf = new WeakMap<DBCoreTransaction, Writes>();
   return {
     ...core,
     transaction(tables, mode, options) {
       const transaction = core.transaction(tables, mode, options);
       if (mode === "readwrite" && !tables.includes("syncState") && tables.some(isTrackedEntity)) {
-        const keys: RecordKey[] = [];
-        writes.set(transaction, keys);
+        const writes: Writes = new Map();
+        writesOf.set(transaction, writes);
         // At this depth it is the browser's own. Told any earlier, sync could still read the old record.
         (transaction as unknown as IDBTransaction).addEventListener("complete", () => {
-          if (keys.length > 0) tell(keys);
+          for (const [entity, ids] of writes) tell(entity, ids);
         });
       }
       return transaction;
@@ -89,8 +98,9 @@ function withWriteNotices(core: DBCore, tell: (keys: readonly RecordKey[]) => vo
       return {
         ...table,
         mutate(request) {
-          const keys = writes.get(request.trans);
-          for (const key of writtenKeys(name, table, request)) keys?.push(key);
+          const writes = writesOf.get(request.trans);
+          const ids = writtenIds(table, request);
+          if (writes && ids.length > 0) writes.set(name, [...(writes.get(name) ?? []), ...ids]);
           return table.mutate(request);
         },
       };
@@ -98,11 +108,7 @@ function withWriteNotices(core: DBCore, tell: (keys: readonly RecordKey[]) => vo
   };
 }
 
-function writtenKeys(
-  entity: TrackedEntity,
-  { schema }: DBCoreTable,
-  request: DBCoreMutateRequest,
-): RecordKey[] {
-  if (request.type !== "add" && request.type !== "put") return [];
-  return request.values.map((value) => recordKey(entity, schema.primaryKey.extractKey?.(value)));
-}
+const writtenIds = ({ schema }: DBCoreTable, request: DBCoreMutateRequest): string[] =>
+  request.type === "add" || request.type === "put"
+    ? request.values.map((value) => schema.primaryKey.extractKey?.(value))
+    : [];

@@ -89,18 +89,20 @@ export async function reconcileCloudStores(
 }
 
 /** A store that this device already knows in another place keeps its settings: the pull moves it. */
-const addUnknownStores = (db: LocalDatabase, cloudStores: readonly CloudStore[]): Promise<number> =>
-  db.transaction("rw", db.tenants, async () => {
-    const known = await db.tenants.bulkGet(cloudStores.map(({ id }) => id));
-    const unknown = cloudStores.filter((_, index) => !known[index]);
-    await db.tenants.bulkAdd(unknown.map(storeFromCloud));
-    return unknown.length;
-  });
+async function addUnknownStores(
+  db: LocalDatabase,
+  cloudStores: readonly CloudStore[],
+): Promise<number> {
+  const known = await db.tenants.bulkGet(cloudStores.map(({ id }) => id));
+  const unknown = cloudStores.filter((_, index) => !known[index]);
+  if (unknown.length > 0) await db.tenants.bulkAdd(unknown.map(storeFromCloud));
+  return unknown.length;
+}
 
 /** The quick look first: a store that waits for ever would else be compared whole at every cycle. */
 async function isAllSent(db: LocalDatabase, storeId: TenantId): Promise<boolean> {
-  const { rows, held } = await planPush(db, [storeId]);
-  return rows.length + held === 0 && (await countPendingChanges([storeId], db)) === 0;
+  const { changes, held } = await planPush(db, [storeId]);
+  return changes.length + held === 0 && (await countPendingChanges([storeId], db)) === 0;
 }
 
 export function storeFromCloud(store: CloudStore): Tenant {

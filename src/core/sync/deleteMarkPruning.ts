@@ -3,7 +3,7 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import type { DeleteMark } from "#core/db/records/syncBookkeeping";
 import { syncStateKey } from "#core/db/syncState";
-import type { PlannedRow } from "./pushPlan";
+import type { PushedChange } from "./localChanges";
 
 const strayMarkAgeMs = 604_800_000;
 
@@ -14,9 +14,9 @@ const strayMarkAgeMs = 604_800_000;
 export async function pruneDeleteMarks(
   db: LocalDatabase,
   storeIds: readonly TenantId[],
-  toSend: readonly PlannedRow[],
+  toSend: readonly PushedChange[],
 ): Promise<void> {
-  const sent = new Set(toSend.map(({ row }) => deleteMarkKey(row.entity, row.id)));
+  const sent = new Set(toSend.map(markKeyOf));
   const marks = (await db.syncDeletes.toArray()).filter((mark) => !sent.has(mark.key));
   if (marks.length === 0) return;
 
@@ -28,6 +28,11 @@ export async function pruneDeleteMarks(
     );
   });
 }
+
+const markKeyOf = (change: PushedChange): string =>
+  change.kind === "changed"
+    ? deleteMarkKey(change.envelope.entity, change.envelope.id)
+    : deleteMarkKey(change.entry.entity, change.entry.recordId);
 
 async function isSettled(
   db: LocalDatabase,

@@ -117,49 +117,54 @@ const mayBeStored = (row: SyncRecordRow): row is PulledRow =>
   isTrackedEntity(row.entity) &&
   (row.deleted_at !== null || matchesEnvelope(row.data, row.tenant_id, row.id));
 
+/** Each row costs several reads and writes, and each of those a moment in which the screen can't answer. */
+const rowsAtOnce = 100;
+
 /** Merges these rows in one transaction. Answers the kinds of records that changed here. */
 export async function applyPulledRows(
   db: LocalDatabase,
   rows: readonly SyncRecordRow[],
 ): Promise<ReadonlySet<TrackedEntity>> {
-  const changed = new Set<TrackedEntity>();
   const byEntity = new Map<TrackedEntity, PulledRow[]>();
   for (const row of rows.filter(mayBeStored)) {
     const others = byEntity.get(row.entity);
     if (others) others.push(row);
     else byEntity.set(row.entity, [row]);
   }
+  const changed = new Set<TrackedEntity>();
   if (byEntity.size === 0) return changed;
 
-  const isWaiter = deviceOf(db).isWaiter();
   await db.transaction("rw", [...byEntity.keys(), db.syncState], async () => {
     for (const [entity, entityRows] of byEntity) {
-      const table = db.table(entity);
-      const keys = entityRows.map((row) => syncStateKey(entity, row.tenant_id, row.id));
-      const entries = await db.syncState.bulkGet(keys);
-      const locals: (AnyRecord | undefined)[] = await table.bulkGet(
-        entityRows.map((row) => row.id),
-      );
-      const merges = entityRows.map((row, index) =>
-        mergePulledRow({
-          row,
-          entry: entries[index],
-          local: locals[index],
-          isPushed: isPushed(db, entity),
-          isWaiter,
-        }),
-      );
-
-      const records = merges.flatMap(({ record }) => record || []);
-      const deletedIds = entityRows.flatMap(({ id }, index) =>
-        merges[index]?.record === null ? id : [],
-      );
-      if (records.length + deletedIds.length > 0) changed.add(entity);
-      await table.bulkDelete(deletedIds);
-      await table.bulkPut(records);
-      await db.syncState.bulkDelete(keys.filter((_, index) => merges[index]?.entry === null));
-      await db.syncState.bulkPut(merges.flatMap(({ entry }) => entry || []));
+      for (let start = 0; start < entityRows.length; start += rowsAtOnce) {
+        const some = entityRows.slice(start, start + rowsAtOnce);
+        if (await mergeRows(db, entity, some)) changed.add(entity);
+      }
     }
   });
   return changed;
+}
+
+/** Answers whether records changed here. */
+async function mergeRows(
+  db: LocalDatabase,
+  entity: TrackedEntity,
+  rows: readonly PulledRow[],
+): Promise<boolean> {
+  const table = db.table<AnyRecord, string>(entity);
+  const keys = rows.map((row) => syncStateKey(entity, row.tenant_id, row.id));
+  const entries = await db.syncState.bulkGet(keys);
+  const locals = await table.bulkGet(rows.map((row) => row.id));
+  const device = { isPushed: isPushed(db, entity), isWaiter: deviceOf(db).isWaiter() };
+  const merges = rows.map((row, index) =>
+    mergePulledRow({ row, entry: entries[index], local: locals[index], ...device }),
+  );
+
+  const records = merges.flatMap(({ record }) => record || []);
+  const deletedIds = rows.filter((_, index) => merges[index]?.record === null).map(({ id }) => id);
+  await table.bulkDelete(deletedIds);
+  await table.bulkPut(records);
+  await db.syncState.bulkDelete(keys.filter((_, index) => merges[index]?.entry === null));
+  await db.syncState.bulkPut(merges.flatMap(({ entry }) => entry || []));
+  return records.length + deletedIds.length > 0;
 }

@@ -1,14 +1,13 @@
 import { expect, test } from "vitest";
 import { splitPushBatches } from "./pushBatches";
-import type { PlannedRow } from "./pushPlan";
 
-const planned = (name: string, index = 0): PlannedRow => {
+const change = (name: string, index = 0) => {
   const data = { id: String(index), name };
-  const row = { tenant_id: "tenant-1", entity: "customers", id: data.id, data };
-  return { key: data.id, row, envelope: undefined, hash: "", opId: "" };
+  const envelope = { tenant_id: "tenant-1", entity: "customers", id: data.id, data } as const;
+  return { kind: "changed", key: data.id, hash: "", envelope, entry: undefined } as const;
 };
 const sizes = (names: readonly string[]) =>
-  [...splitPushBatches(names.map(planned))].map((batch) => batch.length);
+  [...splitPushBatches(names.map(change))].map((batch) => batch.length);
 
 test.each([
   ["200 small rows", Array(200).fill("a"), [200]],
@@ -21,6 +20,6 @@ test.each([
 });
 
 test("half an emoji or a zero character never leaves the device", () => {
-  const [[row] = []] = splitPushBatches([planned("Pan \ud83c de\0 yema 🍞 \\u0000")]);
+  const [[row] = []] = splitPushBatches([change("Pan \ud83c de\0 yema 🍞 \\u0000")]);
   expect(row?.row.data?.name).toBe("Pan \ufffd de yema 🍞 \\u0000");
 });

@@ -1,26 +1,78 @@
-import type { PlannedRow } from "./pushPlan";
+import { subtractRounded } from "#core/db/money/numbers";
+import { type RecordEnvelope, stockOf } from "#core/db/recordEnvelope";
+import type { TenantId } from "#core/db/records/ids";
+import type { SyncStateEntry } from "#core/db/records/syncBookkeeping";
+import { stockEntities } from "#core/db/syncedEntities";
+import { generateUuid } from "../uuid";
+import type { PushedChange } from "./localChanges";
+
+/** One record as `push_sync_records` takes it. */
+export interface PushRow {
+  readonly tenant_id: TenantId;
+  readonly entity: string;
+  readonly id: string;
+  /** The whole record; a deletion has none. */
+  readonly data?: RecordEnvelope["data"];
+  /** The backend's version on which the change is based. */
+  readonly base_updated_at?: string;
+  /** How far the stock moved since that version. The backend counts an operation once. */
+  readonly stock_deltas?: { readonly currentStock: number; readonly op_id: string };
+  readonly deleted?: true;
+}
+
+export interface SentRow {
+  readonly row: PushRow;
+  readonly change: PushedChange;
+  /** Stays the same until the backend has answered, however often the record is sent. */
+  readonly opId: string;
+}
 
 const rowsPerBatch = 200;
 const charactersPerBatch = 500_000;
 
-/** Walks through the rows in calls of bounded size, made one at a time: writing all of them at once would freeze the screen. */
-export function* splitPushBatches(rows: readonly PlannedRow[]): Generator<PlannedRow[]> {
-  let batch: PlannedRow[] = [];
+/** Puts the changes into calls of bounded size, one at a time: all of them at once would freeze the screen. */
+export function* splitPushBatches(changes: readonly PushedChange[]): Generator<SentRow[]> {
+  let batch: SentRow[] = [];
   let characters = 0;
-  for (const planned of rows) {
-    const text = JSON.stringify(planned.row);
+  for (const change of changes) {
+    const opId = change.entry?.stockOpId ?? generateUuid();
+    const row = toPushRow(change, opId);
+    const text = JSON.stringify(row);
     const isFull = batch.length >= rowsPerBatch || characters + text.length > charactersPerBatch;
     if (batch.length > 0 && isFull) {
       yield batch;
       batch = [];
       characters = 0;
     }
-    batch.push(
-      hasUnstorableText(text) ? { ...planned, row: toStorableText(planned.row) } : planned,
-    );
+    batch.push({ row: hasUnstorableText(text) ? toStorableText(row) : row, change, opId });
     characters += text.length;
   }
   if (batch.length > 0) yield batch;
+}
+
+function toPushRow(change: PushedChange, opId: string): PushRow {
+  const { entry } = change;
+  const base = entry?.cloudUpdatedAt && { base_updated_at: entry.cloudUpdatedAt };
+  if (change.kind === "deleted") {
+    const { tenantId, entity, recordId } = change.entry;
+    return { tenant_id: tenantId, entity, id: recordId, deleted: true, ...base };
+  }
+  const moved = stockMove(change.envelope, entry);
+  return {
+    ...change.envelope,
+    ...base,
+    ...(moved !== undefined && { stock_deltas: { currentStock: moved, op_id: opId } }),
+  };
+}
+
+function stockMove(
+  envelope: RecordEnvelope,
+  entry: SyncStateEntry | undefined,
+): number | undefined {
+  const stock = stockOf(envelope.data);
+  if (!stockEntities.includes(envelope.entity)) return undefined;
+  if (stock === undefined || entry?.baseStock === undefined) return undefined;
+  return subtractRounded(stock, entry.baseStock, 3);
 }
 
 /** Half an emoji or a zero character in one name would make the backend refuse the whole call, every time. */

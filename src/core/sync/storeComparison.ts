@@ -5,7 +5,7 @@ import type { SyncStateEntry } from "#core/db/records/syncBookkeeping";
 import type { AnyRecord } from "#core/db/secretFields";
 import { type TrackedEntity, trackedEntities } from "#core/db/syncedEntities";
 import { isInSync, syncStateKey } from "#core/db/syncState";
-import { recordKey, writtenRecords } from "#core/db/writtenRecords";
+import { writtenRecords } from "#core/db/writtenRecords";
 import { ownStore, parentOf } from "./recordStores";
 
 /** By database: when each store was last compared whole. */
@@ -39,12 +39,15 @@ async function compareOutdated(db: LocalDatabase, storeIds: readonly TenantId[])
   if (outdated.length === 0) return;
 
   writtenRecords(db); // whatever is written from here on is noted
-  const storeOfParent = new Map<string, TenantId>();
+  const storeOfParent: ParentStores = new Map();
   for (const entity of trackedEntities) {
     await compareTable(db, outdated, entity, storeOfParent);
   }
   for (const id of outdated) times.set(id, now);
 }
+
+/** The store of every sale and recipe, whose lines have none of their own. */
+type ParentStores = Map<string, TenantId>;
 
 interface Page {
   readonly records: readonly AnyRecord[];
@@ -56,13 +59,13 @@ async function compareTable(
   db: LocalDatabase,
   storeIds: readonly TenantId[],
   entity: TrackedEntity,
-  storeOfParent: Map<string, TenantId>,
+  storeOfParent: ParentStores,
 ): Promise<void> {
   const written = writtenRecords(db);
   const parent = parentOf(entity);
   const storeOf = (record: AnyRecord) =>
     parent
-      ? storeOfParent.get(recordKey(parent.parentEntity, String(record[parent.parentKey])))
+      ? storeOfParent.get(`${parent.parentEntity}:${record[parent.parentKey]}`)
       : ownStore(entity, record);
 
   let lastId = "";
@@ -78,7 +81,7 @@ async function compareTable(
     const differing: string[] = [];
     for (const record of records) {
       const storeId = storeOf(record);
-      if (storeId && isParent(entity)) storeOfParent.set(recordKey(entity, record.id), storeId);
+      if (storeId && isParent(entity)) storeOfParent.set(`${entity}:${record.id}`, storeId);
       if (!storeId || !storeIds.includes(storeId)) continue;
       const key = syncStateKey(entity, storeId, record.id);
       if (isInSync(entries.get(key), envelopeOf(entity, storeId, record).data)) agreed.add(key);
@@ -87,7 +90,7 @@ async function compareTable(
     for (const entry of entries.values()) {
       if (!agreed.has(entry.key)) differing.push(entry.recordId);
     }
-    if (differing.length > 0) written.note(differing.map((id) => recordKey(entity, id)));
+    if (differing.length > 0) written.note(entity, differing);
     size = nextSize(size, performance.now() - startedAt);
   }
 }
@@ -96,7 +99,7 @@ const isParent = (entity: TrackedEntity) => entity === "sales" || entity === "re
 
 /** Products with photos weigh a thousand times more than others: a page may take a blink, not a number of records. */
 const nextSize = (size: number, tookMs: number): number =>
-  Math.min(1000, Math.max(10, Math.round((size * 16) / Math.max(tookMs, 1))));
+  Math.min(500, Math.max(10, Math.round((size * 16) / Math.max(tookMs, 1))));
 
 function readPage(
   db: LocalDatabase,

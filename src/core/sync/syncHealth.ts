@@ -40,7 +40,7 @@ export async function collectSyncHealth(
     .where("status")
     .anyOf("SIGNING", "PENDING", "AWAITING_RESULT")
     .toArray();
-  const { rows, held } = await planPush(db, await db.tenants.toCollection().primaryKeys());
+  const { changes, held } = await planPush(db, await db.tenants.toCollection().primaryKeys());
   return {
     pendingSales: pendingSales.length,
     oldestPendingSaleAt: earliest(pendingSales),
@@ -50,7 +50,7 @@ export async function collectSyncHealth(
     lastPushAt: status.lastSyncAt,
     lastPushMs: status.lastCycleMs,
     lastError: status.lastError,
-    pendingChanges: rows.length + held,
+    pendingChanges: changes.length + held,
   };
 }
 

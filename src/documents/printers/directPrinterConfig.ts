@@ -32,7 +32,7 @@ export function saveDirectPrinterConfig(
   else removeStored("localStorage", storageKey(storeId));
 }
 
-export const codepageIds: readonly CodepageId[] = ["cp850", "cp858", "cp437"];
+const codepageIds: readonly CodepageId[] = ["cp850", "cp858", "cp437"];
 
 export function parseDirectPrinterConfig(stored: unknown): DirectPrinterConfig | null {
   const { printerId, printerName, brand, paper, codepage, openDrawer } = (stored ?? {}) as Record<

@@ -23,3 +23,9 @@ export function qrDarkRuns(matrix: QrMatrix): QrRun[] {
     }));
   });
 }
+
+/** The code as the path of a drawing in which a module is one unit wide. */
+export const qrPath = (matrix: QrMatrix): string =>
+  qrDarkRuns(matrix)
+    .map(({ row, column, length }) => `M${column} ${row}h${length}v1h-${length}z`)
+    .join("");

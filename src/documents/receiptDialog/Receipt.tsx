@@ -61,8 +61,9 @@ function BusinessHeader({ tenant }: Pick<ReceiptProps, "tenant">) {
       {subtitles.map((subtitle) => (
         <p key={subtitle}>{subtitle}</p>
       ))}
-      {details.map((detail) => (
-        <p key={detail} className={isTaxIdLine(detail) ? styles.strong : styles.small}>
+      {details.map((detail, place) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same, and none ever moves
+        <p key={place} className={isTaxIdLine(detail) ? styles.headline : styles.small}>
           {detail}
         </p>
       ))}

@@ -3,7 +3,7 @@ import { useMemo } from "react";
 import { classNames } from "#app/widgets/classNames";
 import type { Sale } from "#core/db/records/sale";
 import { fiscalStateOf, isFiscalReceipt, pendingExplanation } from "../receipt/fiscalStateRules";
-import { qrDarkRuns, qrMatrix } from "../receipt/qrMatrix";
+import { qrMatrix, qrPath } from "../receipt/qrMatrix";
 import { receiptNotices } from "../receipt/receiptModel";
 import { taxAuthorityHost } from "../receiptSettings";
 import styles from "./Receipt.module.css";
@@ -51,10 +51,7 @@ function ReceiptQr({ data }: { data: string | undefined }) {
 function drawQr(data: string) {
   try {
     const matrix = qrMatrix(data);
-    const path = qrDarkRuns(matrix).map(
-      ({ row, column, length }) => `M${column} ${row}h${length}v1h-${length}z`,
-    );
-    return { size: matrix.length, path: path.join("") };
+    return { size: matrix.length, path: qrPath(matrix) };
   } catch (cause) {
     console.error("Error generating QR code:", cause);
     return null;

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { scanBeep } from "#app/scanner/scanBeep";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import type { Soles } from "#core/db/money/cents";
@@ -43,21 +43,22 @@ export function usePosCart({ products, allowNegativeStock, onCartChange }: PosCa
   const [keypadMode, setKeypadMode] = useState<KeypadMode>("QTY");
   const barcodes = useMemo(() => buildBarcodeIndex(products), [products]);
 
+  const say = useCallback((kind: CartToast["kind"], text: string, lastsMs: number) => {
+    setToast({ kind, text, lastsMs });
+  }, []);
+
   // Codes can come faster than renders. Each must meet the ticket as the one before it left it.
   const latest = useRef(ticket);
-  function replace(next: Ticket) {
-    latest.current = next;
-    setTicket(next);
-  }
-
-  function say(kind: CartToast["kind"], text: string, lastsMs: number) {
-    setToast({ kind, text, lastsMs });
-  }
-
-  function apply(change: TicketChange) {
-    replace(change.ticket);
-    if (change.notice) say("error", change.notice, 3000);
-  }
+  const change = useCallback(
+    (edit: (current: Ticket) => TicketChange) => {
+      const { ticket: next, notice } = edit(latest.current);
+      latest.current = next;
+      setTicket(next);
+      if (notice) say("error", notice, 3000);
+    },
+    [say],
+  );
+  const actions = useMemo(() => ticketActions(change), [change]);
 
   function scan(code: string) {
     const match = lookupBarcode(barcodes, code);
@@ -65,17 +66,17 @@ export function usePosCart({ products, allowNegativeStock, onCartChange }: PosCa
     const kind = outcome.isAdded ? "success" : "error";
     scanBeep(kind);
     say(kind, outcome.message, outcome.isAdded ? 2500 : 3000);
-    apply(outcome); // that a discount is gone matters more than the message before
+    change(() => outcome); // that a discount is gone matters more than the message before
   }
 
   function pressKey(key: string) {
-    if (keypadMode === "QTY") apply(pressNumpad(latest.current, key));
+    if (keypadMode === "QTY") change((current) => pressNumpad(current, key));
   }
 
   function removeByKey() {
     const line = targetLine(latest.current);
     if (!line) return;
-    replace(removeLine(latest.current, cartLineKey(line)));
+    actions.handleRemoveItem(cartLineKey(line));
     say("error", `Producto quitado: ${line.product.name}`, 1800);
   }
 
@@ -102,27 +103,37 @@ export function usePosCart({ products, allowNegativeStock, onCartChange }: PosCa
 
   return {
     ticket,
+    actions,
     customer,
     setCustomer,
     toast,
-    handleSelectProduct: (product: Product, packaging?: Packaging, quantity?: number) =>
-      apply(addProduct(latest.current, product, packaging, quantity)),
-    handleSelectLine: (key: string) => replace(selectLine(latest.current, key)),
-    handleUpdateQuantity: (key: string, step: 1 | -1) => apply(stepLine(latest.current, key, step)),
     keypadMode,
     handleKeypadMode(mode: KeypadMode) {
       setKeypadMode(mode);
-      replace({ ...latest.current, typed: "" });
+      change((current) => ({ ticket: { ...current, typed: "" } }));
     },
     handleNumpadPress: pressKey,
-    handleRemoveItem: (key: string) => replace(removeLine(latest.current, key)),
-    handleApplyDiscounts: (discounts: ReadonlyMap<string, Soles>) =>
-      replace({ ...latest.current, lines: applyLineDiscounts(latest.current.lines, discounts) }),
     handleClearCart() {
-      replace(emptyTicket);
+      change(() => ({ ticket: emptyTicket }));
       setCustomer(null);
     },
   };
 }
 
 export type PosCart = ReturnType<typeof usePosCart>;
+
+/** Made once for a ticket, so that a line is drawn again only when something on it changes. */
+const ticketActions = (change: (edit: (current: Ticket) => TicketChange) => void) => ({
+  handleSelectProduct: (product: Product, packaging?: Packaging, quantity?: number) =>
+    change((current) => addProduct(current, product, packaging, quantity)),
+  handleSelectLine: (key: string) => change((current) => ({ ticket: selectLine(current, key) })),
+  handleUpdateQuantity: (key: string, step: 1 | -1) =>
+    change((current) => stepLine(current, key, step)),
+  handleRemoveItem: (key: string) => change((current) => ({ ticket: removeLine(current, key) })),
+  handleApplyDiscounts: (discounts: ReadonlyMap<string, Soles>) =>
+    change((current) => ({
+      ticket: { ...current, lines: applyLineDiscounts(current.lines, discounts) },
+    })),
+});
+
+export type TicketActions = ReturnType<typeof ticketActions>;

@@ -41,7 +41,7 @@ export class ChargeService {
     private readonly db: LocalDatabase,
     private readonly sales: SalesService,
     private readonly issuer: DocumentIssuer,
-    private readonly signer: DeviceSigner,
+    private readonly signer: Pick<DeviceSigner, "signSaleOnDevice">,
     private readonly sunatLoop: Pick<SunatLoop, "notify">,
   ) {}
 

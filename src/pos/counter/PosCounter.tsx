@@ -78,7 +78,7 @@ export function PosCounter(props: PosCounterProps) {
       <div className={styles.products}>
         <PosProductGrid
           products={sellable}
-          onSelectProduct={cart.handleSelectProduct}
+          onSelectProduct={cart.actions.handleSelectProduct}
           onBack={props.onBackToApps}
           allowNegativeStock={allowNegativeStock}
           unitsInCart={(id) => unitsInCart(lines, id)}
@@ -108,7 +108,7 @@ export function PosCounter(props: PosCounterProps) {
         items={lines}
         tenant={tenant}
         onClose={closeDialog}
-        onApply={cart.handleApplyDiscounts}
+        onApply={cart.actions.handleApplyDiscounts}
       />
       <CustomerPickerDialog
         isOpen={openDialog === "CUSTOMER"}

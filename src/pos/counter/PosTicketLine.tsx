@@ -1,28 +1,27 @@
 import { X } from "lucide-react";
-import { useLayoutEffect, useRef } from "react";
+import { memo, useLayoutEffect, useRef } from "react";
 import { classNames } from "#app/widgets/classNames";
 import { IconButton } from "#app/widgets/IconButton";
-import { hasStockForOneMore, lacksStock, lineName, linePriceText } from "../cart/lineRules";
-import { maxCountedQuantity } from "../cart/ticketRules";
-import type { CartLine } from "../cartRules";
+import { lineName, linePriceText } from "../cart/lineRules";
+import type { TicketActions } from "../cart/usePosCart";
+import { type CartLine, cartLineKey } from "../cartRules";
 import { moneyText, sumSoles } from "../solesRules";
 import { LineQuantityStepper } from "./LineQuantityStepper";
 import styles from "./PosTicketLine.module.css";
 
 interface PosTicketLineProps {
   line: CartLine;
-  /** The whole ticket: the same product can be in it loose and packed. */
-  lines: readonly CartLine[];
   isSelected: boolean;
+  /** The ticket takes more of the product than there is. */
+  isWithoutStock: boolean;
+  canStepUp: boolean;
   isReadOnly: boolean;
-  allowNegativeStock: boolean;
-  onSelect: () => void;
-  onStep: (step: 1 | -1) => void;
-  onRemove: () => void;
+  actions: TicketActions;
 }
 
-export function PosTicketLine(props: PosTicketLineProps) {
-  const { line, lines, isSelected, isReadOnly, allowNegativeStock } = props;
+export const PosTicketLine = memo(function PosTicketLine(props: PosTicketLineProps) {
+  const { line, isSelected, isWithoutStock, canStepUp, isReadOnly, actions } = props;
+  const key = cartLineKey(line);
   const { quantity, subtotal, discount } = line;
   const item = useRef<HTMLLIElement>(null);
 
@@ -38,13 +37,11 @@ export function PosTicketLine(props: PosTicketLineProps) {
         type="button"
         aria-pressed={isSelected}
         className={styles.product}
-        onClick={props.onSelect}
+        onClick={() => actions.handleSelectLine(key)}
       >
         <strong className={styles.name}>{lineName(line)}</strong>
         <span className={styles.price}>
-          {allowNegativeStock && lacksStock(line, lines) && (
-            <span className={styles.missing}>Sin stock</span>
-          )}
+          {isWithoutStock && <span className={styles.missing}>Sin stock</span>}
           {linePriceText(line)}
         </span>
       </button>
@@ -53,11 +50,8 @@ export function PosTicketLine(props: PosTicketLineProps) {
           <LineQuantityStepper
             productName={line.product.name}
             quantity={quantity}
-            canStepUp={
-              quantity < maxCountedQuantity &&
-              (allowNegativeStock || hasStockForOneMore(line, lines))
-            }
-            onStep={props.onStep}
+            canStepUp={canStepUp}
+            onStep={(step) => actions.handleUpdateQuantity(key, step)}
           />
         </div>
       )}
@@ -70,8 +64,8 @@ export function PosTicketLine(props: PosTicketLineProps) {
         icon={X}
         label="Quitar articulo"
         className={styles.remove}
-        onClick={props.onRemove}
+        onClick={() => actions.handleRemoveItem(key)}
       />
     </li>
   );
-}
+});

@@ -1,8 +1,10 @@
-import { ShoppingBasket, Trash2 } from "lucide-react";
+import { Delete, ShoppingBasket, Trash2 } from "lucide-react";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { IconButton } from "#app/widgets/IconButton";
 import type { Tenant } from "#core/db/records/tenant";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
+import { hasStockForOneMore, lacksStock } from "../cart/lineRules";
+import { maxCountedQuantity } from "../cart/ticketRules";
 import type { PosCart } from "../cart/usePosCart";
 import { cartLineKey } from "../cartRules";
 import { PosNumpad } from "./PosNumpad";
@@ -39,6 +41,7 @@ export function PosTicketPanel(props: PosTicketPanelProps) {
               className={styles.hint}
               title="Presiona la tecla arriba de Enter (Backspace) para quitar el producto"
             >
+              <Delete size={16} />
               Quitar
             </span>
             <IconButton icon={Trash2} label="Vaciar ticket" onClick={cart.handleClearCart} />
@@ -57,17 +60,16 @@ export function PosTicketPanel(props: PosTicketPanelProps) {
         <ul aria-label="Productos del ticket" className={styles.lines}>
           {lines.map((line) => {
             const key = cartLineKey(line);
+            const canStepUp = allowNegativeStock || hasStockForOneMore(line, lines);
             return (
               <PosTicketLine
                 key={key}
                 line={line}
-                lines={lines}
                 isSelected={key === selectedKey}
+                isWithoutStock={allowNegativeStock && lacksStock(line, lines)}
+                canStepUp={canStepUp && line.quantity < maxCountedQuantity}
                 isReadOnly={isReadOnly}
-                allowNegativeStock={allowNegativeStock}
-                onSelect={() => cart.handleSelectLine(key)}
-                onStep={(step) => cart.handleUpdateQuantity(key, step)}
-                onRemove={() => cart.handleRemoveItem(key)}
+                actions={cart.actions}
               />
             );
           })}

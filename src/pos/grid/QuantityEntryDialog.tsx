@@ -1,5 +1,6 @@
 import { Delete } from "lucide-react";
 import { type FormEvent, useId, useState } from "react";
+import { scanBeep } from "#app/scanner/scanBeep";
 import { SubmitButton } from "#app/widgets/ActionButton";
 import { FilterChip } from "#app/widgets/FilterChip";
 import { KeypadKey } from "#app/widgets/Keypad";
@@ -11,6 +12,7 @@ import {
   quickQuantities,
   typedQuantityAmountCents,
 } from "#catalog/typedQuantityRules";
+import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import { formatMoney, toCents, zeroCents } from "#core/db/money/cents";
 import type { Product } from "#core/db/records/product";
 import styles from "./QuantityEntryDialog.module.css";
@@ -29,6 +31,9 @@ export function QuantityEntryDialog({ product, onConfirm, onClose }: QuantityEnt
   const id = useId();
   const quantity = parseTypedQuantity(text);
   const { name, price, unit } = product;
+
+  // Its digits would pass for a quantity, and its Enter would add it.
+  useKeyboardWedgeScanner({ enabled: true, onScan: () => scanBeep("error") });
 
   function confirm(event: FormEvent) {
     event.preventDefault();

@@ -1,14 +1,13 @@
 import { useLiveQuery } from "dexie-react-hooks";
 import { useState } from "react";
-import type { Actor, Authorization } from "#access/approvals/approvalRules";
-import type { ApprovalsService } from "#access/approvals/approvalsService";
+import { serviceRegistry } from "#app/serviceRegistry";
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
 import type { ApprovalRequestId, DeviceId, TenantId } from "#core/db/records/ids";
 import type { GuardedAction } from "#core/db/records/tenant";
+import type { Actor, Authorization } from "../approvalRules";
 import { useIsOnline } from "./useIsOnline";
 
 interface ApprovalFlowInput {
-  approvals: ApprovalsService;
   action: GuardedAction;
   tenantId: TenantId;
   actor: Actor | null;
@@ -20,9 +19,13 @@ interface ApprovalFlowInput {
 /** DIRECT needs nobody's yes. REQUEST asks an administrator through sync, CODE for the 4 digits. */
 export type ApprovalMode = "LOADING" | "DIRECT" | "REQUEST" | "CODE";
 
+/** What the administrator reads, and the values that his yes counts for. */
+type RequestFields = Pick<ApprovalRequest, "payload" | "summary" | "reason">;
+
 /** How a dialog with a protected action gets an administrator's yes. */
 export function useCashierApprovalFlow(input: ApprovalFlowInput) {
-  const { approvals, action, tenantId, actor, terminalId, enabled = true } = input;
+  const { action, tenantId, actor, terminalId, enabled = true } = input;
+  const { approvals } = serviceRegistry;
   const isOnline = useIsOnline();
   const [code, setCode] = useState("");
   const [prefersCode, setPreferCode] = useState(false);
@@ -30,7 +33,7 @@ export function useCashierApprovalFlow(input: ApprovalFlowInput) {
   const needsApproval = useLiveQuery(
     async () =>
       enabled && tenantId ? approvals.needsApproval(tenantId, action, actor) : undefined,
-    [approvals, enabled, tenantId, action, actor?.id, actor?.role],
+    [enabled, tenantId, action, actor?.id, actor?.role],
   );
 
   function currentMode(): ApprovalMode {
@@ -41,33 +44,42 @@ export function useCashierApprovalFlow(input: ApprovalFlowInput) {
   }
   const mode = currentMode();
 
+  function authorization(): Authorization | undefined {
+    if (mode !== "CODE") return undefined;
+    if (!/^\d{4}$/.test(code.trim())) {
+      throw new Error("Ingrese el codigo de 4 digitos que le dio el administrador.");
+    }
+    return { kind: "CODE", code: code.trim() };
+  }
+
+  async function submitRequest(request: RequestFields): Promise<void> {
+    if (!actor) throw new Error("Inicie sesion para enviar la solicitud.");
+    const { id } = await approvals.submitRequest({
+      ...request,
+      tenantId,
+      action,
+      requestedById: actor.id,
+      requestedByName: actor.name,
+      ...(terminalId && { terminalId }),
+    });
+    setRequestId(id);
+  }
+
   return {
     mode,
     isOnline,
     code,
     setCode,
     setPreferCode,
+    /** Of the request that this dialog has sent. */
     requestId,
-    /** What keeps the action from being sent, or nothing. */
-    validate: (): string | undefined =>
-      mode === "CODE" && !/^\d{4}$/.test(code.trim())
-        ? "Ingrese el codigo de 4 digitos que le dio el administrador."
-        : undefined,
-    authorization: (): Authorization | undefined =>
-      mode === "CODE" ? { kind: "CODE", code: code.trim() } : undefined,
-    async submitRequest(
-      request: Pick<ApprovalRequest, "payload" | "summary" | "reason">,
+    /** Sends the request where one is needed; else does what was decided, with the code where one was typed. */
+    async submit(
+      request: RequestFields,
+      operation: (authorization: Authorization | undefined) => Promise<void>,
     ): Promise<void> {
-      if (!actor) throw new Error("Inicie sesion para enviar la solicitud.");
-      const { id } = await approvals.submitRequest({
-        ...request,
-        tenantId,
-        action,
-        requestedById: actor.id,
-        requestedByName: actor.name,
-        ...(terminalId && { terminalId }),
-      });
-      setRequestId(id);
+      if (mode === "REQUEST") await submitRequest(request);
+      else await operation(authorization());
     },
   };
 }

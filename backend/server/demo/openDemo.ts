@@ -1,0 +1,54 @@
+import { randomBytes, randomInt, randomUUID } from "node:crypto";
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { buildDemoShop } from "#admin/demo/demoShop";
+import { demoBakeryId } from "#admin/demo/demoStores";
+import type { DeviceIdentity } from "#core/device/deviceIdentity";
+import type { Database } from "../database/database";
+import type { Settings } from "../settings";
+import { hashPassword } from "../signIn/passwords";
+import { demoDevices } from "./demoDevices";
+import { describeDemo } from "./describeDemo";
+import { writeDemoShop } from "./writeDemoShop";
+
+/** What lets people into the demo shop: made when it is filled, and kept in the data folder. */
+interface DemoAccess {
+  readonly password: string;
+  readonly till: DeviceIdentity;
+}
+
+/** The demo shop, written into an empty database or found in one that was filled before. */
+export async function openDemo(database: Database, settings: Settings) {
+  const { password, till } = await fillOnce(database, join(settings.dataFolder, "demo.json"));
+  return {
+    routes: demoDevices(settings, till),
+    describe: (address: string) => describeDemo(database, password, address),
+  };
+}
+
+async function fillOnce(database: Database, accessFile: string): Promise<DemoAccess> {
+  const stores = await database.query<{ id: string }>("select id from tenants");
+  if (stores.some(({ id }) => id === demoBakeryId)) {
+    return JSON.parse(readFileSync(accessFile, "utf8")) as DemoAccess;
+  }
+  if (stores.length > 0) {
+    throw new Error(
+      "--demo fills an empty database, and this one holds a business already. Name a folder for another one in the setting DATA_FOLDER.",
+    );
+  }
+  const access: DemoAccess = {
+    password: newPassword(),
+    till: { deviceId: randomUUID(), secret: randomBytes(32).toString("base64url") },
+  };
+  writeFileSync(accessFile, JSON.stringify(access), { mode: 0o600 });
+  const shop = await buildDemoShop(access.password);
+  await writeDemoShop(database, shop, await hashPassword(access.password), access.till);
+  return access;
+}
+
+/** Easy to read and to type, such as "kqrtm-x7p2w". */
+function newPassword(): string {
+  const letters = "abcdefghjkmnpqrstuvwxyz23456789";
+  const word = () => Array.from({ length: 5 }, () => letters[randomInt(letters.length)]).join("");
+  return `${word()}-${word()}`;
+}

@@ -1,0 +1,76 @@
+import { expect, test } from "vitest";
+import type { DocumentNumbers } from "#einvoice/documentNumbers";
+import { SalesService } from "#pos/salesService";
+import { describeBackend } from "../../testing/backend/describeBackend";
+import { receiptSale } from "../../testing/receipts/receiptSale";
+import { openTill } from "../../testing/sync/testTill";
+
+const token = (end: string) => end.padStart(22, "a-_Z");
+
+describeBackend("A receipt's public page", (backend) => {
+  const open = async (path: string) => {
+    const answer = await fetch(`${backend().url}/b/${path}`);
+    return { status: answer.status, headers: answer.headers, text: await answer.text() };
+  };
+
+  test("shows one receipt to whoever has its link, and nothing that isn't on it", async () => {
+    const [store = ""] = await backend().addBusiness();
+    const sale = receiptSale({
+      id: "secret-sale-id",
+      tenantId: store,
+      receiptToken: token("one"),
+      customerBusinessName: "<script>alert(1)</script> & Hijos",
+      cashierId: "secret-cashier",
+    });
+    await backend().addRecord(store, "sales", { ...sale });
+    await backend().addRecord(store, "sales", { ...sale, id: "2", receiptToken: token("two") });
+
+    const { status, headers, text } = await open(token("one"));
+    expect(status).toBe(200);
+    expect(headers.get("x-robots-tag")).toBe("noindex, nofollow");
+    expect(text).toContain("Panadería de Prueba");
+    expect(text).toContain("F001-000123");
+    expect(text).toContain("S/ 45.10");
+    expect(text).toContain("&lt;script&gt;alert(1)&lt;/script&gt; &amp; Hijos");
+    expect(text).not.toMatch(/<script|secret|ANULADA/);
+  });
+
+  test("opens on the customer's phone as soon as the till has sent the sale", async () => {
+    const [store = ""] = await backend().addBusiness();
+    const till = await openTill(backend(), store);
+    const sale = receiptSale({ id: "shared", tenantId: store });
+    await till.db.sales.add(sale);
+    await till.db.saleItems.bulkAdd([...sale.items]);
+    const numbers = {} as DocumentNumbers; // no sale is numbered here
+    const sales = new SalesService(till.db, numbers, { notifyQueueChanged() {} });
+    const link = await sales.ensureReceiptToken("shared", store);
+
+    expect((await open(link)).status).toBe(404);
+    await till.sync();
+    expect((await open(link)).text).toContain("Lonche familiar");
+  });
+
+  test("says so while the sale hasn't arrived, and for any other address", async () => {
+    const [store = ""] = await backend().addBusiness();
+    const early = token("early");
+    for (const path of [early, "%25", early.slice(1), "undefined"]) {
+      const { status, headers, text } = await open(path);
+      expect([path, status]).toEqual([path, 404]);
+      expect(text).toContain("aún no está disponible");
+      expect(headers.get("x-robots-tag")).toBe("noindex, nofollow");
+    }
+    const sale = { ...receiptSale({ status: "CANCELLED", receiptToken: early }), id: "late" };
+    await backend().addRecord(store, "sales", sale);
+    expect((await open(early)).text).toContain("ANULADA");
+    expect((await open(early.slice(1))).status).toBe(404);
+  });
+
+  test("another business can't put its own receipt behind a link it knows", async () => {
+    const [store = ""] = await backend().addBusiness();
+    const [other = ""] = await backend().addBusiness();
+    const known = token("known");
+    await backend().addRecord(store, "sales", { ...receiptSale({ receiptToken: known }) });
+    await backend().addRecord(other, "sales", { ...receiptSale({ receiptToken: known }) });
+    expect((await open(known)).status).toBe(404);
+  });
+});

@@ -1,0 +1,236 @@
+import { type BrowserContext, expect, type Page, test } from "@playwright/test";
+import { readCodes } from "../testing/readCodes";
+
+const bread = "7751234567892"; // S/ 0.30
+
+/** The counter with its page loaded and nothing else to reach. */
+async function openCounter(page: Page, context: BrowserContext, settings = "") {
+  await page.goto(`/prueba-mostrador.html?${settings}`);
+  await expect(page.getByRole("heading", { name: "Ticket vacio" })).toBeVisible();
+  await context.setOffline(true);
+}
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole("button", { name, exact: true }).last().click();
+const ticket = (page: Page) => page.getByRole("region", { name: "Ticket de Venta" });
+const checkout = (page: Page) => page.getByRole("dialog", { name: "Cobro" });
+const receipt = (page: Page) => page.getByRole("dialog", { name: "Vista previa de impresión" });
+
+test("rung up by reader, touch, weight and package, discounted, paid in cash", async ({
+  page,
+  context,
+}) => {
+  await openCounter(page, context);
+  await readCodes(page, [bread]);
+  await press(page, "1");
+  await press(page, "2");
+  await page.getByRole("button", { name: /^Empanada de carne/ }).click();
+  await page.getByRole("button", { name: /^Queso fresco/ }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "1/2 kg" }).click();
+  await press(page, "Agregar");
+  await press(page, /^Six pack x6/);
+  await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 39.10");
+
+  await press(page, "Desc.");
+  await page.getByLabel("Descuento general al ticket (S/)").fill("1,10");
+  await page.keyboard.press("Enter");
+  await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 38.00");
+  await expect(ticket(page).getByText("Descuento:")).toHaveText("Descuento:- S/ 1.10");
+
+  await press(page, /^Pagos/);
+  await press(page, "+50");
+  await expect(checkout(page).getByRole("status")).toHaveText("Vuelto (Cambio):S/ 12.00");
+  await press(page, "Validar");
+  await expect(receipt(page)).toContainText("B001-000001");
+  await expect(receipt(page)).toContainText("S/ 38.00");
+  await press(page, "Cerrar");
+  await expect(ticket(page)).toContainText("Ticket vacio");
+  await expect(page.getByRole("button", { name: /^Pan francés/ })).toContainText("172");
+});
+
+test("keyboard and reader alone are enough, and a code read by mistake pays nothing", async ({
+  page,
+  context,
+}) => {
+  await openCounter(page, context);
+  await page.keyboard.press("F2");
+  await page.keyboard.type("croissant", { delay: 100 });
+  await page.keyboard.press("Enter");
+  await readCodes(page, [bread]);
+  await page.keyboard.press("F4"); // out of the search field
+  await page.keyboard.type("24", { delay: 100 });
+  await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 10.20");
+  await page.keyboard.press("Backspace");
+  await expect(page.getByRole("status")).toHaveText("Producto quitado: Pan francés");
+
+  await page.keyboard.press("F9");
+  await page.keyboard.type("5", { delay: 100 });
+  await readCodes(page, [bread]);
+  await expect(checkout(page).getByRole("status")).toHaveText("Vuelto (Cambio):S/ 2.00");
+  await page.keyboard.press("Enter");
+  await expect(receipt(page)).toContainText("Croissant");
+  await page.keyboard.press("Escape");
+  await readCodes(page, [bread]);
+  await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 0.30");
+});
+
+test("payments are mixed, and a card gives no change", async ({ page, context }) => {
+  await openCounter(page, context);
+  await press(page, /^Caja x24/);
+  await press(page, /^Pagos/);
+  await press(page, "2");
+  await press(page, "0");
+  await press(page, "Yape / Plin");
+  await press(page, "3");
+  await press(page, "0");
+  await press(page, "Tarjeta (POS)");
+  await expect(checkout(page).getByRole("listitem")).toHaveText([
+    "EfectivoS/ 20.00",
+    "Yape / PlinS/ 30.00",
+    "Tarjeta POSS/ 22.00",
+  ]);
+  await press(page, "9");
+  await press(page, "9");
+  await press(page, "Validar");
+  await expect(checkout(page).getByRole("alert")).toHaveText(
+    "El vuelto solo puede salir del efectivo",
+  );
+  await press(page, "Exacto");
+  await press(page, "Validar");
+  await expect(receipt(page)).toContainText("MIXTO (3)");
+});
+
+test("a customer pays in dollars", async ({ page, context }) => {
+  await openCounter(page, context, "dolares");
+  await press(page, /^Caja x24/);
+  await press(page, /^Pagos/);
+  await page.getByRole("radio", { name: "Dólares ($ USD)" }).check();
+  await expect(checkout(page).getByText("Equivalente:")).toHaveText(
+    "Equivalente: S/ 72.00 PEN (TC: S/ 3.75)",
+  );
+  await press(page, "+20");
+  await expect(checkout(page).getByRole("status")).toHaveText(
+    "Vuelto (Cambio):$ 0.80≈ S/ 3.00 PEN",
+  );
+  await press(page, "Validar");
+  await expect(receipt(page)).toContainText("S/ 72.00");
+});
+
+test("a factura needs a RUC that exists", async ({ page, context }) => {
+  await openCounter(page, context);
+  await press(page, /^Unidad/);
+  await press(page, /^Pagos/);
+  await press(page, "Exacto");
+  await press(page, "Boleta");
+  const ruc = checkout(page).getByLabel("Documento del cliente");
+  await ruc.pressSequentially("20-512345678");
+  await checkout(page).getByLabel("Razón Social:").fill("Comercial Andina SAC");
+  await press(page, "Validar");
+  await expect(checkout(page).getByRole("alert")).toHaveText(
+    "RUC invalido: el digito verificador no corresponde.",
+  );
+  await ruc.fill("20512345671");
+  await press(page, "Validar");
+  await expect(receipt(page)).toContainText("F001-000001");
+  await expect(receipt(page)).toContainText("20512345671");
+});
+
+test("a store without electronic documents offers none", async ({ page, context }) => {
+  await openCounter(page, context, "notas");
+  await press(page, /^Unidad/);
+  await press(page, /^Pagos/);
+  await expect(checkout(page).getByRole("button", { name: "Nota de venta" })).toBeDisabled();
+  await press(page, "Exacto");
+  await press(page, "Validar");
+  await expect(receipt(page)).toContainText("N001-000001");
+});
+
+test("two quick presses charge once, and what another till sells meanwhile changes no payment", async ({
+  page,
+  context,
+}) => {
+  await openCounter(page, context);
+  await press(page, /^Unidad/);
+  await press(page, /^Pagos/);
+  await press(page, "2");
+  await press(page, "0");
+
+  await context.setOffline(false);
+  const other = await context.newPage();
+  await other.goto("/prueba-mostrador.html");
+  await press(other, /^Unidad/);
+  await press(other, /^Pagos/);
+  await press(other, "Exacto");
+  await checkout(other).getByRole("button", { name: "Validar" }).dblclick();
+  await expect(receipt(other)).toContainText("B001-000001");
+
+  await expect(page.getByTitle("Stock disponible: 24 UND")).toBeAttached();
+  await expect(checkout(page).getByRole("status")).toHaveText("Vuelto (Cambio):S/ 16.50");
+  await press(page, "Validar");
+  await expect(receipt(page)).toContainText("B001-000002");
+});
+
+test("a sale that can't be stored is told, and neither ticket nor payment is lost", async ({
+  page,
+  context,
+}) => {
+  await openCounter(page, context, "bloquear");
+  await page.getByRole("button", { name: /^Café americano/ }).click(); // there is none
+  await press(page, /^Pagos/);
+  await press(page, "+10");
+  await press(page, "Validar");
+  await expect(checkout(page).getByRole("alert")).toHaveText(/^Error al registrar venta: .*stock/i);
+  await expect(checkout(page).getByRole("status")).toHaveText("Vuelto (Cambio):S/ 5.00");
+  await press(page, "Atrás");
+  await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 5.00");
+});
+
+test("selling below cost is asked about", async ({ page, context }) => {
+  await openCounter(page, context);
+  await readCodes(page, [bread]);
+  await press(page, "Desc.");
+  await page.getByRole("radio", { name: "Porcentaje (%)" }).check();
+  await page.getByLabel("Descuento (%)").fill("100");
+  await expect(page.getByRole("alert")).toHaveText(
+    "El descuento no puede dejar el ticket en S/ 0.00. Baja el descuento para poder aplicarlo.",
+  );
+  await page.getByLabel("Descuento (%)").fill("80");
+  await press(page, "Aplicar");
+  const warning = page.getByRole("dialog", { name: "Vendes por debajo del costo" });
+  await expect(warning).toContainText("Pan francés- S/ 0.06");
+  await press(page, "Sí, aceptar");
+  await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 0.06");
+});
+
+test("without a shift one is asked for, and who only looks on can't charge", async ({
+  page,
+  context,
+}) => {
+  await openCounter(page, context, "sinturno");
+  await readCodes(page, [bread]);
+  await press(page, /^Pagos/); // The page opens a shift when it is asked to.
+  await expect(checkout(page)).toBeHidden();
+  await expect(async () => {
+    await press(page, /^Pagos/);
+    await expect(checkout(page)).toBeVisible({ timeout: 500 });
+  }).toPass();
+
+  await context.setOffline(false);
+  await openCounter(page, context, "lectura");
+  await readCodes(page, [bread]);
+  await expect(page.getByRole("button", { name: "Bloqueado" })).toBeDisabled();
+});
+
+test("a phone sends people elsewhere", async ({ browser }) => {
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    isMobile: true,
+  });
+  const page = await context.newPage();
+  await page.goto("/prueba-mostrador.html");
+  await expect(page.getByText("Cobrar se hace en tablet o PC")).toBeVisible();
+  await press(page, "Volver a las aplicaciones");
+  await expect(page.getByText("Inicio")).toBeVisible();
+  await context.close();
+});

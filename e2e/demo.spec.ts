@@ -1,0 +1,34 @@
+import { readFileSync, rmSync } from "node:fs";
+import { join } from "node:path";
+import { expect, test } from "@playwright/test";
+import { startBackendProcess } from "../testing/backend/backendProcess";
+import { freshDataFolder } from "../testing/backend/freshData";
+import { signIn } from "../testing/host/openDemoTill";
+
+test("a newcomer finds a till at work, and a device that asks for access", async ({
+  page,
+  context,
+}) => {
+  test.setTimeout(180_000);
+  const dataFolder = await freshDataFolder();
+  const server = await startBackendProcess(dataFolder, { args: ["--demo"] });
+  const { port } = new URL(server.url);
+  const { password } = JSON.parse(readFileSync(join(dataFolder, "demo.json"), "utf8"));
+
+  await page.goto(`http://caja.localhost:${port}`);
+  await expect(page.getByText("Caja 1")).toBeVisible();
+  await signIn(page, "rosa@espiguita.example", password);
+  await expect(page.getByText("Rosa Quispe")).toBeVisible();
+
+  const stranger = await context.newPage();
+  await stranger.goto(`http://equipo-nuevo.localhost:${port}`);
+  await signIn(stranger, "diego@espiguita.example", password);
+  await expect(stranger.getByText("Esperando aprobación de un administrador")).toBeVisible();
+
+  await server.kill("SIGTERM");
+  const restarted = await startBackendProcess(dataFolder, { port, args: ["--demo"] });
+  await page.reload();
+  await expect(page.getByText("Rosa Quispe")).toBeVisible();
+  await restarted.kill("SIGTERM");
+  rmSync(dataFolder, { recursive: true });
+});

@@ -1,0 +1,267 @@
+import { expect, type Page, test } from "@playwright/test";
+import { installAndroidHost } from "../testing/host/playwrightHosts";
+
+/** Opens the application on a till of a bakery, whose cloud can't be reached, as somebody who works there. */
+async function enter(page: Page, settings: string) {
+  await page.route(/\/(auth|rest|functions|realtime)\/v1\//, (route) => route.abort());
+  await page.goto(`/prueba-inicio?${settings}`);
+  await page.waitForURL((address) => address.pathname === "/");
+}
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole("button", { name, exact: true }).click();
+
+test.describe("on a computer", () => {
+  test("the centre offers what somebody may use, and search finds it", async ({ page }) => {
+    await enter(page, "rol=CASHIER&modulos=SALES,INVENTORY");
+    await expect(page.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
+    const entry = (name: string) => page.getByRole("button", { name: new RegExp(`^${name}`) });
+    await expect(entry("Ventas Historial")).toBeEnabled();
+    await expect(entry("Proveedores")).toBeEnabled();
+    await expect(entry("Punto de Venta")).toBeDisabled();
+    await expect(entry("Reportes & Balances")).toBeDisabled();
+    await expect(entry("Salón")).toHaveCount(0); // a bakery has no tables
+
+    await page.keyboard.press("Control+k");
+    await page.keyboard.type("STOCK");
+    await expect(page.locator("main").getByRole("listitem")).toHaveText([
+      /Traslados de Tienda/,
+      /Inventario/,
+    ]);
+    await page.keyboard.press("Escape");
+    await expect(page.getByRole("searchbox", { name: "Buscar módulo..." })).not.toBeFocused();
+    await page.getByRole("searchbox", { name: "Buscar módulo..." }).fill("nave");
+    await expect(page.getByText('No se encontraron módulos con el término "nave"')).toBeVisible();
+  });
+
+  test("the back button and a reload keep the place", async ({ page }) => {
+    await enter(page, "rol=ADMIN&turno");
+    await press(page, /^Ventas Historial/);
+    const title = page.getByRole("banner").getByText("Ventas & Facturación");
+    await expect(title).toBeVisible();
+    await press(page, "Área administrativa");
+    await press(page, /^Arqueo/);
+    await expect(page.getByRole("heading", { name: "Arqueo y cuadre de caja" })).toBeVisible();
+
+    await page.reload();
+    await expect(page.getByRole("heading", { name: "Arqueo y cuadre de caja" })).toBeVisible();
+    await page.goBack();
+    await expect(page.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
+    await page.goBack();
+    await expect(title).toBeVisible();
+  });
+
+  test("the classic launcher takes the place of the centre at once", async ({ page }) => {
+    await enter(page, "rol=CASHIER&tipo=RESTAURANTE");
+    await expect(page.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
+    await page.evaluate(() => {
+      localStorage.setItem("vendrix_ui_layout_mode", "classic");
+      window.dispatchEvent(new Event("vendrix-ui-prefs-changed"));
+    });
+    await expect(page.getByRole("button", { name: "Abrir Turno de Caja" })).toBeEnabled();
+    await expect(page.getByText("Salón", { exact: true })).toBeVisible();
+    await expect(page.getByRole("button", { name: "Salón" })).toHaveCount(0); // not for him
+
+    await page.getByRole("searchbox").fill("recepcion");
+    await expect(page.getByText('con el término "recepcion"')).toBeVisible();
+    await page.getByRole("searchbox").fill("RECEP");
+    await expect(page.locator("main").getByRole("listitem")).toHaveText([
+      "Recepción de Mercadería",
+    ]);
+  });
+
+  test("nobody leaves his open drawer behind", async ({ page }) => {
+    await enter(page, "rol=CASHIER&turno");
+    await press(page, "Cerrar sesión");
+    const warning = page.getByRole("dialog", { name: "Caja de Ventas Abierta" });
+    await expect(warning).toContainText("Rosa Quispe");
+    await warning.getByRole("button", { name: "Realizar Arqueo y Cierre de Caja" }).click();
+    const closing = page.getByRole("dialog", { name: "Cierre de caja" });
+    await closing.getByRole("button", { name: "Cerrar caja y generar Corte Z" }).click();
+    await expect(page.getByRole("heading", { name: "Arqueo de caja (Corte Z)" })).toBeVisible();
+    await page.keyboard.press("Escape");
+
+    await press(page, "Cerrar sesión");
+    await expect(page.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible();
+  });
+
+  test("a screen that throws shows the incident page, and the till goes on with every sale", async ({
+    page,
+  }) => {
+    await page.route(/ShiftAuditView.*js/, (route) =>
+      route.fulfill({
+        contentType: "text/javascript",
+        body: "export const ShiftAuditView = () => { throw new Error('Falta el precio del pan') };",
+      }),
+    );
+    await enter(page, "rol=CASHIER&turno&ventas=0");
+    await press(page, /^Punto de Venta/);
+    await sell(page, "Pan francés");
+    await expect(page.getByRole("button", { name: "Ventas (1)" })).toBeVisible();
+    await press(page, "Área administrativa");
+    await press(page, /^Arqueo/);
+    await expect(page.getByText("Falta el precio del pan")).toBeVisible();
+
+    await page.unroute(/ShiftAuditView.*js/);
+    await press(page, "Recargar Pantalla");
+    await expect(page.getByRole("heading", { name: "Arqueo y cuadre de caja" })).toBeVisible();
+    await expect(page.getByText("1 ticket (S/ 0.30)")).toBeVisible();
+  });
+
+  test("what was never opened opens without a connection, once the home stood still", async ({
+    page,
+  }) => {
+    await enter(page, "rol=CASHIER&turno");
+    await expect(page.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
+    await nothingMoreFetched(page);
+    await page.route("**/*", (route) => route.abort());
+
+    await press(page, /^Arqueo/);
+    await press(page, "Contar efectivo y cerrar caja");
+    await expect(page.getByRole("dialog", { name: "Cierre de caja" })).toBeVisible();
+    await page.keyboard.press("Escape");
+    await press(page, "Área administrativa");
+    await press(page, /^Punto de Venta/);
+    await expect(page.getByText("Pan francés")).toBeVisible();
+  });
+
+  test("a part that can't be fetched says so in its place, and the ticket stays", async ({
+    page,
+  }) => {
+    await page.route(/OpenShiftModal.*js/, (route) => route.abort());
+    await enter(page, "rol=CASHIER");
+    await press(page, /^Punto de Venta/);
+    await page.getByRole("button", { name: /Pan francés/ }).click();
+    await expect(page.getByText("1 producto", { exact: true })).toBeVisible();
+    await press(page, "Abrir Turno");
+    const failed = page.getByRole("dialog", { name: "Falta una parte de la aplicación" });
+    await expect(failed).toContainText("No se pudo abrir esta ventana");
+
+    await page.unroute(/OpenShiftModal.*js/);
+    await failed.getByRole("button", { name: "Intentar de nuevo" }).click();
+    await expect(page.getByRole("dialog", { name: /Apertura de Turno/ })).toBeVisible();
+    await page.keyboard.press("Escape");
+    await expect(page.getByText("1 producto", { exact: true })).toBeVisible();
+  });
+
+  test("a waiter's device leaves the counter and says why", async ({ page }) => {
+    await page.addInitScript(() => sessionStorage.setItem("cirvanta_current_view", "POS"));
+    await enter(page, "rol=WAITER&modulos=SALON&equipo=WAITER&tipo=RESTAURANTE");
+    await expect(page.getByRole("dialog")).toContainText("Este es un equipo de mesero");
+    await press(page, "Entendido");
+    await expect(page.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
+  });
+
+  test("the platform's owner looks into a business and changes nothing", async ({ page }) => {
+    await enter(page, "rol=SUPERADMIN");
+    await expect(page.getByText("Modo Soporte Tecnico (Solo Lectura)")).toBeVisible();
+    await press(page, /^Punto de Venta/);
+    await expect(page.getByText("Caja Protegida")).toBeVisible();
+    await press(page, "« Volver a mi Panel SuperAdmin");
+    await expect(page.getByText("Este módulo todavía no está disponible.")).toBeVisible();
+    await press(page, "Cerrar sesión");
+    await expect(page.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible();
+  });
+
+  test("an administrator answers a request, and the cashier sees it", async ({ page }) => {
+    await enter(page, "rol=ADMIN&solicitud");
+    await press(page, "Notificaciones: 1 por revisar");
+    const request = page.getByRole("article");
+    await expect(request).toContainText("Retiro de S/ 30.00 de la caja de Luis Rojas");
+    await request.getByRole("button", { name: "Rechazar" }).click();
+    await request.getByPlaceholder("Motivo del rechazo (opcional)").fill("Mañana");
+    await request.getByRole("button", { name: "Confirmar rechazo" }).click();
+    await expect(page.getByText("No hay notificaciones.")).toBeVisible();
+    await expect(page.getByRole("button", { name: "Notificaciones: 0 por revisar" })).toBeVisible();
+  });
+});
+
+/** Resolves once a second has passed without a new file. */
+async function nothingMoreFetched(page: Page) {
+  const countFiles = () => page.evaluate(() => performance.getEntriesByType("resource").length);
+  let before = 0;
+  await expect(async () => {
+    const count = await countFiles();
+    const isQuiet = count === before;
+    before = count;
+    expect(isQuiet).toBe(true);
+  }).toPass({ intervals: [1000] });
+}
+
+/** One piece of the product, paid with the exact cash. */
+async function sell(page: Page, product: string) {
+  await page.getByRole("button", { name: new RegExp(product) }).click();
+  await page.getByRole("button", { name: "Pagos" }).click();
+  const checkout = page.getByRole("dialog", { name: "Cobro" });
+  await checkout.getByRole("button", { name: "Exacto" }).click();
+  await checkout.getByRole("button", { name: "Validar" }).click();
+  await expect(checkout).toBeHidden();
+  await page.keyboard.press("Escape"); // the receipt
+}
+
+const phone = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true };
+const tablet = { viewport: { width: 820, height: 1180 }, isMobile: true, hasTouch: true };
+
+test.describe("on a phone", () => {
+  test.use(phone);
+
+  test("tabs remember where they were left, also after a reload", async ({ page }) => {
+    await enter(page, "rol=ADMIN");
+    await press(page, "Omitir");
+    await expect(page.getByRole("heading", { name: "Hola, Rosa" })).toBeVisible();
+    await page.reload();
+    await expect(page.getByRole("heading", { name: "Hola, Rosa" })).toBeVisible();
+
+    const sections = page.getByRole("navigation", { name: "Secciones" });
+    await expect(sections.getByRole("button")).toHaveText([
+      "Inicio",
+      "Inventario",
+      "Recepción",
+      "Más",
+    ]);
+    await press(page, "Más");
+    await press(page, "Buscar");
+    await page.getByRole("searchbox", { name: "Buscar módulo" }).fill("recepcion");
+    await expect(page.getByRole("list", { name: "Resultados" })).toHaveText(
+      "Recepción de Mercadería",
+    );
+    await page.getByRole("searchbox", { name: "Buscar módulo" }).fill("venta");
+    await press(page, "Ventas");
+    await expect(page.getByRole("heading", { name: "Ventas & Facturacion" })).toBeVisible();
+    await press(page, "Inicio");
+    await press(page, "Más");
+    await expect(page.getByRole("heading", { name: "Ventas & Facturacion" })).toBeVisible();
+
+    await page.reload();
+    await expect(page.getByRole("heading", { name: "Ventas & Facturacion" })).toBeVisible();
+    await press(page, "Volver");
+    await expect(page.getByRole("list", { name: "Sesión" })).toBeVisible();
+  });
+});
+
+test.describe("on a tablet", () => {
+  test.use(tablet);
+
+  test("the Android application has its tabs and back button, and goes on where it was", async ({
+    page,
+  }) => {
+    const host = await installAndroidHost(page);
+    await enter(page, "rol=CASHIER&turno");
+    const sections = page.getByRole("navigation", { name: "Secciones" });
+    await expect(sections.getByRole("button")).toHaveText(["Caja", "Inicio", "Más"]);
+    await press(page, "Caja");
+    await expect(page.getByText("Pan francés")).toBeVisible();
+
+    await page.evaluate(() => sessionStorage.clear()); // the application was closed
+    await page.reload();
+    await expect(page.getByText("Pan francés")).toBeVisible();
+    await host.pressBack();
+    await expect(page.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
+    await press(page, "Notificaciones: 0 por revisar");
+    await host.pressBack();
+    await expect(page.getByText("No hay notificaciones.")).toBeHidden();
+    expect(await host.calls("App.minimizeApp")).toHaveLength(0);
+    await host.pressBack();
+    await expect.poll(() => host.calls("App.minimizeApp")).toHaveLength(1);
+  });
+});

@@ -1,0 +1,25 @@
+// `npm run dev`: the application straight from its sources, so that a change shows at once, with the
+// server behind it. Changes of the server count after a restart.
+import { createServer } from "vite";
+import { buildServer, runServer } from "./build.mjs";
+
+buildServer();
+
+const port = Number(process.env.PORT ?? 4400);
+const address = `http://127.0.0.1:${port}`;
+// vite.config.ts passes on to this port what is the server's to answer.
+Object.assign(process.env, { HOST: "127.0.0.1", PORT: String(port + 1), SITE_URL: address });
+
+const demoDevices = {
+  name: "demo-devices",
+  transformIndexHtml: () => [
+    { tag: "script", attrs: { src: "/equipo-de-prueba.js" }, injectTo: "head-prepend" },
+  ],
+};
+const pages = await createServer({
+  logLevel: "warn",
+  server: { host: "127.0.0.1", port, strictPort: true },
+  plugins: process.argv.includes("--demo") ? [demoDevices] : [],
+});
+await pages.listen();
+await runServer();

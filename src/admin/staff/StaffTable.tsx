@@ -1,0 +1,145 @@
+import { Pencil, Trash2 } from "lucide-react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { ActionMenu } from "#app/widgets/ActionMenu";
+import { Avatar } from "#app/widgets/Avatar";
+import { IconButton } from "#app/widgets/IconButton";
+import { PhoneListRow } from "#app/widgets/PhoneList";
+import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
+import { StatusBadge } from "#app/widgets/StatusBadge";
+import type { TenantId } from "#core/db/records/ids";
+import type { User } from "#core/db/records/user";
+import { canManageUser, roleLabels } from "./roleRules";
+import styles from "./StaffTable.module.css";
+import { staffModuleCatalogue } from "./staffModuleRules";
+
+interface StaffTableProps {
+  staff: readonly User[];
+  currentUser: User;
+  storeId: TenantId;
+  onEdit: (person: User) => void;
+  onDelete: (person: User) => void;
+}
+
+export function StaffTable({ staff, currentUser, storeId, onEdit, onDelete }: StaffTableProps) {
+  const isSelf = (person: User) => person.id === currentUser.id;
+  const canManage = (person: User) => canManageUser(currentUser, person, storeId);
+  const cashiers = staff.filter(({ role }) => role === "CASHIER").length;
+
+  const columns: readonly Column<User>[] = [
+    {
+      title: "Colaborador",
+      cell: (person) => (
+        <div className={styles.person}>
+          <Avatar name={person.name} />
+          <div>
+            <CellLines isBold title={person.name} detail={isSelf(person) && "Tú (En sesión)"} />
+          </div>
+        </div>
+      ),
+    },
+    { title: "Rol / Función", cell: ({ role }) => roleLabels[role] ?? role },
+    { title: "Accesos / Módulos", cell: (person) => <Modules person={person} /> },
+    { title: "Correo Electrónico", cell: ({ email }) => email },
+    { title: "Contraseña", cell: (person) => <PasswordStatusTag person={person} /> },
+    {
+      title: "Acciones",
+      isNumeric: true,
+      cell: (person) =>
+        canManage(person) ? (
+          <div className={styles.actions}>
+            <ActionButton
+              label="Editar"
+              icon={Pencil}
+              variant="secondary"
+              size="sm"
+              title="Editar credenciales (Requiere contraseña de admin)"
+              aria-label={`Editar a ${person.name}`}
+              onClick={() => onEdit(person)}
+            />
+            {!isSelf(person) && (
+              <IconButton
+                icon={Trash2}
+                label={`Eliminar a ${person.name}`}
+                title="Eliminar usuario"
+                onClick={() => onDelete(person)}
+              />
+            )}
+          </div>
+        ) : (
+          "Rango igual o mayor al tuyo"
+        ),
+    },
+  ];
+
+  return (
+    <section className={styles.section}>
+      <header className={styles.header}>
+        <h2>Personal Registrado ({staff.length})</h2>
+        <span>{cashiers} cajero(s) activos</span>
+      </header>
+      <RecordList
+        label="Personal"
+        items={staff}
+        keyOf={({ id }) => id}
+        columns={columns}
+        phoneRow={(person) => (
+          <PhoneListRow
+            leading={<Avatar name={person.name} />}
+            title={person.name}
+            subtitle={`${roleLabels[person.role] ?? person.role} · ${person.email}`}
+            trailing={
+              canManage(person) && (
+                <ActionMenu
+                  label={`Acciones para ${person.name}`}
+                  items={[
+                    { label: "Editar", icon: Pencil, onSelect: () => onEdit(person) },
+                    {
+                      label: "Eliminar usuario",
+                      icon: Trash2,
+                      isDanger: true,
+                      disabled: isSelf(person),
+                      onSelect: () => onDelete(person),
+                    },
+                  ]}
+                />
+              )
+            }
+          />
+        )}
+      />
+    </section>
+  );
+}
+
+const everydayModules = ["POS", "SALES", "SHIFT_AUDIT"];
+/** Kept in old records; no screen has them. */
+const retiredModules = ["QUOTES", "CUSTODY"];
+
+/** What goes beyond the everyday work of a till stands out. */
+function Modules({ person: { role, allowedModules } }: { person: User }) {
+  if (role === "ADMIN") return <StatusBadge dot={false}>Acceso Total (Todos)</StatusBadge>;
+  const modules = allowedModules?.length ? allowedModules : everydayModules;
+  return (
+    <div className={styles.modules}>
+      {modules
+        .filter((id) => !retiredModules.includes(id))
+        .map((id) => {
+          const known = staffModuleCatalogue.find((module) => module.id === id);
+          return (
+            <span key={id} title={known?.description}>
+              <StatusBadge variant={everydayModules.includes(id) ? "neutral" : "brand"} dot={false}>
+                {known?.name ?? id}
+              </StatusBadge>
+            </span>
+          );
+        })}
+    </div>
+  );
+}
+
+const PasswordStatusTag = ({ person }: { person: User }) =>
+  person.passwordHash && person.salt ? (
+    <StatusBadge variant="success">Configurado</StatusBadge>
+  ) : (
+    <StatusBadge variant="warning">Sin configurar</StatusBadge>
+  );

@@ -1,0 +1,131 @@
+import { UserRoundPen, UserRoundPlus } from "lucide-react";
+import { useState } from "react";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { FormDialog } from "#app/widgets/FormDialog";
+import { showToast } from "#app/widgets/toasts";
+import { useAction } from "#app/widgets/useAction";
+import type { Tenant } from "#core/db/records/tenant";
+import type { User } from "#core/db/records/user";
+import { createPasswordHash, randomDigits } from "#core/device/passwordHash";
+import { generateUuid } from "#core/uuid";
+import { formatSoles } from "#pos/solesRules";
+import { ManagedStoresPanel } from "./ManagedStoresPanel";
+import { ModuleAccessPanel } from "./ModuleAccessPanel";
+import { isManagerRole } from "./roleRules";
+import {
+  buildInitialCashShift,
+  newStaffMember,
+  type StaffForm,
+  staffChanges,
+  staffFormOf,
+  staffFormProblem,
+} from "./staffFormRules";
+import styles from "./UserFormDialog.module.css";
+import { UserFormSections } from "./UserFormSections";
+
+interface UserFormDialogProps {
+  /** Who is at the form. */
+  actor: User;
+  store: Tenant;
+  /** The stores that an area manager can be given. */
+  assignableStores: readonly Tenant[];
+  /** Null for somebody new. */
+  person: User | null;
+  onClose: () => void;
+  onSaved: () => Promise<void>;
+}
+
+/** Hires somebody, or changes what is written about a member of the staff. */
+export function UserFormDialog(props: UserFormDialogProps) {
+  const { actor, store, assignableStores, person, onClose, onSaved } = props;
+  const [form, setForm] = useState(() => staffFormOf(person));
+  const isOwnProfile = person?.id === actor.id;
+  const { role } = form;
+
+  const save = useAction(async () => {
+    const { users } = serviceRegistry;
+    if (!person && (await users.isEmailRegistered(form.email))) {
+      throw new Error("Este correo ya pertenece a otro usuario.");
+    }
+    const problem = staffFormProblem(form, person);
+    if (problem) throw new Error(problem);
+
+    const storeIds = form.storeIds.filter((id) =>
+      assignableStores.some((other) => other.id === id),
+    );
+    const userActor = { tenantId: store.id, actorId: actor.id, actorRole: actor.role };
+    const filled = { ...form, storeIds };
+    if (person) {
+      const changes = staffChanges(filled, person, isOwnProfile);
+      await users.updateUser(person.id, { ...changes, ...(await typedHash(form)) }, userActor);
+      showToast(`Usuario "${form.name}" actualizado con exito.`);
+    } else {
+      const createdAt = new Date().toISOString();
+      const hash = (await typedHash(form)) ?? (await createPasswordHash(randomDigits(32)));
+      const hired = newStaffMember(filled, {
+        id: generateUuid(),
+        tenantId: store.id,
+        createdAt,
+        ...hash,
+      });
+      const shift = buildInitialCashShift(filled, hired, generateUuid(), createdAt);
+      await users.createUser(hired, shift, userActor);
+      showToast(
+        shift
+          ? `Cajero "${form.name}" registrado con fondo inicial de S/ ${formatSoles(shift.initialCash)}.`
+          : `Cajero/Usuario "${form.name}" agregado correctamente.`,
+      );
+    }
+    await onSaved();
+    onClose();
+  });
+
+  const change = (changes: Partial<StaffForm>) =>
+    setForm((current) => ({ ...current, ...changes }));
+  return (
+    <FormDialog
+      title={
+        person ? "Editar Datos del Cajero / Colaborador" : "Registrar Nuevo Cajero / Colaborador"
+      }
+      icon={person ? UserRoundPen : UserRoundPlus}
+      submitLabel={person ? "Guardar Cambios" : "Registrar Colaborador"}
+      wide
+      action={save}
+      onClose={onClose}
+    >
+      <p className={styles.subtitle}>Credenciales de acceso y permisos de modulos</p>
+      <div className={styles.columns}>
+        <UserFormSections
+          form={form}
+          onChange={change}
+          actor={actor}
+          store={store}
+          person={person}
+          isOwnProfile={isOwnProfile}
+        />
+        <div className={styles.rights}>
+          <ModuleAccessPanel
+            form={form}
+            onChange={change}
+            actor={actor}
+            store={store}
+            isLocked={isOwnProfile}
+          />
+          {role === "AREA_MANAGER" && (
+            <ManagedStoresPanel
+              stores={assignableStores}
+              homeStoreId={person?.tenantId ?? store.id}
+              chosen={form.storeIds}
+              onChange={(storeIds) => change({ storeIds })}
+              isLocked={isOwnProfile}
+            />
+          )}
+        </div>
+      </div>
+    </FormDialog>
+  );
+}
+
+/** Nothing when the password stays as it is. Managers change theirs by e-mail. */
+const typedHash = async ({ password, role }: StaffForm) =>
+  password.trim() && !isManagerRole(role) ? createPasswordHash(password.trim()) : undefined;

@@ -1,0 +1,96 @@
+import { CheckboxField } from "#app/widgets/CheckboxField";
+import { FilterChip } from "#app/widgets/FilterChip";
+import { MoneyField, PasswordField, TextField } from "#app/widgets/TextField";
+import type { Tenant } from "#core/db/records/tenant";
+import type { User } from "#core/db/records/user";
+import { isManagerRole, roleLabels } from "./roleRules";
+import { offeredRoles, type StaffForm, withRole } from "./staffFormRules";
+import styles from "./UserFormSections.module.css";
+
+interface UserFormSectionsProps {
+  form: StaffForm;
+  onChange: (changes: Partial<StaffForm>) => void;
+  actor: User;
+  store: Tenant;
+  /** Null for somebody new. */
+  person: User | null;
+  isOwnProfile: boolean;
+}
+
+/** Who the person is and how he signs in. */
+export function UserFormSections(props: UserFormSectionsProps) {
+  const { form, onChange, actor, store, person, isOwnProfile } = props;
+  const isManager = isManagerRole(form.role);
+  return (
+    <div className={styles.fields}>
+      <TextField
+        label="Nombre del Colaborador"
+        placeholder="Ej: María (Caja 1)"
+        value={form.name}
+        onChange={(name) => onChange({ name })}
+        required
+      />
+      <fieldset disabled={isOwnProfile} className={styles.roles}>
+        <legend className={styles.legend}>Rol y Función</legend>
+        {offeredRoles(actor.role, store, person).map((role) => (
+          <FilterChip
+            key={role}
+            label={roleLabels[role]}
+            isActive={form.role === role}
+            onClick={() => onChange(withRole(form, role))}
+          />
+        ))}
+        {isOwnProfile && (
+          <p className={styles.hint}>
+            No puedes cambiar tus propios permisos. Pidelo a otro administrador.
+          </p>
+        )}
+      </fieldset>
+      <TextField
+        label="Correo Electrónico (Para Iniciar Sesión)"
+        type="email"
+        placeholder="nombre@ejemplo.pe"
+        value={form.email}
+        onChange={(email) => onChange({ email })}
+        required
+      />
+      {isManager ? (
+        <TextField
+          label="Contraseña de Acceso"
+          value="••••••••"
+          onChange={() => {}}
+          hint="Contraseña segura. Modificable vía email (SaaS)."
+          disabled
+        />
+      ) : (
+        <PasswordField
+          label="Contraseña de Acceso"
+          autoComplete="new-password"
+          placeholder={person ? "Dejar vacío para conservar la actual" : "Contraseña de acceso"}
+          value={form.password}
+          onChange={(password) => onChange({ password })}
+          required={!person}
+        />
+      )}
+      {!person && form.role === "CASHIER" && (
+        <div>
+          <CheckboxField
+            label="Asignar Fondo de Caja Inicial"
+            checked={form.assignInitialCash}
+            onChange={(assignInitialCash) => onChange({ assignInitialCash })}
+          />
+          {form.assignInitialCash && (
+            <MoneyField
+              label="Fondo de caja"
+              isLabelHidden
+              placeholder="100.00"
+              value={form.initialCashAmount}
+              onChange={(initialCashAmount) => onChange({ initialCashAmount })}
+              hint="Solo si lo marca: el cajero entra con la caja ya abierta y ese efectivo. Si no, abre su turno al llegar."
+            />
+          )}
+        </div>
+      )}
+    </div>
+  );
+}

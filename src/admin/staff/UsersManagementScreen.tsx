@@ -1,0 +1,171 @@
+import { useLiveQuery } from "dexie-react-hooks";
+import { Lock, LockOpen, UserPlus } from "lucide-react";
+import { useState } from "react";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
+import { PageContainer } from "#app/widgets/PageContainer";
+import { PageHeader } from "#app/widgets/PageHeader";
+import { StatusBadge } from "#app/widgets/StatusBadge";
+import { useAction } from "#app/widgets/useAction";
+import type { Tenant } from "#core/db/records/tenant";
+import type { User } from "#core/db/records/user";
+import { visibleStoreIds } from "../stores/storeScopeRules";
+import { AdminUnlockDialog } from "./AdminUnlockDialog";
+import { CashierPermissionsPanel } from "./CashierPermissionsPanel";
+import { StaffTable } from "./StaffTable";
+import { UserFormDialog } from "./UserFormDialog";
+import styles from "./UsersManagementScreen.module.css";
+import { VoidCodePanel } from "./VoidCodePanel";
+
+interface UsersManagementScreenProps {
+  /** An administrator. */
+  currentUser: User;
+  store: Tenant;
+  /** Every store on this device. */
+  tenants: readonly Tenant[];
+  onBackToApps: () => void;
+  /** Resolves once the signed-in person is as he is stored. */
+  onUsersUpdated: () => Promise<void>;
+}
+
+/** What is open over the list. The form is about nobody when somebody new is hired. */
+type OpenDialog =
+  | { readonly kind: "UNLOCK"; readonly next: User | null }
+  | { readonly kind: "FORM"; readonly person: User | null }
+  | { readonly kind: "DELETE"; readonly person: User };
+
+/** The people of a store: who they are, what they may do, and for what they need a yes. */
+export function UsersManagementScreen(props: UsersManagementScreenProps) {
+  const { currentUser, store, tenants, onBackToApps, onUsersUpdated } = props;
+  const [isUnlocked, setIsUnlocked] = useState(false);
+  const [dialog, setDialog] = useState<OpenDialog | null>(null);
+  const close = () => setDialog(null);
+  const everyone = useLiveQuery(() => serviceRegistry.users.getUsersByTenant(store.id), [store.id]);
+  const staff = (everyone ?? []).filter(({ role }) => role !== "SUPERADMIN");
+  const assignableIds = visibleStoreIds(currentUser, store.id, tenants);
+
+  return (
+    <PageContainer>
+      <PageHeader
+        title="Personal & Cajeros"
+        onBack={onBackToApps}
+        actions={
+          <>
+            {isUnlocked ? (
+              <ActionButton
+                label="Bloquear edición"
+                icon={Lock}
+                variant="secondary"
+                onClick={() => setIsUnlocked(false)}
+              />
+            ) : (
+              <ActionButton
+                label="Desbloquear edición"
+                icon={LockOpen}
+                variant="secondary"
+                onClick={() => setDialog({ kind: "UNLOCK", next: null })}
+              />
+            )}
+            <ActionButton
+              label="Agregar cajero / personal"
+              icon={UserPlus}
+              onClick={() => setDialog({ kind: "FORM", person: null })}
+            />
+          </>
+        }
+      />
+      <LockBanner isUnlocked={isUnlocked} />
+      <div className={styles.panels}>
+        <CashierPermissionsPanel storeId={store.id} admin={currentUser} />
+        <VoidCodePanel storeId={store.id} admin={currentUser} />
+      </div>
+      <StaffTable
+        staff={staff}
+        currentUser={currentUser}
+        storeId={store.id}
+        onEdit={(person) =>
+          setDialog(isUnlocked ? { kind: "FORM", person } : { kind: "UNLOCK", next: person })
+        }
+        onDelete={(person) => setDialog({ kind: "DELETE", person })}
+      />
+      {dialog?.kind === "UNLOCK" && (
+        <AdminUnlockDialog
+          admin={currentUser}
+          isForEditing={dialog.next !== null}
+          onClose={close}
+          onUnlocked={() => {
+            setIsUnlocked(true);
+            setDialog(dialog.next && { kind: "FORM", person: dialog.next });
+          }}
+        />
+      )}
+      {dialog?.kind === "FORM" && (
+        <UserFormDialog
+          actor={currentUser}
+          store={store}
+          assignableStores={tenants.filter(({ id }) => assignableIds.includes(id))}
+          person={dialog.person}
+          onClose={close}
+          onSaved={onUsersUpdated}
+        />
+      )}
+      {dialog?.kind === "DELETE" && (
+        <DeleteUserDialog
+          person={dialog.person}
+          actor={currentUser}
+          store={store}
+          onClose={close}
+        />
+      )}
+    </PageContainer>
+  );
+}
+
+const LockBanner = ({ isUnlocked }: { isUnlocked: boolean }) => (
+  <div className={styles.banner}>
+    <p>
+      {isUnlocked ? (
+        <>
+          <strong>Edición desbloqueada:</strong> Puedes asignar una nueva contraseña a cada
+          colaborador. Recuerda bloquear al terminar.
+        </>
+      ) : (
+        <>
+          Las contraseñas se guardan cifradas y <strong>nadie puede verlos</strong>. Si un
+          colaborador olvida el suyo, edítalo y asígnale uno nuevo.
+        </>
+      )}
+    </p>
+    <StatusBadge variant={isUnlocked ? "success" : "neutral"}>
+      {isUnlocked ? "Desbloqueado" : "Protegido"}
+    </StatusBadge>
+  </div>
+);
+
+interface DeleteUserDialogProps {
+  person: User;
+  actor: User;
+  store: Tenant;
+  onClose: () => void;
+}
+
+function DeleteUserDialog({ person, actor, store, onClose }: DeleteUserDialogProps) {
+  const remove = useAction(async () => {
+    const userActor = { tenantId: store.id, actorId: actor.id, actorRole: actor.role };
+    await serviceRegistry.users.deleteUser(person.id, userActor);
+    onClose();
+  });
+  return (
+    <ConfirmDialog
+      title="Eliminar usuario"
+      confirmLabel="Eliminar usuario"
+      isDanger
+      action={remove}
+      onClose={onClose}
+    >
+      ¿Esta seguro de eliminar al colaborador "{person.name}" ({person.role})? Ya no podra ingresar
+      al sistema.
+    </ConfirmDialog>
+  );
+}

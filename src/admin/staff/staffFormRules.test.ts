@@ -1,0 +1,125 @@
+import { expect, test } from "vitest";
+import type { Tenant } from "#core/db/records/tenant";
+import type { User, UserRole } from "#core/db/records/user";
+import { testStoreId, testTenant, testUser } from "../../../testing/records";
+import { offeredModules } from "./moduleAccessRules";
+import {
+  buildInitialCashShift,
+  defaultStaffModules,
+  newStaffMember,
+  offeredRoles,
+  type StaffForm,
+  staffChanges,
+  staffFormOf,
+  staffFormProblem,
+  withRole,
+} from "./staffFormRules";
+
+const filled: StaffForm = {
+  ...staffFormOf(null),
+  name: " Rosa Quispe ",
+  email: " Rosa@SanMartin.pe ",
+  password: "pan con mantequilla",
+};
+const hash = { passwordHash: "ab", salt: "cd" };
+const given = {
+  id: "user-1",
+  tenantId: testStoreId,
+  createdAt: "2026-07-01T13:00:00.000Z",
+  ...hash,
+};
+
+test("nobody new becomes what he couldn't sign in as", () => {
+  const salon = testTenant({ activeModules: ["POS", "SALON"] });
+  const rolesFor = (person: User | null, store: Tenant = salon) =>
+    offeredRoles("ADMIN", store, person).join(" ");
+  expect(rolesFor(null)).toBe("CASHIER BAKER");
+  expect(rolesFor(null, testTenant({ businessType: "BODEGA" }))).toBe("CASHIER");
+  expect(rolesFor(testUser())).toBe("CASHIER BAKER");
+  expect(rolesFor(testUser({ role: "WAITER" }))).toBe("CASHIER BAKER WAITER");
+  expect(rolesFor(testUser({ role: "SUPERVISOR" }))).toBe(
+    "CASHIER BAKER SUPERVISOR AREA_MANAGER ADMIN",
+  );
+});
+
+test.each<[string, Partial<StaffForm>, Partial<User> | null, string | null]>([
+  ["a new cashier", {}, null, null],
+  ["nobody", { name: " " }, null, "Complete el nombre y correo del colaborador."],
+  ["a cashier with a blank password", { password: "  " }, null, "Escriba la contraseña de acceso."],
+  ["a cashier who keeps his password", { password: "" }, {}, null],
+  [
+    "a manager who becomes a cashier",
+    { password: "" },
+    { role: "SUPERVISOR" },
+    "Escriba la contraseña de acceso.",
+  ],
+  ["a manager", { role: "ADMIN", password: "" }, { role: "ADMIN" }, null],
+])("the form of %s: %s", (_case, typed, person, problem) => {
+  expect(staffFormProblem({ ...filled, ...typed }, person && testUser(person))).toBe(problem);
+});
+
+test("a person is stored as typed, without what his role doesn't have", () => {
+  expect(newStaffMember(filled, given)).toEqual({
+    ...given,
+    name: "Rosa Quispe",
+    email: "rosa@sanmartin.pe",
+    role: "CASHIER",
+    allowedModules: defaultStaffModules,
+  });
+  const zone = withRole({ ...filled, storeIds: ["north"] }, "AREA_MANAGER");
+  expect(newStaffMember(zone, given)).toMatchObject({
+    allowedModules: [...defaultStaffModules, "SALES_GOALS"],
+    storeIds: ["north"],
+  });
+  expect(newStaffMember({ ...filled, role: "ADMIN" }, given)).not.toHaveProperty("allowedModules");
+});
+
+test("an administrator who becomes a manager starts with everything he had", () => {
+  const admin = testUser({ role: "ADMIN" });
+  const demoted = withRole(staffFormOf(admin), "SUPERVISOR");
+  expect(staffChanges(demoted, admin, false).allowedModules).toHaveLength(22);
+});
+
+test("of himself nobody changes more than name and e-mail, and a waiter's PIN goes with the role", () => {
+  const waiter = testUser({ role: "WAITER", waiterPinHash: "ab", waiterPinSalt: "cd" });
+  const fields = { name: "Rosa Quispe", email: "rosa@sanmartin.pe" };
+  expect(staffChanges(filled, waiter, true)).toEqual(fields);
+
+  const changes = staffChanges(filled, waiter, false);
+  expect(Object.keys(changes)).toContain("waiterPinHash");
+  expect(changes).toEqual({
+    ...fields,
+    role: "CASHIER",
+    allowedModules: defaultStaffModules,
+  });
+});
+
+test.each<[UserRole, boolean, string, number | undefined]>([
+  ["CASHIER", true, "50,5", 50.5],
+  ["CASHIER", true, "", undefined],
+  ["CASHIER", true, "0", undefined],
+  ["CASHIER", false, "50", undefined],
+  ["BAKER", true, "50", undefined],
+])("a %s with the fund ticked (%s) as %j starts with %s", (role, assignInitialCash, text, cash) => {
+  const form = { ...filled, role, assignInitialCash, initialCashAmount: text };
+  const shift = buildInitialCashShift(form, testUser({ role }), "shift-1", given.createdAt);
+  expect(shift?.initialCash).toBe(cash);
+  if (shift)
+    expect(shift).toMatchObject({ status: "OPEN", expectedCash: cash, cashierId: "user-1" });
+});
+
+const listed = (store: Partial<Tenant>, grantable: string[] | null, chosen: string[] = []) =>
+  offeredModules(testTenant(store), grantable, chosen).map(({ id }) => id);
+
+test("the form lists what the store uses and the person at it may grant", () => {
+  const all = listed({}, null);
+  expect(all).toHaveLength(21); // all but the salon
+  expect(listed({ businessType: "BODEGA" }, null)).not.toContain("PRODUCTION");
+  expect(listed({ activeModules: ["POS", "INVENTORY"] }, null)).toEqual([
+    "POS",
+    "CASH_MOVEMENT",
+    "INVENTORY",
+    "TERMINALS",
+  ]);
+  expect(listed({}, ["POS"], ["CRM"])).toEqual(["POS", "CRM"]);
+});

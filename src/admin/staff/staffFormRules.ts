@@ -1,0 +1,152 @@
+import { buildOpenShift } from "#cash/openingRules";
+import { parseNumberInput } from "#core/db/money/numbers";
+import type { CashShift } from "#core/db/records/cashShift";
+import type { IsoTime, ShiftId, TenantId } from "#core/db/records/ids";
+import type { Tenant } from "#core/db/records/tenant";
+import type { User, UserRole } from "#core/db/records/user";
+import { hasSalonModule } from "../modules/storeModuleRules";
+import { assignableRoles, isManagerRole } from "./roleRules";
+import type { UserChanges } from "./staffChangeRules";
+import { staffModuleCatalogue } from "./staffModuleRules";
+
+/** What the form about one member of the staff holds. */
+export interface StaffForm {
+  readonly name: string;
+  readonly email: string;
+  /** Empty: it stays as it is. */
+  readonly password: string;
+  readonly role: UserRole;
+  readonly allowedModules: readonly string[];
+  readonly storeIds: readonly TenantId[];
+  readonly assignInitialCash: boolean;
+  readonly initialCashAmount: string;
+}
+
+export const defaultStaffModules: readonly string[] = [
+  "POS",
+  "SALES",
+  "SHIFT_AUDIT",
+  "CASH_MOVEMENT",
+];
+
+/** The form as it opens, for somebody new or for the person as he is stored. */
+export function staffFormOf(person: User | null): StaffForm {
+  const role = person?.role ?? "CASHIER";
+  return {
+    name: person?.name ?? "",
+    email: person?.email ?? "",
+    password: "",
+    role,
+    allowedModules: modulesOf(person),
+    storeIds: person?.storeIds ?? [],
+    assignInitialCash: false,
+    initialCashAmount: "",
+  };
+}
+
+function modulesOf(person: User | null): readonly string[] {
+  if (person?.allowedModules?.length) return person.allowedModules;
+  return person?.role === "ADMIN" ? staffModuleCatalogue.map(({ id }) => id) : defaultStaffModules;
+}
+
+/**
+ * The roles to choose from, the person's own among them. Managers enter with an account that nobody can open for them
+ * here yet, and waiters need the salon: whoever isn't one already can't become one.
+ */
+export function offeredRoles(
+  actorRole: UserRole,
+  store: Pick<Tenant, "businessType" | "activeModules">,
+  person: Pick<User, "role"> | null,
+): UserRole[] {
+  const { businessType, activeModules } = store;
+  const hasAccount = person !== null && isManagerRole(person.role);
+  const roles = assignableRoles(
+    actorRole,
+    businessType === "PANADERIA",
+    hasSalonModule(businessType, activeModules),
+  ).filter((role) => role !== "WAITER" && (hasAccount || !isManagerRole(role)));
+  return person && !roles.includes(person.role) ? [...roles, person.role] : roles;
+}
+
+/** The form with another role. A manager of stores looks after their goals too. */
+export function withRole(form: StaffForm, role: UserRole): StaffForm {
+  const setsGoals = role === "SUPERVISOR" || role === "AREA_MANAGER";
+  const { allowedModules: modules } = form;
+  const allowedModules =
+    setsGoals && !modules.includes("SALES_GOALS") ? [...modules, "SALES_GOALS"] : modules;
+  return { ...form, role, allowedModules };
+}
+
+/** The list without the entry, or with it at the end. */
+export const toggled = (list: readonly string[], entry: string): readonly string[] =>
+  list.includes(entry) ? list.filter((other) => other !== entry) : [...list, entry];
+
+/** Whoever signs in with a password of this business needs one; a manager's is his account's. */
+export const isPasswordMissing = (form: StaffForm, person: User | null): boolean =>
+  !isManagerRole(form.role) &&
+  !form.password.trim() &&
+  (person === null || (isManagerRole(person.role) && !person.passwordHash));
+
+/** What keeps the form from being saved, or null. */
+export function staffFormProblem(form: StaffForm, person: User | null): string | null {
+  if (!form.name.trim() || !form.email.trim())
+    return "Complete el nombre y correo del colaborador.";
+  return isPasswordMissing(form, person) ? "Escriba la contraseña de acceso." : null;
+}
+
+/** What the form says about the person, whether he is new or not. */
+const personalFields = ({ name, email }: StaffForm) => ({
+  name: name.trim(),
+  email: email.trim().toLowerCase(),
+});
+
+const rightsOf = ({ role, allowedModules, storeIds }: StaffForm) => ({
+  role,
+  allowedModules: role === "ADMIN" ? undefined : allowedModules,
+  storeIds: role === "AREA_MANAGER" ? storeIds : undefined,
+});
+
+/** What to write about a person. Nobody changes his own rights. */
+export function staffChanges(form: StaffForm, person: User, isOwnProfile: boolean): UserChanges {
+  if (isOwnProfile) return personalFields(form);
+  const losesPin = form.role !== "WAITER" && person.waiterPinHash !== undefined;
+  return {
+    ...personalFields(form),
+    ...rightsOf(form),
+    ...(losesPin && { waiterPinHash: undefined, waiterPinSalt: undefined }),
+  };
+}
+
+export function newStaffMember(
+  form: StaffForm,
+  given: Pick<User, "id" | "tenantId" | "createdAt" | "passwordHash" | "salt">,
+): User {
+  const { role, allowedModules, storeIds } = rightsOf(form);
+  return {
+    ...given,
+    ...personalFields(form),
+    role,
+    ...(allowedModules && { allowedModules }),
+    ...(storeIds && { storeIds }),
+  };
+}
+
+/** The drawer that a new cashier finds open, or null when he opens it himself. */
+export function buildInitialCashShift(
+  form: StaffForm,
+  cashier: User,
+  id: ShiftId,
+  openedAt: IsoTime,
+): CashShift | null {
+  const initialCash = parseNumberInput(form.initialCashAmount);
+  if (form.role !== "CASHIER" || !form.assignInitialCash || !(initialCash > 0)) return null;
+  const opening = {
+    tenantId: cashier.tenantId,
+    cashierId: cashier.id,
+    cashierName: cashier.name,
+    cashierRole: cashier.role,
+    initialCash,
+  };
+  const firstOne = { previousShiftId: null, openingExpectedCash: null, openingDifference: null };
+  return buildOpenShift(opening, firstOne, id, openedAt);
+}

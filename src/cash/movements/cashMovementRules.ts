@@ -1,0 +1,34 @@
+import type { Soles } from "#core/db/money/cents";
+import { parseNumberInput, roundTo } from "#core/db/money/numbers";
+import type { CashMovement, CashMovementReason } from "#core/db/records/cashShift";
+import { centsDifference, moneyText } from "#pos/solesRules";
+import { needsDetail } from "./cashMovementReasonRules";
+
+export interface TypedMovement {
+  readonly type: CashMovement["type"];
+  readonly amountText: string;
+  readonly reason: CashMovementReason;
+  readonly notes: string;
+}
+
+/** Reads the amount of a movement. It throws what is wrong with the movement, the amount first. */
+export function movementAmount(
+  { type, amountText, reason, notes }: TypedMovement,
+  /** What the drawer must hold now; null with no shift open. */
+  available: Soles | null,
+): Soles {
+  const amount = parseNumberInput(amountText);
+  if (!(amount > 0)) throw new Error("Ingrese un monto valido mayor a S/ 0.00");
+  if (amount !== roundTo(amount, 1)) {
+    throw new Error("No hay monedas menores a S/ 0.10: escriba el monto sin centimos sueltos.");
+  }
+  if (type === "OUT" && available !== null && centsDifference(amount, available) > 0) {
+    throw new Error(
+      `No puede retirar mas del efectivo disponible en caja (${moneyText(available)})`,
+    );
+  }
+  if (needsDetail(reason) && !notes.trim()) {
+    throw new Error("Por favor indique el detalle o comprobante en las observaciones.");
+  }
+  return amount;
+}

@@ -1,0 +1,100 @@
+import { consumeApproval } from "#access/approvals/authorization";
+import { affectsStock, stockUnitsOf } from "#catalog/saleLineRules";
+import type { LocalDatabase } from "#core/db/localDatabase";
+import { sumRounded } from "#core/db/money/numbers";
+import type { CashShift } from "#core/db/records/cashShift";
+import type { Sale, SaleCancellation } from "#core/db/records/sale";
+import { generateUuid } from "#core/uuid";
+import type { DeviceSeries } from "#einvoice/documentSeriesRules";
+import { enqueueCreditNote } from "#einvoice/sunatOutbox";
+import { removeSaleFromShift } from "../shiftBookingRules";
+import {
+  type Authorized,
+  authorizerFields,
+  type CancelSaleRequest,
+  resolveCashier,
+} from "./correctionRules";
+import { addCorrectionEvent, findSaleShift, loadActiveSale } from "./correctionSteps";
+
+const cancellationTables = [
+  "sales",
+  "saleItems",
+  "saleCancellations",
+  "products",
+  "cashShifts",
+  "syncQueue",
+  "approvalRequests",
+  "sunatOutbox",
+] as const satisfies readonly (keyof LocalDatabase)[];
+
+/** Takes a sale back: its stock returns, a drawer pays, and a live document gets its credit note. Or nothing changes. */
+export async function cancelSaleTransaction(
+  db: LocalDatabase,
+  { id: saleId, tenantId }: Sale,
+  request: Authorized<CancelSaleRequest>,
+  deviceSeries: DeviceSeries | null,
+): Promise<void> {
+  const cashier = resolveCashier(request);
+  const cancelledAt = new Date().toISOString();
+  const { reason, authorization, currentShift } = request;
+
+  await db.transaction("rw", cancellationTables, async () => {
+    const sale = await loadActiveSale(db, saleId, tenantId);
+    await consumeApproval(db, authorization);
+
+    const shift = await findRefundShift(db, sale, currentShift);
+    const isPaidElsewhere = shift !== undefined && shift.id !== sale.shiftId;
+    await db.sales.put({
+      ...sale,
+      status: "CANCELLED",
+      cancelledAt,
+      ...(isPaidElsewhere && { refundShiftId: shift.id }),
+    });
+    if (shift) await db.cashShifts.put({ ...shift, ...removeSaleFromShift(shift, sale) });
+    await returnToStock(db, sale);
+
+    const cancellation: SaleCancellation = {
+      id: generateUuid(),
+      saleId,
+      tenantId,
+      shiftId: sale.shiftId ?? currentShift?.id ?? null,
+      cashierId: cashier.id,
+      cashierName: cashier.name,
+      reason,
+      refundAmount: sale.totalAmount,
+      paymentMethod: sale.paymentMethod,
+      cancelledAt,
+      ...authorizerFields(request),
+    };
+    await db.saleCancellations.add(await enqueueCreditNote(db, sale, cancellation, deviceSeries));
+    await addCorrectionEvent(db, {
+      tenantId,
+      eventType: "CANCEL_SALE",
+      payload: { saleId, reason, cancelledAt, ...authorizerFields(request) },
+      createdAt: cancelledAt,
+    });
+  });
+}
+
+/** The money leaves the drawer that is open here, whichever took it in; with none open, the sale's own. */
+async function findRefundShift(
+  db: LocalDatabase,
+  sale: Sale,
+  currentShift: CashShift | null,
+): Promise<CashShift | undefined> {
+  const current = currentShift ? await db.cashShifts.get(currentShift.id) : undefined;
+  const isOpenHere = current?.status === "OPEN" && current.tenantId === sale.tenantId;
+  return isOpenHere ? current : findSaleShift(db, sale);
+}
+
+async function returnToStock(db: LocalDatabase, sale: Sale): Promise<void> {
+  const items = sale.items?.length
+    ? sale.items
+    : await db.saleItems.where("saleId").equals(sale.id).toArray();
+  for (const item of items.filter(affectsStock)) {
+    const product = await db.products.get(item.productId);
+    if (product?.tenantId !== sale.tenantId) continue; // deleted since
+    const currentStock = sumRounded([product.currentStock, stockUnitsOf(item)], 3);
+    await db.products.put({ ...product, currentStock });
+  }
+}

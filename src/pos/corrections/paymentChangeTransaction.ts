@@ -1,0 +1,73 @@
+import { consumeApproval } from "#access/approvals/authorization";
+import type { LocalDatabase } from "#core/db/localDatabase";
+import type { Sale } from "#core/db/records/sale";
+import { generateUuid } from "#core/uuid";
+import { withSinglePaymentMethod } from "../paymentSplitRules";
+import { rebookShiftPaymentMethod } from "../shiftBookingRules";
+import {
+  type Authorized,
+  authorizerFields,
+  type ChangePaymentRequest,
+  resolveCashier,
+} from "./correctionRules";
+import { addCorrectionEvent, findSaleShift, loadActiveSale } from "./correctionSteps";
+
+const paymentChangeTables = [
+  "sales",
+  "paymentMethodChanges",
+  "cashShifts",
+  "syncQueue",
+  "approvalRequests",
+] as const satisfies readonly (keyof LocalDatabase)[];
+
+/** Writes down that all of a sale was paid another way, also in the totals of its own shift. */
+export async function paymentChangeTransaction(
+  db: LocalDatabase,
+  { id: saleId, tenantId }: Sale,
+  request: Authorized<ChangePaymentRequest>,
+): Promise<void> {
+  const { newMethod, reason, authorization, currentShift } = request;
+  if (newMethod === "CREDIT") throw new Error("Para fiar una venta use el modulo Fiados.");
+  const cashier = resolveCashier(request);
+  const changedAt = new Date().toISOString();
+
+  await db.transaction("rw", paymentChangeTables, async () => {
+    const sale = await loadActiveSale(db, saleId, tenantId);
+    await consumeApproval(db, authorization);
+
+    await db.sales.put(withSinglePaymentMethod(sale, newMethod, generateUuid()));
+    const shift = await findSaleShift(db, sale);
+    if (shift) {
+      await db.cashShifts.put({ ...shift, ...rebookShiftPaymentMethod(shift, sale, newMethod) });
+    }
+
+    const previousMethod = sale.paymentMethod;
+    await db.paymentMethodChanges.add({
+      id: generateUuid(),
+      saleId,
+      tenantId,
+      shiftId: sale.shiftId ?? currentShift?.id ?? null,
+      cashierId: cashier.id,
+      cashierName: cashier.name,
+      previousMethod,
+      newMethod,
+      amount: sale.totalAmount,
+      reason,
+      changedAt,
+      ...authorizerFields(request),
+    });
+    await addCorrectionEvent(db, {
+      tenantId,
+      eventType: "CHANGE_PAYMENT_METHOD",
+      payload: {
+        saleId,
+        previousMethod,
+        newMethod,
+        reason,
+        changedAt,
+        ...authorizerFields(request),
+      },
+      createdAt: changedAt,
+    });
+  });
+}

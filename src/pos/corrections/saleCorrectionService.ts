@@ -1,0 +1,59 @@
+import { resolveAuthorization } from "#access/approvals/authorization";
+import { canAdministerStore } from "#access/deviceState/storeAccessRules";
+import type { LocalDatabase } from "#core/db/localDatabase";
+import type { Sale } from "#core/db/records/sale";
+import type { DeviceSeriesCache } from "#einvoice/deviceSeriesCache";
+import type { SalesService } from "../salesService";
+import { cancelSaleTransaction } from "./cancelSaleTransaction";
+import type { CancelSaleRequest, ChangePaymentRequest } from "./correctionRules";
+import { paymentChangeTransaction } from "./paymentChangeTransaction";
+
+/** What can still be done about a stored sale. A cashier may need an administrator's yes for it. */
+export class SaleCorrectionService {
+  constructor(
+    private readonly db: LocalDatabase,
+    private readonly sales: Pick<SalesService, "readActiveSale">,
+    private readonly deviceSeries: Pick<DeviceSeriesCache, "readDeviceSeries">,
+  ) {}
+
+  async cancelSale(request: CancelSaleRequest): Promise<void> {
+    const sale = await this.readOwnSale(request, "anular venta");
+    const authorizer = await resolveAuthorization(this.db, {
+      tenantId: sale.tenantId,
+      action: "CANCEL_SALE",
+      actor: request.currentUser,
+      authorization: request.authorization,
+      expected: { saleId: sale.id },
+    });
+    const deviceSeries = this.deviceSeries.readDeviceSeries(sale.tenantId);
+    await cancelSaleTransaction(this.db, sale, { ...request, authorizer }, deviceSeries);
+  }
+
+  /** Changes how the sale was paid, all of it. */
+  async changePaymentMethod(request: ChangePaymentRequest): Promise<void> {
+    const sale = await this.readOwnSale(request, "modificar pago");
+    const authorizer = await resolveAuthorization(this.db, {
+      tenantId: sale.tenantId,
+      action: "CHANGE_PAYMENT",
+      actor: request.currentUser,
+      authorization: request.authorization,
+      expected: { saleId: sale.id, newMethod: request.newMethod },
+    });
+    await paymentChangeTransaction(this.db, sale, { ...request, authorizer });
+  }
+
+  /** Administrators look after all stores of their business. */
+  private async readOwnSale(
+    { saleId, currentUser }: CancelSaleRequest,
+    operation: string,
+  ): Promise<Sale> {
+    const sale = await this.sales.readActiveSale(saleId);
+    const stores = await this.db.tenants.toArray();
+    if (currentUser && !canAdministerStore(currentUser, sale.tenantId, stores)) {
+      throw new Error(
+        `Violacion de seguridad multi-tenant: no autorizado para ${operation} de otra tienda`,
+      );
+    }
+    return sale;
+  }
+}

@@ -1,0 +1,60 @@
+import { Printer, ReceiptText } from "lucide-react";
+import { useId } from "react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { ModalShell } from "#app/widgets/ModalShell";
+import { StatusBadge } from "#app/widgets/StatusBadge";
+import type { Sale } from "#core/db/records/sale";
+import type { Tenant } from "#core/db/records/tenant";
+import styles from "./SaleDetailDrawer.module.css";
+import { SaleItemsTable } from "./SaleItemsTable";
+import { SalePayments, SaleTotals } from "./SalePayments";
+import { SaleSummaryCards } from "./SaleSummaryCards";
+import { formatSaleDateTime } from "./saleDateTexts";
+import { documentTypeLabels, saleNumber } from "./saleTextRules";
+
+interface SaleDetailDrawerProps {
+  sale: Sale;
+  tenant: Tenant | null;
+  onClose: () => void;
+  onReprintSale: (sale: Sale) => void;
+}
+
+/** Everything about one sale, to read. */
+export function SaleDetailDrawer({ sale, tenant, onClose, onReprintSale }: SaleDetailDrawerProps) {
+  const isCancelled = sale.status === "CANCELLED";
+  return (
+    <ModalShell
+      id={useId()}
+      title={`Comprobante ${saleNumber(sale)}`}
+      icon={ReceiptText}
+      wide
+      onClose={onClose}
+      footer={
+        <>
+          <ActionButton label="Cerrar" variant="secondary" onClick={onClose} />
+          <ActionButton
+            label="Imprimir Ticket"
+            icon={Printer}
+            onClick={() => onReprintSale(sale)}
+          />
+        </>
+      }
+    >
+      <div className={styles.content}>
+        <div className={styles.facts}>
+          <StatusBadge dot={false}>{documentTypeLabels[sale.documentType]}</StatusBadge>
+          <StatusBadge variant={isCancelled ? "danger" : "success"}>
+            {isCancelled ? "Anulado" : "Cobrado"}
+          </StatusBadge>
+          <span>Fecha y hora: {formatSaleDateTime(sale.createdAt)}</span>
+        </div>
+        <SaleSummaryCards sale={sale} tenant={tenant} />
+        <SaleItemsTable sale={sale} />
+        <div className={styles.columns}>
+          <SalePayments sale={sale} />
+          <SaleTotals sale={sale} />
+        </div>
+      </div>
+    </ModalShell>
+  );
+}

@@ -1,0 +1,58 @@
+import { DataTable, tableStyles } from "#app/widgets/DataTable";
+import { packagedLineName } from "#catalog/saleLineRules";
+import { sumRounded } from "#core/db/money/numbers";
+import type { Sale } from "#core/db/records/sale";
+import { formatSoles, moneyText } from "../solesRules";
+import styles from "./SaleItemsTable.module.css";
+
+/** Every line of the sale, the components of its combos included. */
+export function SaleItemsTable({ sale }: { sale: Sale }) {
+  const items = sale.items ?? [];
+  const units = sumRounded(
+    items.map(({ quantity }) => quantity),
+    3,
+  );
+  return (
+    <section>
+      <header className={styles.header}>
+        <h3>Detalle de Productos Vendidos ({items.length} ítems)</h3>
+        <span>Total unidades: {units}</span>
+      </header>
+      <div className={styles.frame}>
+        <DataTable label="Productos vendidos">
+          <thead>
+            <tr>
+              <th scope="col">Cant.</th>
+              <th scope="col">Descripción del Producto</th>
+              <th scope="col">Unidad</th>
+              <th scope="col" className={tableStyles.numericCell}>
+                Precio Unitario
+              </th>
+              <th scope="col" className={tableStyles.numericCell}>
+                Subtotal
+              </th>
+            </tr>
+          </thead>
+          <tbody>
+            {items.map((item) => (
+              <tr key={item.id}>
+                <td>{item.quantity}</td>
+                <td>{packagedLineName(item)}</td>
+                <td>UND</td>
+                <td className={tableStyles.numericCell}>{moneyText(item.unitPrice)}</td>
+                <td className={tableStyles.numericCell}>
+                  {moneyText(item.subtotal ?? 0)}
+                  {item.discount ? (
+                    <div className={styles.discount}>
+                      Descuento - S/ {formatSoles(item.discount)}
+                    </div>
+                  ) : null}
+                </td>
+              </tr>
+            ))}
+          </tbody>
+        </DataTable>
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,39 @@
+import type { ReactNode } from "react";
+import { businessDisplayName } from "#app/widgets/displayNameRules";
+import type { Sale } from "#core/db/records/sale";
+import type { Tenant } from "#core/db/records/tenant";
+import { sunatStatusLabel } from "../sunatStatus/sunatStatusRules";
+import styles from "./SaleSummaryCards.module.css";
+import { customerDocument, customerName } from "./saleTextRules";
+
+/** Who bought, who charged, and what SUNAT says of the document. */
+export function SaleSummaryCards({ sale, tenant }: { sale: Sale; tenant: Tenant | null }) {
+  const status = sunatStatusLabel(sale, Date.now());
+  const isCancelled = sale.status === "CANCELLED";
+  return (
+    <div className={styles.cards}>
+      <Card caption="Cliente / Receptor" title={customerName(sale)}>
+        <p>{customerDocument(sale, "Sin documento fiscal")}</p>
+      </Card>
+      <Card caption="Operación de Caja" title={`Cajero: ${sale.cashierName || "Cajero 01"}`}>
+        <p>Sucursal: {businessDisplayName(tenant, "Tienda Principal")}</p>
+        <p>Estado: {isCancelled ? "Operación Anulada" : "Cobrado & Despachado"}</p>
+      </Card>
+      <Card
+        caption="Certificación Tributaria SUNAT"
+        title={status?.label ?? "Sin comprobante electrónico"}
+      >
+        <p className={styles.hash}>Hash: {sale.sunatHash || "Generado localmente"}</p>
+        {status && <p>{status.detail}</p>}
+      </Card>
+    </div>
+  );
+}
+
+const Card = (props: { caption: string; title: string; children: ReactNode }) => (
+  <section aria-label={props.caption} className={styles.card}>
+    <p className={styles.caption}>{props.caption}</p>
+    <p className={styles.title}>{props.title}</p>
+    {props.children}
+  </section>
+);

@@ -1,0 +1,45 @@
+import type { DocumentType, PaymentMethod, Sale } from "#core/db/records/sale";
+import { customerDocLabel } from "#einvoice/customerDocumentRules";
+import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
+
+// What screens call a stored sale and what belongs to it.
+
+/** B001-000123 */
+export const saleNumber = ({ series, correlative }: Pick<Sale, "series" | "correlative">): string =>
+  formatDocumentNumber(series, correlative);
+
+export const documentTypeLabels: Readonly<Record<DocumentType, string>> = {
+  BOLETA: "Boleta",
+  FACTURA: "Factura",
+  NOTA_VENTA: "Nota de venta",
+};
+
+export const paymentMethodLabels: Readonly<Record<Sale["paymentMethod"], string>> = {
+  CASH: "Efectivo",
+  YAPE: "Yape",
+  CARD: "Tarjeta",
+  TRANSFER: "Transferencia",
+  CREDIT: "Crédito",
+  MIXED: "Mixto",
+};
+
+export const customerName = (sale: Sale): string => sale.customerBusinessName || "Público General";
+
+/** "R.U.C.: 20512345678", or what is said of somebody without a document. */
+export const customerDocument = (sale: Sale, missing: string): string =>
+  sale.customerDocumentNumber
+    ? `${customerDocLabel(sale)} ${sale.customerDocumentNumber}`
+    : missing;
+
+/** The one word that tells how a sale was paid. */
+export function paymentWord(sale: Sale): string {
+  const { paymentMethod, payments = [] } = sale;
+  const uses = (method: PaymentMethod) =>
+    paymentMethod === method || payments.some((payment) => payment.method === method);
+  if (uses("YAPE")) return "Yape";
+  if (uses("CARD")) return "POS";
+  if (paymentMethod === "TRANSFER" || paymentMethod === "CREDIT") {
+    return paymentMethodLabels[paymentMethod];
+  }
+  return "Efectivo";
+}

@@ -1,0 +1,75 @@
+import { FilterChip } from "#app/widgets/FilterChip";
+import { type Tab, TabBar } from "#app/widgets/TabBar";
+import { TextField } from "#app/widgets/TextField";
+import styles from "./SalesFilterBar.module.css";
+import type { DocumentFilter, SalesPeriod } from "./salesFilterRules";
+import type { SalesDocuments } from "./useSalesDocuments";
+
+const periods: readonly Tab<SalesPeriod>[] = [
+  { id: "TODAY", label: "Hoy" },
+  { id: "YESTERDAY", label: "Ayer" },
+  { id: "WEEK", label: "Esta semana" },
+  { id: "MONTH", label: "Este mes" },
+  { id: "CUSTOM_MONTH", label: "Personalizado" },
+  { id: "ALL", label: "Historial completo" },
+];
+
+const documentTypes: readonly { readonly value: DocumentFilter; readonly label: string }[] = [
+  { value: "ALL", label: "Todos los documentos" },
+  { value: "BOLETA", label: "Boletas (B001)" },
+  { value: "FACTURA", label: "Facturas (F001)" },
+  { value: "NOTA_VENTA", label: "Notas de venta (N001)" },
+  { value: "NOTA_CREDITO", label: "Notas de crédito" },
+];
+
+export function SalesFilterBar({ documents }: { documents: SalesDocuments }) {
+  const { filters, changeFilters, filteredSales, kpis } = documents;
+  const { timeRange, selectedMonth, statusFilter, documentTypeFilter } = filters;
+  return (
+    <div className={styles.filters}>
+      <div className={styles.row}>
+        <TabBar
+          tabs={periods}
+          activeTab={timeRange}
+          onTabChange={(period) => changeFilters({ timeRange: period })}
+        />
+        {timeRange === "CUSTOM_MONTH" && (
+          <TextField
+            label="Mes"
+            isLabelHidden
+            type="month"
+            value={selectedMonth}
+            onChange={(month) => changeFilters({ selectedMonth: month })}
+          />
+        )}
+        <TabBar
+          tabs={[
+            { id: "ALL", label: "Todos", count: filteredSales.length },
+            { id: "COMPLETED", label: "Aceptados / Cobrados", count: kpis.totalCount },
+            { id: "CANCELLED", label: "Anulados", count: kpis.cancelledCount },
+          ]}
+          activeTab={statusFilter}
+          onTabChange={(status) => changeFilters({ statusFilter: status })}
+        />
+      </div>
+      <div className={styles.row}>
+        <div className={styles.chips}>
+          {documentTypes.map(({ value, label }) => (
+            <FilterChip
+              key={value}
+              label={label}
+              isActive={documentTypeFilter === value}
+              onClick={() => changeFilters({ documentTypeFilter: value })}
+            />
+          ))}
+        </div>
+        <header className={styles.heading}>
+          <h2>{timeRange === "TODAY" ? "Comprobantes del turno" : "Comprobantes del período"}</h2>
+          <span>
+            {filteredSales.length} {filteredSales.length === 1 ? "registro" : "registros"}
+          </span>
+        </header>
+      </div>
+    </div>
+  );
+}

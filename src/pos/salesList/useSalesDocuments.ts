@@ -1,0 +1,41 @@
+import { useDeferredValue, useMemo, useState } from "react";
+import type { Sale } from "#core/db/records/sale";
+import { formatLocalDay, startOfDay } from "#reports/calendarRules";
+import { paginateList } from "./pagingRules";
+import { filterSales, type SalesFilters } from "./salesFilterRules";
+import { computeSalesKpis } from "./salesKpiRules";
+
+/** Which sales the list shows, and what they add up to. It starts with today's. */
+export function useSalesDocuments(sales: readonly Sale[]) {
+  const today = formatLocalDay(new Date());
+  const [filters, setFilters] = useState<SalesFilters>({
+    timeRange: "TODAY",
+    selectedMonth: today.slice(0, 7),
+    statusFilter: "ALL",
+    documentTypeFilter: "ALL",
+    searchQuery: "",
+  });
+  const [currentPage, setCurrentPage] = useState(1);
+
+  // With years of sales the list may follow a little later than the field that somebody types into.
+  const appliedFilters = useDeferredValue(filters);
+  const filteredSales = useMemo(
+    () => filterSales(sales, appliedFilters, startOfDay(today)),
+    [sales, appliedFilters, today],
+  );
+  const kpis = useMemo(() => computeSalesKpis(filteredSales), [filteredSales]);
+
+  return {
+    filters,
+    changeFilters(changes: Partial<SalesFilters>) {
+      setFilters((current) => ({ ...current, ...changes }));
+      setCurrentPage(1);
+    },
+    filteredSales,
+    kpis,
+    page: paginateList(filteredSales, currentPage),
+    setCurrentPage,
+  };
+}
+
+export type SalesDocuments = ReturnType<typeof useSalesDocuments>;

@@ -1,0 +1,138 @@
+import { type Instant, limaDate } from "#core/db/money/limaDays";
+import type { Sale, SunatStatus } from "#core/db/records/sale";
+
+export type StatusTone = "ok" | "warn" | "danger" | "neutral";
+
+/** What became of a sale's electronic document. */
+export interface StatusLabel {
+  readonly label: string;
+  readonly tone: StatusTone;
+  readonly detail: string;
+  /** Only what still has to be sent can be late. */
+  readonly level: "NONE" | "WARNING" | "EXPIRED";
+  /** Null unless it still has to be sent. */
+  readonly daysLeft: number | null;
+}
+
+type Texts = Pick<StatusLabel, "label" | "tone" | "detail">;
+
+const demo: Texts = { label: "Demo", tone: "neutral", detail: "Sin validez tributaria." };
+const cancelled: Texts = { label: "Anulada", tone: "neutral", detail: "Sin envío pendiente." };
+
+/** Undefined: the answer is still to come. */
+const outcomes: Readonly<Record<SunatStatus, (Texts & { tellsWhy?: true }) | undefined>> = {
+  PENDIENTE_ENVIO: undefined,
+  ENVIADO: undefined,
+  ACEPTADO: { label: "Aceptado", tone: "ok", detail: "SUNAT aceptó el comprobante." },
+  OBSERVADO: {
+    label: "Aceptado con observaciones",
+    tone: "warn",
+    detail: "Vale como comprobante; revise las observaciones.",
+    tellsWhy: true,
+  },
+  RECHAZADO: {
+    label: "Rechazado",
+    tone: "danger",
+    detail: "SUNAT rechazó el comprobante.",
+    tellsWhy: true,
+  },
+  SIMULADO: {
+    label: "Simulado",
+    tone: "neutral",
+    detail: "Simulación: no se envió a SUNAT y no vale como comprobante.",
+  },
+  EXCEPCION: {
+    label: "Revisar",
+    tone: "danger",
+    detail: "El servicio de facturación no pudo emitirlo.",
+    tellsWhy: true,
+  },
+};
+
+/** Nothing for a sale without an electronic document. */
+export function sunatStatusLabel(sale: Sale, now: Instant): StatusLabel | null {
+  if (!sale.sunatStatus) return null;
+  if (sale.isSimulation) return settled(demo);
+  const outcome = outcomes[sale.sunatStatus];
+  if (outcome) {
+    const reason = outcome.tellsWhy && sale.sunatCdrDescription;
+    return settled({ ...outcome, detail: reason || outcome.detail });
+  }
+  return sale.status === "CANCELLED" ? settled(cancelled) : sendingDeadlineLabel(sale, now);
+}
+
+const settled = ({ label, tone, detail }: Texts): StatusLabel => ({
+  label,
+  tone,
+  detail,
+  level: "NONE",
+  daysLeft: null,
+});
+
+/** How long a document that SUNAT must still get may wait. */
+export function sendingDeadlineLabel(sale: Sale, now: Instant): StatusLabel {
+  const daysLeft = sendingDaysLeft(sale, now);
+  const label = sale.sunatStatus === "ENVIADO" ? "Enviado, sin respuesta" : "Pendiente de envio";
+  if (daysLeft < 0) {
+    const detail = "Plazo de envio vencido. Avise al contador.";
+    return { label, tone: "danger", detail, level: "EXPIRED", daysLeft };
+  }
+  if (daysLeft < 2) {
+    const detail = `El plazo de envio ${daysLeft === 0 ? "vence hoy" : "vence manana"}.`;
+    return { label, tone: "warn", detail, level: "WARNING", daysLeft };
+  }
+  const detail = `Quedan ${daysLeft} dias para el envio.`;
+  return { label, tone: "neutral", detail, level: "NONE", daysLeft };
+}
+
+const facturaSendingDays = 3;
+const otherSendingDays = 5;
+
+/** In days of the calendar in Lima, the day of issue being day 0. Below 0 once it is too late. */
+export function sendingDaysLeft(
+  { documentType, createdAt }: Pick<Sale, "documentType" | "createdAt">,
+  now: Instant,
+): number {
+  if (Number.isNaN(Date.parse(createdAt))) return 0; // nobody knows since when it waits
+  const limit = documentType === "FACTURA" ? facturaSendingDays : otherSendingDays;
+  return limit - (limaDayNumber(limaDate(now)) - limaDayNumber(limaDate(createdAt)));
+}
+
+/** The days from 1970 to a date such as 2024-02-29. */
+const limaDayNumber = (date: string): number => Math.floor(Date.parse(date) / 86_400_000);
+
+export interface DeadlineAlerts {
+  readonly warning: number;
+  readonly expired: number;
+  readonly rejected: number;
+}
+
+/** How many documents somebody should look at. */
+export function countDeadlineAlerts(sales: readonly Sale[], now: Instant): DeadlineAlerts {
+  const alerts = { warning: 0, expired: 0, rejected: 0 };
+  for (const sale of sales) {
+    const label = sale.status === "CANCELLED" ? null : sunatStatusLabel(sale, now);
+    if (!label) continue;
+    if (label.level === "WARNING") alerts.warning += 1;
+    else if (label.level === "EXPIRED") alerts.expired += 1;
+    else if (sale.sunatStatus === "RECHAZADO" || sale.sunatStatus === "EXCEPCION") {
+      alerts.rejected += 1;
+    }
+  }
+  return alerts;
+}
+
+export function deadlineAlertLines({ warning, expired, rejected }: DeadlineAlerts): string[] {
+  const lines: [count: number, one: string, many: string][] = [
+    [expired, "comprobante con plazo de envio vencido", "comprobantes con plazo de envio vencido"],
+    [
+      warning,
+      "comprobante vence hoy o manana sin enviarse",
+      "comprobantes vencen hoy o manana sin enviarse",
+    ],
+    [rejected, "comprobante rechazado por revisar", "comprobantes rechazados por revisar"],
+  ];
+  return lines
+    .filter(([count]) => count > 0)
+    .map(([count, one, many]) => `${count} ${count === 1 ? one : many}`);
+}
