@@ -30,7 +30,7 @@ test("products are picked by code, by name and by touch, and ask what they need"
   await readCodes(page, ["7751234567892"]);
   await expect(quantity).toBeVisible(); // A code is no weight.
   await quantity.getByRole("textbox").fill("");
-  await quantity.getByRole("textbox").pressSequentially("0,4555");
+  await quantity.getByRole("textbox").pressSequentially("0,4555", { delay: 100 });
   await expect(quantity.getByText("S/ 10.92")).toBeVisible();
   await page.keyboard.press("Enter");
 

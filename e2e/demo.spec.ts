@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { expect, test } from "@playwright/test";
 import { startBackendProcess } from "../testing/backend/backendProcess";
 import { freshDataFolder } from "../testing/backend/freshData";
-import { signIn } from "../testing/host/openDemoTill";
+import { signIn, waitForShop } from "../testing/host/openDemoTill";
 
 test("a newcomer finds a till at work, and a device that asks for access", async ({
   page,
@@ -17,6 +17,7 @@ test("a newcomer finds a till at work, and a device that asks for access", async
 
   await page.goto(`http://caja.localhost:${port}`);
   await expect(page.getByText("Caja 1")).toBeVisible();
+  await waitForShop(page);
   await signIn(page, "rosa@espiguita.example", password);
   await expect(page.getByText("Rosa Quispe")).toBeVisible();
 

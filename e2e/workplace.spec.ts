@@ -91,6 +91,7 @@ test.describe("on a computer", () => {
     await page.route(/ShiftAuditView.*js/, (route) =>
       route.fulfill({
         contentType: "text/javascript",
+        headers: { "cache-control": "no-store" },
         body: "export const ShiftAuditView = () => { throw new Error('Falta el precio del pan') };",
       }),
     );
@@ -104,7 +105,7 @@ test.describe("on a computer", () => {
 
     await page.unroute(/ShiftAuditView.*js/);
     await press(page, "Recargar Pantalla");
-    await expect(page.getByRole("heading", { name: "Arqueo y cuadre de caja" })).toBeVisible();
+    await press(page, /^Arqueo/);
     await expect(page.getByText("1 ticket (S/ 0.30)")).toBeVisible();
   });
 
@@ -117,7 +118,7 @@ test.describe("on a computer", () => {
     await page.route("**/*", (route) => route.abort());
 
     await press(page, /^Arqueo/);
-    await press(page, "Contar efectivo y cerrar caja");
+    await page.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
     await expect(page.getByRole("dialog", { name: "Cierre de caja" })).toBeVisible();
     await page.keyboard.press("Escape");
     await press(page, "Área administrativa");

@@ -251,14 +251,11 @@ describeBackend("Rights", (backend) => {
       `select format('%I.%I', table_schema, table_name) as name from information_schema.columns
       where column_name = 'tenant_id' and table_schema in ('public', 'private')`,
     );
-    const contents = tables.map(async ({ name }) => {
-      const [content] = await backend().database.query(
+    const contents = tables.map(
+      ({ name }) =>
         `select '${name}' as name, json_agg(t order by t::text)::text as rows
         from ${name} t where tenant_id = $1`,
-        [store],
-      );
-      return content;
-    });
-    return Promise.all(contents);
+    );
+    return backend().database.query(contents.join(" union all "), [store]);
   }
 });

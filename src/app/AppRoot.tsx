@@ -57,9 +57,10 @@ export function AppRoot() {
     registration: terminal,
   };
   useAppDataLifecycle({ auth, device: device.state, mayOperate });
-  useSessionWatch(mayOperate && !passwords.mode ? (currentUser?.id ?? null) : null, async () => {
-    await saleFinished(); // nobody is thrown out in the middle of a ticket
-    auth.handleForceLogout();
+  useSessionWatch({
+    userId: mayOperate && !passwords.mode ? (currentUser?.id ?? null) : null,
+    whenIdle: saleFinished,
+    onExpire: auth.handleForceLogout,
   });
 
   async function login(user: User): Promise<void> {

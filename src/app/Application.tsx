@@ -36,7 +36,7 @@ export function Application(props: WorkplaceProps) {
       <SessionTakeoverDialog
         user={user}
         deviceName={device.state.deviceName}
-        onClaimed={() => syncManager.notifyQueueChanged(user.tenantId)}
+        onClaimed={() => syncManager.requestCloudSync(user.tenantId)}
         onLogout={auth.handleForceLogout}
       />
     </SessionContext>

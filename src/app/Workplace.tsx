@@ -1,12 +1,9 @@
-import { LogOut } from "lucide-react";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { User } from "#core/db/records/user";
 import type { AuthManager } from "./auth/useAuthManager";
+import { StoreWorkplace } from "./frame/StoreWorkplace";
+import { SuperAdminShell } from "./frame/SuperAdminShell";
 import type { ThisDevice } from "./frame/thisDevice";
-import styles from "./Workplace.module.css";
-import { ActionButton } from "./widgets/ActionButton";
-import { BrandLogo } from "./widgets/BrandLogo";
-import { useAction } from "./widgets/useAction";
 
 export interface WorkplaceProps {
   auth: AuthManager;
@@ -19,21 +16,13 @@ export interface WorkplaceProps {
 }
 
 /** The place of everything that people do here. */
-export function Workplace({ auth, user, onLogout }: WorkplaceProps) {
-  const { currentTenant } = auth;
-  const leave = useAction(() => onLogout(false, null));
-  return (
-    <main className={styles.page}>
-      <BrandLogo size="lg" />
-      <h1>{user.name}</h1>
-      <p>{currentTenant?.tradeName || currentTenant?.businessName}</p>
-      <ActionButton
-        label="Cerrar sesión"
-        icon={LogOut}
-        variant="secondary"
-        isBusy={leave.isRunning}
-        onClick={() => void leave.run()}
-      />
-    </main>
-  );
+export function Workplace(props: WorkplaceProps) {
+  const { auth, user, currentView, onLogout } = props;
+  const storeId = auth.currentTenantId;
+  // The platform's owner stands in a business only when he went there.
+  const isAtConsole = currentView === "SUPERADMIN" || storeId === user.tenantId;
+  if (user.role === "SUPERADMIN" && isAtConsole) {
+    return <SuperAdminShell auth={auth} user={user} onLogout={() => void onLogout(false, null)} />;
+  }
+  return <StoreWorkplace key={`${storeId} ${user.id}`} {...props} />;
 }

@@ -12,7 +12,7 @@ import {
   testUser,
 } from "../../testing/records";
 import { openTestDatabase } from "../../testing/testDatabase";
-import { BusinessDatabase } from "./businessDatabase";
+import { openBusinessDatabase } from "./businessDatabase";
 
 test("who may only look changes nothing by any service, while sync goes on", async () => {
   const db = openTestDatabase();
@@ -20,8 +20,8 @@ test("who may only look changes nothing by any service, while sync goes on", asy
   await db.products.add(testProduct({ currentStock: -1 }));
   await db.cashShifts.add(testShift());
 
-  const guarded = new BusinessDatabase(db.name);
-  guarded.isReadOnly = true;
+  const access = { isReadOnly: true };
+  const guarded = openBusinessDatabase(db.name, access);
   const owner = testUser({ id: "owner", role: "SUPERADMIN" });
   const inventory = new InventoryService(guarded);
   const approvals = new ApprovalsService(guarded, () => "till", { notifyQueueChanged() {} });
@@ -50,7 +50,7 @@ test("who may only look changes nothing by any service, while sync goes on", asy
   // Reading notes on this device since when a product lacks stock: that is no record of the business.
   expect(await inventory.getNegativeStock(testStoreId)).toHaveLength(1);
   await db.products.update("product-1", { price: 5 });
-  guarded.isReadOnly = false;
+  access.isReadOnly = false;
   await attempts[0]?.();
   expect(await db.customers.count()).toBe(1);
   guarded.close();

@@ -1,38 +1,48 @@
-import type { DBCore } from "dexie";
-import { LocalDatabase } from "#core/db/localDatabase";
+import Dexie, { type DBCore } from "dexie";
+import { trackDeletes } from "#core/db/deleteMarks";
+import { type LocalDatabase, localDb } from "#core/db/localDatabase";
+import { schemaVersions } from "#core/db/schema";
 import { isTrackedEntity } from "#core/db/syncedEntities";
+import { trackWrites } from "#core/db/writtenRecords";
 
-/**
- * The local database as the services of the screens use it. Whoever may only look into a business changes none of its
- * records, whichever screen he uses. Sync, sign-in and the platform's own operations use `localDb`, and go on.
- */
-export class BusinessDatabase extends LocalDatabase {
-  isReadOnly = false;
-
-  constructor(name?: string) {
-    super(name);
-    this.use({ stack: "dbcore", name: "readOnly", create: (core) => this.#guard(core) });
-  }
-
-  #guard(core: DBCore): DBCore {
-    return {
-      ...core,
-      table: (name) => {
-        const table = core.table(name);
-        return {
-          ...table,
-          mutate: async (request) => {
-            if (this.isReadOnly && isTrackedEntity(name)) {
-              throw new Error(
-                "Modo Soporte Tecnico (Solo Lectura): los datos de este negocio no se pueden modificar.",
-              );
-            }
-            return table.mutate(request);
-          },
-        };
-      },
-    };
-  }
+export interface BusinessAccess {
+  /** Whoever works here may only look. */
+  isReadOnly: boolean;
 }
 
-export const businessDb = new BusinessDatabase();
+/**
+ * The local database as the services of the screens use it, on a connection of its own. Whoever may only look into a
+ * business changes none of its records, whichever screen he uses. Sync, sign-in, background work and the platform's own
+ * operations use `localDb`, and go on.
+ */
+export function openBusinessDatabase(name: string, access: BusinessAccess): LocalDatabase {
+  // The last version of the schema says it all; declaring each of them again would cost 100 ms at every start.
+  const db = new Dexie(name) as LocalDatabase;
+  db.version(schemaVersions.length).stores(Object.assign({}, ...schemaVersions));
+  trackDeletes(db);
+  trackWrites(db);
+  db.use({ stack: "dbcore", name: "readOnly", create: (core) => withGuard(core, access) });
+  return db;
+}
+
+const withGuard = (core: DBCore, access: BusinessAccess): DBCore => ({
+  ...core,
+  table(name) {
+    const table = core.table(name);
+    return {
+      ...table,
+      async mutate(request) {
+        if (access.isReadOnly && isTrackedEntity(name)) {
+          throw new Error(
+            "Modo Soporte Tecnico (Solo Lectura): los datos de este negocio no se pueden modificar.",
+          );
+        }
+        return table.mutate(request);
+      },
+    };
+  },
+});
+
+export const businessAccess: BusinessAccess = { isReadOnly: false };
+
+export const businessDb = openBusinessDatabase(localDb.name, businessAccess);

@@ -3,7 +3,6 @@ import { TerminalService } from "#access/terminals/terminalService";
 import { UserService } from "#admin/staff/userService";
 import { TenantService } from "#admin/stores/tenantService";
 import { ShiftService } from "#cash/shiftService";
-import { localDb } from "#core/db/localDatabase";
 import { backendClient } from "#core/device/backendClient";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";
 import { readDeviceState } from "#core/device/deviceState";
@@ -17,37 +16,40 @@ import { SunatCloudStep } from "#einvoice/sunatCloudStep";
 import { SunatEnvironments } from "#einvoice/sunatEnvironments";
 import { SunatLoop } from "#einvoice/sunatLoop";
 import { ChargeService } from "#pos/checkout/chargeService";
+import { SaleCorrectionService } from "#pos/corrections/saleCorrectionService";
 import { SalesService } from "#pos/salesService";
 import { InventoryService } from "#stock/inventoryService";
+import { businessDb } from "./businessDatabase";
 
-const users = new UserService(localDb);
-const deviceSeries = new DeviceSeriesCache(backendClient);
+const users = new UserService(businessDb);
+export const deviceSeries = new DeviceSeriesCache(backendClient);
 const documentNumbers = new DocumentNumbers(
-  localDb,
+  businessDb,
   deviceSeries,
-  new SunatEnvironments(localDb),
+  new SunatEnvironments(businessDb),
   () => readDeviceState()?.seriesSlot,
 );
 
-const sales = new SalesService(localDb, documentNumbers, syncManager);
+const sales = new SalesService(businessDb, documentNumbers, syncManager);
 const sunatLoop = new SunatLoop(new SunatCloudStep(deviceSeries));
 
 /** The one instance of each domain service. Screens reach everything stored through it. */
 export const serviceRegistry = {
-  approvals: new ApprovalsService(localDb, () => activeDeviceIdentity().deviceId, syncManager),
+  approvals: new ApprovalsService(businessDb, () => activeDeviceIdentity().deviceId, syncManager),
   charges: new ChargeService(
-    localDb,
+    businessDb,
     sales,
-    new DocumentIssuer(localDb),
-    new DeviceSigner(localDb),
+    new DocumentIssuer(businessDb),
+    new DeviceSigner(businessDb),
     sunatLoop,
   ),
-  customers: new CustomerService(localDb),
-  inventory: new InventoryService(localDb),
+  customers: new CustomerService(businessDb),
+  inventory: new InventoryService(businessDb),
+  saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),
   sales,
-  shifts: new ShiftService(localDb),
+  shifts: new ShiftService(businessDb),
   sunatLoop,
-  tenants: new TenantService(localDb, users),
-  terminals: new TerminalService(localDb),
+  tenants: new TenantService(businessDb, users),
+  terminals: new TerminalService(businessDb),
   users,
 };

@@ -21,7 +21,12 @@ export async function startBackendProcess(
   const settings = { HOST: "127.0.0.1", PORT: port, DATA_FOLDER: dataFolder };
   const NODE_ENV = ""; // building has set it to "production" here
   const server = spawn(process.execPath, [join(program, "main.js"), ...args], {
-    env: { APP_FOLDER: join(projectFolder, "dist/test-app"), ...process.env, ...settings, NODE_ENV },
+    env: {
+      APP_FOLDER: join(projectFolder, "dist/test-app"),
+      ...process.env,
+      ...settings,
+      NODE_ENV,
+    },
     stdio: ["ignore", "pipe", "inherit"],
   });
   return {

@@ -2,14 +2,19 @@ import { expect, type Page } from "@playwright/test";
 import type { TestBackend } from "../backend/testBackend";
 import { openTill } from "./openTill";
 
-/** Opens the till of a demo shop of the test's own. The shop has arrived, and nobody is signed in. */
+/** Opens the till of a demo shop of the test's own. Nobody is signed in yet. */
 export async function openDemoTill(page: Page, backend: TestBackend) {
   const shop = await backend.addDemoShop();
   const host = await openTill(page, shop.till);
+  await waitForShop(page);
+  return { ...shop, host };
+}
+
+/** Until the first download is over, a till knows nobody who could sign in. */
+export async function waitForShop(page: Page) {
   await expect(page.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible();
   await expect.poll(() => countStaff(page), { timeout: 30_000 }).toBeGreaterThan(0);
   await expect(page.getByRole("dialog", { name: "Preparando este equipo" })).toBeHidden();
-  return { ...shop, host };
 }
 
 export async function signIn(page: Page, email: string, password: string) {

@@ -42,7 +42,8 @@ export class Simulation {
     this.#random = randomNumbers(seed);
   }
 
-  async open(backend: TestBackend, tillCount: number): Promise<void> {
+  async open(backend: TestBackend): Promise<void> {
+    const tillCount = 2 + this.#below(4);
     const [storeId = ""] = await backend.addBusiness();
     for (let count = 0; count < tillCount; count++)
       this.#tills.push(await openTill(backend, storeId));

@@ -25,7 +25,12 @@ export function demoDevices(settings: Settings, till: DeviceIdentity): Hono<Serv
   routes.get(deviceScript, (context) => {
     const isTill = new URL(context.req.url).hostname === demoHosts.till;
     const script = isDemoDevice(context) ? hostScript(till, isTill) : "";
-    return context.body(script, 200, { "Content-Type": "text/javascript; charset=utf-8" });
+    return context.body(script, 200, {
+      "Content-Type": "text/javascript; charset=utf-8",
+      "Cache-Control": "no-store",
+      // Another site that is open in the same browser must not read the till's secret.
+      "Cross-Origin-Resource-Policy": "same-origin",
+    });
   });
 
   routes.get("*", async (context, next) => {

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from "vitest";
-import { ShiftService } from "#cash/shiftService";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
-import { testShift, testStoreId, testTenant, testUser } from "../../../testing/records";
-import { openTestDatabase } from "../../../testing/testDatabase";
+import { SaleCorrectionService } from "#pos/corrections/saleCorrectionService";
+import { testSale, testShift, testStoreId, testTenant, testUser } from "../../../testing/records";
+import { openTestTill } from "../../../testing/testTill";
 import { ApprovedRequests } from "./approvedRequests";
 
 const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
@@ -28,8 +28,12 @@ const withdrawal: ApprovalRequest = {
 let db: LocalDatabase;
 let requests: ApprovedRequests;
 beforeEach(async () => {
-  db = openTestDatabase();
-  requests = new ApprovedRequests(db, new ShiftService(db));
+  const till = openTestTill();
+  db = till.db;
+  requests = new ApprovedRequests(db, {
+    shifts: till.shifts,
+    saleCorrections: new SaleCorrectionService(db, till.sales, till.deviceSeries),
+  });
   await db.tenants.add(testTenant());
   await db.users.bulkAdd([
     testUser(),
@@ -94,4 +98,26 @@ test.each<[string, Partial<ApprovalRequest>, ApprovalRequest["status"], string |
   const stored = await db.approvalRequests.get("request-1");
   expect([stored?.status, stored?.applyError]).toEqual([status, applyError]);
   expect(await db.cashMovements.count()).toBe(0);
+});
+
+test("a sale is taken back as soon as it is here", async () => {
+  const cancellation = { action: "CANCEL_SALE", payload: { saleId: "sale-1" } } as const;
+  await db.approvalRequests.add({ ...withdrawal, ...cancellation, reason: "Cliente se fue" });
+  expect(await requests.applyAll("till-1")).toBe(0);
+  expect((await db.approvalRequests.get("request-1"))?.status).toBe("APPROVED");
+
+  await db.sales.add(testSale());
+  expect(await requests.applyAll("till-1")).toBe(1);
+  expect((await db.sales.get("sale-1"))?.status).toBe("CANCELLED");
+  expect(await db.saleCancellations.toArray()).toMatchObject([
+    { reason: "Cliente se fue", authorizedByName: "Elena Rojas", cashierId: "user-1" },
+  ]);
+});
+
+test("a payment is corrected to the method that was allowed", async () => {
+  await db.sales.add(testSale());
+  const change = { action: "CHANGE_PAYMENT", payload: { saleId: "sale-1", newMethod: "YAPE" } };
+  await db.approvalRequests.add({ ...withdrawal, ...change } as ApprovalRequest);
+  expect(await requests.applyAll("till-1")).toBe(1);
+  expect((await db.sales.get("sale-1"))?.paymentMethod).toBe("YAPE");
 });

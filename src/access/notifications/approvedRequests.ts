@@ -4,7 +4,10 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import type { ApprovalAction, ApprovalRequest } from "#core/db/records/approvalRequest";
 import type { CashMovementReason } from "#core/db/records/cashShift";
 import type { DeviceId } from "#core/db/records/ids";
+import type { PaymentMethod } from "#core/db/records/sale";
 import type { User } from "#core/db/records/user";
+import type { CancelSaleRequest } from "#pos/corrections/correctionRules";
+import type { SaleCorrectionService } from "#pos/corrections/saleCorrectionService";
 import { type Authorization, approvalValidityMs } from "../approvals/approvalRules";
 import { assertApproverIsAdmin, consumeApproval } from "../approvals/authorization";
 
@@ -21,6 +24,13 @@ class NotYetArrivedError extends Error {}
 export class ApprovedRequests {
   /** Each operation uses up the yes itself, in its own transaction: it can't happen twice. */
   readonly #operations: Partial<Record<ApprovalAction, ApplyRequest>> = {
+    CANCEL_SALE: async (...allowed) =>
+      this.services.saleCorrections.cancelSale(await this.#correctionOf(...allowed)),
+    CHANGE_PAYMENT: async (request, ...allowed) =>
+      this.services.saleCorrections.changePaymentMethod({
+        ...(await this.#correctionOf(request, ...allowed)),
+        newMethod: asString(request.payload.newMethod) as PaymentMethod,
+      }),
     CASH_WITHDRAWAL: (request, actor, authorization) =>
       this.#withdrawCash(request, actor, authorization),
     KIOSK_EXIT: (request, _actor, authorization) => this.#leaveKiosk(request, authorization),
@@ -28,7 +38,10 @@ export class ApprovedRequests {
 
   constructor(
     private readonly db: LocalDatabase,
-    private readonly shifts: Pick<ShiftService, "executeCashMovement">,
+    private readonly services: {
+      readonly shifts: Pick<ShiftService, "executeCashMovement">;
+      readonly saleCorrections: Pick<SaleCorrectionService, "cancelSale" | "changePaymentMethod">;
+    },
   ) {}
 
   /** Call it after records arrived. Answers how many requests were carried out. */
@@ -75,6 +88,18 @@ export class ApprovedRequests {
     });
   }
 
+  async #correctionOf(
+    { payload, reason }: ApprovalRequest,
+    currentUser: User,
+    authorization: Authorization,
+  ): Promise<CancelSaleRequest> {
+    const saleId = asString(payload.saleId);
+    if (!(await this.db.sales.get(saleId))) {
+      throw new NotYetArrivedError("La venta aun no llega a esta caja.");
+    }
+    return { saleId, reason, authorization, currentShift: null, currentUser };
+  }
+
   async #withdrawCash(
     request: ApprovalRequest,
     actor: User,
@@ -83,7 +108,7 @@ export class ApprovedRequests {
     const { payload, tenantId } = request;
     const shift = await this.db.cashShifts.get(asString(payload.shiftId));
     if (shift?.status !== "OPEN") throw new Error("El turno del retiro ya no esta abierto.");
-    await this.shifts.executeCashMovement({
+    await this.services.shifts.executeCashMovement({
       shift,
       tenantId,
       cashierId: actor.id,

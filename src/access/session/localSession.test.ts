@@ -3,6 +3,7 @@ import { memoryStorage } from "../../../testing/memoryStorage";
 import { testUser } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
 import { createLocalSession, currentSessionUserId, readLocalSessionInfo } from "./localSession";
+import { takeoverTimeText } from "./sessionClaimRules";
 import { claimOrFindTakeover, dismissTakeover } from "./sessionTakeover";
 
 beforeEach(() => {
@@ -74,4 +75,12 @@ test("administrators may work on several devices at once", async () => {
   await createLocalSession("owner", db);
   await claimOrFindTakeover(owner, "Caja 1", () => {}, db);
   expect(await db.users.get("owner")).not.toHaveProperty("activeSession");
+});
+
+test.each([
+  ["2026-07-01T19:05:00.000Z", "01/07 a las 14:05"],
+  ["2026-07-02T05:05:00.000Z", "02/07 a las 00:05"],
+  ["ayer", "hace un momento"],
+])("the other session of %s began %s", (startedAt, text) => {
+  expect(takeoverTimeText(startedAt)).toBe(text);
 });

@@ -1,3 +1,4 @@
+import { limaDate } from "#core/db/money/limaDays";
 import type { User } from "#core/db/records/user";
 
 type ActiveSession = NonNullable<User["activeSession"]>;
@@ -16,13 +17,17 @@ export function sessionClaimDecision(
   return activeSession.id === dismissedId ? "NONE" : "TAKEN_OVER";
 }
 
+const limaClock = new Intl.DateTimeFormat("es-PE", {
+  timeZone: "America/Lima",
+  hour: "2-digit",
+  minute: "2-digit",
+  hourCycle: "h23",
+});
+
 /** "24/07 a las 14:05", in Lima. */
 export function takeoverTimeText(startedAt: string): string {
   const time = new Date(startedAt);
   if (Number.isNaN(time.getTime())) return "hace un momento";
-  const format = (options: Intl.DateTimeFormatOptions) =>
-    new Intl.DateTimeFormat("es-PE", { timeZone: "America/Lima", ...options }).format(time);
-  const day = format({ day: "2-digit", month: "2-digit" });
-  const hour = format({ hour: "2-digit", minute: "2-digit", hourCycle: "h23" });
-  return `${day} a las ${hour}`;
+  const [, month, day] = limaDate(time).split("-");
+  return `${day}/${month} a las ${limaClock.format(time)}`;
 }

@@ -4,15 +4,25 @@ import { currentSessionUserId } from "./localSession";
 
 const checkEveryMs = 30_000;
 
+interface SessionWatch {
+  /** Nobody is watched while it is null. */
+  readonly userId: UserId | null;
+  /** Resolves when the person can be interrupted: not in the middle of a ticket. */
+  readonly whenIdle: () => Promise<void>;
+  readonly onExpire: () => void;
+}
+
 /**
  * Notices that the session has ended, also while nobody touches the screen. When somebody else has signed in in another
- * window of this browser, this one starts anew as his. `userId`: nobody is watched while it is null.
+ * window of this browser, this one starts anew as his.
  */
-export function useSessionWatch(userId: UserId | null, onExpire: () => Promise<void>): void {
+export function useSessionWatch({ userId, whenIdle, onExpire }: SessionWatch): void {
   const check = useEffectEvent(async () => {
     const current = await currentSessionUserId();
-    if (current === null) await onExpire();
-    else if (current !== userId) location.reload();
+    if (current === userId) return;
+    await whenIdle();
+    if (current === null) onExpire();
+    else location.reload();
   });
 
   useEffect(() => {

@@ -71,9 +71,9 @@ export function DesktopSidebar(props: DesktopSidebarProps) {
             <span className={styles.detail}>Tu asistente de Zelto</span>
           </span>
         </button>
-        <p className={styles.person}>
+        <h2 className={styles.person}>
           {user.name} ({user.role})
-        </p>
+        </h2>
         <button type="button" className={styles.item} onClick={() => void onLogout()}>
           <LogOut size={20} />
           Cerrar sesión

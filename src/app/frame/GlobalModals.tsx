@@ -5,29 +5,43 @@ import type { SalesManager } from "../managers/useSalesManager";
 import type { ShiftManager } from "../managers/useShiftManager";
 import { serviceRegistry } from "../serviceRegistry";
 import { LazyDialog } from "../views/LazyDialog";
-import { lazyPart } from "../views/lazyPart";
+import { LazyPart } from "../views/lazyPart";
 import type { ViewContext } from "../views/viewContext";
 import { ActiveSaleWarning, OpenShiftWarning } from "./LogoutWarnings";
 
-const openShiftModal = lazyPart(
-  () => import("#cash/opening/OpenShiftModal"),
-  (file) => file.OpenShiftModal,
+const openShiftModal = new LazyPart(
+  async () => (await import("#cash/opening/OpenShiftModal")).OpenShiftModal,
 );
-const closeShiftModal = lazyPart(
-  () => import("#cash/closing/CloseShiftModal"),
-  (file) => file.CloseShiftModal,
+const closeShiftModal = new LazyPart(
+  async () => (await import("#cash/closing/CloseShiftModal")).CloseShiftModal,
 );
-const shiftReportModal = lazyPart(
-  () => import("#cash/zReport/ShiftReportReceiptModal"),
-  (file) => file.ShiftReportReceiptModal,
+const shiftReportModal = new LazyPart(
+  async () => (await import("#cash/zReport/ShiftReportReceiptModal")).ShiftReportReceiptModal,
 );
-const receiptModal = lazyPart(
-  () => import("#documents/receiptDialog/ThermalReceiptModal"),
-  (file) => file.ThermalReceiptModal,
+const receiptModal = new LazyPart(
+  async () => (await import("#documents/receiptDialog/ThermalReceiptModal")).ThermalReceiptModal,
+);
+
+const cashMovementModal = new LazyPart(
+  async () => (await import("#cash/movements/CashMovementModal")).CashMovementModal,
+);
+const changePaymentModal = new LazyPart(
+  async () => (await import("#pos/corrections/ChangePaymentMethodModal")).ChangePaymentMethodModal,
+);
+const cancelSaleModal = new LazyPart(
+  async () => (await import("#pos/corrections/CancelSaleModal")).CancelSaleModal,
 );
 
 /** The till can't wait for them: they are fetched before anything else that isn't needed yet. */
-export const tillDialogs = [openShiftModal, closeShiftModal, receiptModal, shiftReportModal];
+export const tillDialogs = [
+  openShiftModal,
+  closeShiftModal,
+  receiptModal,
+  shiftReportModal,
+  cashMovementModal,
+  changePaymentModal,
+  cancelSaleModal,
+];
 
 interface GlobalModalsProps {
   auth: AuthManager;
@@ -42,6 +56,7 @@ export function GlobalModals({ auth, context, shift, sales, activation }: Global
   const { currentUser, currentTenant, currentTenantId, currentTerminal, currentShift } = context;
   const { openDialog, closeDialog, completedShiftReport, prefilledAuditClosing } = shift;
   const isDualCurrency = currentTenant?.enableDualCurrency === true;
+  const { saleCorrections } = serviceRegistry;
 
   return (
     <>
@@ -88,6 +103,44 @@ export function GlobalModals({ auth, context, shift, sales, activation }: Global
         sale={sales.saleToReprint}
         tenant={currentTenant}
         onClose={() => sales.setSaleToReprint(null)}
+      />
+      <LazyDialog
+        part={cashMovementModal}
+        isOpen={openDialog === "CASH_MOVEMENT"}
+        shift={currentShift}
+        tenantId={currentTenantId}
+        cashierId={currentUser.id}
+        cashierName={currentUser.name}
+        cashierRole={currentUser.role}
+        terminalId={currentTerminal.id}
+        onClose={closeDialog}
+        onMovementSaved={context.reloadShift}
+      />
+      <LazyDialog
+        part={changePaymentModal}
+        isOpen={sales.saleToChangePayment !== null}
+        sale={sales.saleToChangePayment}
+        actor={currentUser}
+        terminalId={currentTerminal.id}
+        onClose={() => sales.setSaleToChangePayment(null)}
+        onConfirmChange={async (saleId, newMethod, reason, authorization) => {
+          const correction = { saleId, newMethod, reason, authorization };
+          await saleCorrections.changePaymentMethod({ ...correction, currentShift, currentUser });
+          sales.setSaleToChangePayment(null);
+        }}
+      />
+      <LazyDialog
+        part={cancelSaleModal}
+        isOpen={sales.saleToCancel !== null}
+        sale={sales.saleToCancel}
+        actor={currentUser}
+        terminalId={currentTerminal.id}
+        onClose={() => sales.setSaleToCancel(null)}
+        onConfirmCancel={async (saleId, reason, authorization) => {
+          const correction = { saleId, reason, authorization };
+          await saleCorrections.cancelSale({ ...correction, currentShift, currentUser });
+          sales.setSaleToCancel(null);
+        }}
       />
       {openDialog === "CAJA_BLOCKED" && (
         <CajaBlockedDialog activation={activation} onClose={closeDialog} />

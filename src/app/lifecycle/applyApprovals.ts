@@ -1,9 +1,15 @@
 import { ApprovedRequests } from "#access/notifications/approvedRequests";
+import { ShiftService } from "#cash/shiftService";
 import { localDb } from "#core/db/localDatabase";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";
-import { serviceRegistry } from "../serviceRegistry";
+import { SaleCorrectionService } from "#pos/corrections/saleCorrectionService";
+import { deviceSeries, serviceRegistry } from "../serviceRegistry";
 
-const approvedRequests = new ApprovedRequests(localDb, serviceRegistry.shifts);
+// Not the services of the screens: what was allowed here happens whoever looks at them now.
+const approvedRequests = new ApprovedRequests(localDb, {
+  shifts: new ShiftService(localDb),
+  saleCorrections: new SaleCorrectionService(localDb, serviceRegistry.sales, deviceSeries),
+});
 
 /** Does what was allowed to this device's people meanwhile. Answers whether there was anything. */
 export async function applyApprovals(): Promise<boolean> {

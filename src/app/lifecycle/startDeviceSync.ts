@@ -8,7 +8,7 @@ export function startDeviceSync(storeId: TenantId, onDownloaded: () => void): ()
   const start = () => {
     if (isOver) return;
     syncManager.start(storeId);
-    syncManager.notifyQueueChanged(storeId);
+    syncManager.requestCloudSync(storeId);
   };
 
   async function run(): Promise<void> {

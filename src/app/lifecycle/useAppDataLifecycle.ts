@@ -44,7 +44,7 @@ export function useAppDataLifecycle({ auth, device, mayOperate }: DataLifecycle)
     if (!syncedStoreId) return syncManager.stop();
     if (isOwnDevice) return startDeviceSync(syncedStoreId, () => void reloadTenants());
     syncManager.start(syncedStoreId);
-    syncManager.notifyQueueChanged(syncedStoreId);
+    syncManager.requestCloudSync(syncedStoreId);
   }, [syncedStoreId, isOwnDevice]);
 
   useDataPulled(async ({ tenantsChanged }) => {

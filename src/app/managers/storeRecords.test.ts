@@ -11,7 +11,9 @@ afterEach(() => {
 
 function openSales(source: Partial<RecordSource<Sale>> = {}) {
   const db = openTestDatabase();
-  const readAll = vi.fn(async (storeId: string) => db.sales.where({ tenantId: storeId }).toArray());
+  const readAll = vi.fn(async (storeId: string) =>
+    db.sales.where({ tenantId: storeId }).reverse().sortBy("createdAt"),
+  );
   const sales = new StoreRecords<Sale>({
     table: db.sales,
     read: async function* (storeId) {

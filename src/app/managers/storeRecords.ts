@@ -4,9 +4,9 @@ import { watchTable } from "./watchTable";
 
 export interface RecordSource<Row extends StoreRecord> {
   readonly table: Table<Row, string>;
-  /** Reads all records of a store, in one piece or in several, the ones that are needed first first. */
+  /** Reads all records of a store in one or several pieces, in the order of the list. */
   readonly read: (storeId: TenantId) => AsyncIterable<readonly Row[]>;
-  /** Sorts the newest first. Without it the order says nothing. */
+  /** Where the newest record comes first. Without it new ones come last. */
   readonly timeOf?: (row: Row) => string;
   /** Adds what the stored record itself may lack. */
   readonly complete?: (row: Row) => Row | Promise<Row>;
@@ -89,11 +89,10 @@ export class StoreRecords<Row extends StoreRecord> {
     for await (const piece of this.source.read(storeId)) {
       rows = [...rows, ...(await this.#completed(piece))];
       if (this.#list.storeId !== storeId) return; // another store was opened meanwhile
-      // On a second reading the old list stays until the new one is whole.
-      if (!this.#list.hasAll) this.#show({ storeId, rows, hasFirst: true, hasAll: false });
+      if (!this.#list.hasFirst) this.#show({ storeId, rows, hasFirst: true, hasAll: false });
     }
     if (this.#list.storeId !== storeId) return;
-    this.#show({ storeId, rows: this.#sorted(rows), hasFirst: true, hasAll: true });
+    this.#show({ storeId, rows, hasFirst: true, hasAll: true });
   }
 
   async #readChanged(storeId: TenantId): Promise<void> {
@@ -105,14 +104,21 @@ export class StoreRecords<Row extends StoreRecord> {
     if (this.#list.storeId !== storeId) return;
 
     const unseen = new Map(changed.map((row) => [row.id, row]));
-    const rows = this.#list.rows.flatMap((row) => {
-      if (!ids.has(row.id)) return row;
-      const current = unseen.get(row.id);
+    const rows: Row[] = [];
+    for (const row of this.#list.rows) {
+      const current = ids.has(row.id) ? unseen.get(row.id) : row;
+      if (current) rows.push(current);
       unseen.delete(row.id);
-      return current ?? [];
-    });
+    }
     if (changed.length === 0 && rows.length === this.#list.rows.length) return; // other stores'
-    this.#show({ ...this.#list, rows: this.#sorted([...unseen.values(), ...rows]) });
+    for (const row of unseen.values()) this.#insert(rows, row);
+    this.#show({ ...this.#list, rows });
+  }
+
+  #insert(rows: Row[], row: Row): void {
+    const { timeOf } = this.source;
+    const next = timeOf ? rows.findIndex((other) => timeOf(other) <= timeOf(row)) : -1;
+    rows.splice(next < 0 ? rows.length : next, 0, row);
   }
 
   async #completed(rows: readonly Row[]): Promise<readonly Row[]> {
@@ -120,16 +126,8 @@ export class StoreRecords<Row extends StoreRecord> {
     return complete ? Promise.all(rows.map(complete)) : rows;
   }
 
-  #sorted(rows: readonly Row[]): readonly Row[] {
-    const { timeOf } = this.source;
-    if (!timeOf) return rows;
-    return [...rows].sort((a, b) => compareTexts(timeOf(b), timeOf(a)));
-  }
-
   #show(list: RecordList<Row>): void {
     this.#list = list;
     for (const notify of this.#watchers) notify();
   }
 }
-
-const compareTexts = (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0);

@@ -3,26 +3,12 @@ import { type ComponentType, useEffect, useState } from "react";
 /** A part of the application whose code is fetched when it is first shown, or before that in a quiet moment. */
 export class LazyPart<Props> {
   component: ComponentType<Props> | null = null;
-  readonly #fetch: () => Promise<ComponentType<Props> | null>;
 
-  constructor(fetch: () => Promise<ComponentType<Props> | null>) {
-    this.#fetch = fetch;
-  }
+  constructor(private readonly fetch: () => Promise<ComponentType<Props>>) {}
 
   async preload(): Promise<void> {
-    this.component ??= await this.#fetch();
+    this.component ??= await this.fetch();
   }
-}
-
-export function lazyPart<Module, Props>(
-  fetchModule: () => Promise<Module | undefined>,
-  choose: (module: Module) => ComponentType<Props>,
-): LazyPart<Props> {
-  return new LazyPart(async () => {
-    const module = await fetchModule();
-    // There is none when its file is gone and the page is about to load its new version.
-    return module ? choose(module) : null;
-  });
 }
 
 /** The component once its code is here. `hasFailed`: it couldn't be fetched; `retry` tries again. */
@@ -34,7 +20,7 @@ export function useLazyPart<Props>(part: LazyPart<Props>) {
     let isOver = false;
     part.preload().then(
       () => {
-        if (!isOver && part.component) setState("READY");
+        if (!isOver) setState("READY");
       },
       (error: unknown) => {
         console.error("[modulos] No se pudo cargar una parte de la aplicación", error);

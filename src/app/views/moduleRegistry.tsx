@@ -1,10 +1,10 @@
-import type { ReactNode } from "react";
+import type { ComponentType, ReactNode } from "react";
 import type { ModuleId } from "#admin/modules/modulePermissionRules";
 import { ActionButton } from "#app/widgets/ActionButton";
 import type { User } from "#core/db/records/user";
 import { canOpenModule } from "../accessRules/viewRules";
 import { LazyScreen } from "./LazyScreen";
-import { type LazyPart, lazyPart } from "./lazyPart";
+import { LazyPart } from "./lazyPart";
 import { UnavailableModule } from "./UnavailableModule";
 import type { ViewContext } from "./viewContext";
 
@@ -32,36 +32,27 @@ const notBuiltYet: Screens = {
   ),
 };
 
-const screen = (part: LazyPart<{ context: ViewContext }>): Screens => ({
-  render: (context) => <LazyScreen part={part} context={context} />,
-  preload: () => part.preload(),
-});
+function screen(fetch: () => Promise<ComponentType<{ context: ViewContext }>>): Screens {
+  const part = new LazyPart(fetch);
+  return {
+    render: (context) => <LazyScreen part={part} context={context} />,
+    preload: () => part.preload(),
+  };
+}
 
 const withAllSales = (screens: Screens): Screens => ({ ...screens, needsAllSales: true });
 
 const modules: Readonly<Record<ModuleId, readonly [label: string, screens: Screens]>> = {
-  POS: [
-    "Punto de Venta",
-    screen(
-      lazyPart(
-        () => import("./PosView"),
-        (file) => file.PosView,
-      ),
-    ),
+  POS: ["Punto de Venta", screen(async () => (await import("./PosView")).PosView)],
+  SALES: [
+    "Ventas & Facturacion",
+    withAllSales(screen(async () => (await import("./SalesView")).SalesView)),
   ],
-  SALES: ["Ventas & Facturacion", notBuiltYet],
   INVOICES: ["Facturas de Proveedores", notBuiltYet],
   SALES_ANALYTICS: ["Ventas por Periodo", notBuiltYet],
   SHIFT_AUDIT: [
     "Arqueo & Cierre de Caja",
-    withAllSales(
-      screen(
-        lazyPart(
-          () => import("./ShiftAuditView"),
-          (file) => file.ShiftAuditView,
-        ),
-      ),
-    ),
+    withAllSales(screen(async () => (await import("./ShiftAuditView")).ShiftAuditView)),
   ],
   PRODUCTS: ["Productos & Precios", notBuiltYet],
   INVENTORY: ["Control de inventario", notBuiltYet],
@@ -75,12 +66,15 @@ const modules: Readonly<Record<ModuleId, readonly [label: string, screens: Scree
   CRM: ["Clientes", notBuiltYet],
   FIADOS: ["Fiados", notBuiltYet],
   REPORTS: ["Reportes & Balances", notBuiltYet],
-  USERS: ["Personal & Cajeros", notBuiltYet],
+  USERS: ["Personal & Cajeros", screen(async () => (await import("./UsersView")).UsersView)],
   MANAGE_STORES: ["Administracion de Tiendas", notBuiltYet],
   TERMINALS: ["Terminales & Cajas", notBuiltYet],
   AUDIT_HUB: ["Auditoria Integral", notBuiltYet],
   ACCOUNTING: ["Contabilidad & SIRE SUNAT", notBuiltYet],
-  SETTINGS: ["Personalización del negocio", notBuiltYet],
+  SETTINGS: [
+    "Personalización del negocio",
+    screen(async () => (await import("./SettingsView")).SettingsView),
+  ],
   SALES_GOALS: ["Metas de Ventas", notBuiltYet],
   COMBOS: ["Packs y Combos", notBuiltYet],
   SALON: ["Salón", notBuiltYet],

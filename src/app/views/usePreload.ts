@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 
-type Preload = () => Promise<void>;
+type Preload = () => Promise<unknown>;
 
 const tryAgainAfterMs = 30_000;
 

@@ -21,11 +21,16 @@ export async function pruneDeleteMarks(
   if (marks.length === 0) return;
 
   const entities = new Set(marks.map((mark) => mark.entity));
-  await db.transaction("rw", [...entities, db.syncState, db.syncDeletes], async () => {
-    const isDone = await Promise.all(marks.map((mark) => isSettled(db, storeIds, mark)));
-    await db.syncDeletes.bulkDelete(
-      marks.filter((_, index) => isDone[index]).map(({ key }) => key),
+  await db.transaction("rw", [...entities, db.tenants, db.syncState, db.syncDeletes], async () => {
+    const allStoreIds = [...storeIds, ...(await db.tenants.toCollection().primaryKeys())];
+    const isDone = await Promise.all(
+      marks.map(async (mark) => {
+        if (await db.table(mark.entity).get(mark.recordId)) return true;
+        return !(await isKnownToBackend(db, allStoreIds, mark)) && mayGo(mark, storeIds);
+      }),
     );
+    const done = marks.filter((_, index) => isDone[index]);
+    await db.syncDeletes.bulkDelete(done.map(({ key }) => key));
   });
 }
 
@@ -34,17 +39,15 @@ const markKeyOf = (change: PushedChange): string =>
     ? deleteMarkKey(change.envelope.entity, change.envelope.id)
     : deleteMarkKey(change.entry.entity, change.entry.recordId);
 
-async function isSettled(
+async function isKnownToBackend(
   db: LocalDatabase,
   storeIds: readonly TenantId[],
-  { entity, recordId, tenantId, deletedAt }: DeleteMark,
+  { entity, recordId }: DeleteMark,
 ): Promise<boolean> {
-  if (await db.table(entity).get(recordId)) return true;
-  const stores = tenantId ? [...storeIds, tenantId] : storeIds;
-  const entries = await db.syncState.bulkGet(
-    stores.map((storeId) => syncStateKey(entity, storeId, recordId)),
-  );
-  if (entries.some((entry) => entry !== undefined)) return false;
-  if (tenantId) return storeIds.includes(tenantId);
-  return Date.now() - Date.parse(deletedAt) > strayMarkAgeMs;
+  const keys = storeIds.map((storeId) => syncStateKey(entity, storeId, recordId));
+  return (await db.syncState.bulkGet(keys)).some((entry) => entry !== undefined);
 }
+
+/** A line of a sale doesn't tell its store: its mark waits a while, in case that store isn't at work now. */
+const mayGo = ({ tenantId, deletedAt }: DeleteMark, storeIds: readonly TenantId[]): boolean =>
+  tenantId ? storeIds.includes(tenantId) : Date.now() - Date.parse(deletedAt) > strayMarkAgeMs;

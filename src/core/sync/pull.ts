@@ -16,6 +16,7 @@ import {
 } from "./backendRows";
 import { mergePulledRow } from "./pullMerge";
 import { isPushed } from "./pushPlan";
+import { storeMerges } from "./storeMerges";
 import { deviceOf } from "./syncDevice";
 
 export interface PullOptions {
@@ -151,20 +152,15 @@ async function mergeRows(
   entity: TrackedEntity,
   rows: readonly PulledRow[],
 ): Promise<boolean> {
-  const table = db.table<AnyRecord, string>(entity);
-  const keys = rows.map((row) => syncStateKey(entity, row.tenant_id, row.id));
-  const entries = await db.syncState.bulkGet(keys);
-  const locals = await table.bulkGet(rows.map((row) => row.id));
-  const device = { isPushed: isPushed(db, entity), isWaiter: deviceOf(db).isWaiter() };
-  const merges = rows.map((row, index) =>
-    mergePulledRow({ row, entry: entries[index], local: locals[index], ...device }),
+  const entries = await db.syncState.bulkGet(
+    rows.map((row) => syncStateKey(entity, row.tenant_id, row.id)),
   );
-
-  const records = merges.flatMap(({ record }) => record || []);
-  const deletedIds = rows.filter((_, index) => merges[index]?.record === null).map(({ id }) => id);
-  await table.bulkDelete(deletedIds);
-  await table.bulkPut(records);
-  await db.syncState.bulkDelete(keys.filter((_, index) => merges[index]?.entry === null));
-  await db.syncState.bulkPut(merges.flatMap(({ entry }) => entry || []));
-  return records.length + deletedIds.length > 0;
+  const locals = await db.table<AnyRecord, string>(entity).bulkGet(rows.map((row) => row.id));
+  const device = { isPushed: isPushed(db, entity), isWaiter: deviceOf(db).isWaiter() };
+  const merges = rows.map((row, index) => ({
+    id: row.id,
+    key: syncStateKey(entity, row.tenant_id, row.id),
+    ...mergePulledRow({ row, entry: entries[index], local: locals[index], ...device }),
+  }));
+  return storeMerges(db, entity, merges);
 }

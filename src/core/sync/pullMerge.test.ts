@@ -2,7 +2,8 @@ import { expect, test } from "vitest";
 import { testProduct, testSale } from "../../../testing/records";
 import type { AnyRecord } from "../db/secretFields";
 import { syncStateFromEnvelope } from "../db/syncState";
-import { type Merge, type MergeInput, mergePulledRow } from "./pullMerge";
+import { type MergeInput, mergePulledRow } from "./pullMerge";
+import type { Merge } from "./storeMerges";
 
 const updated_at = "2026-07-02T10:00:00.000002+00:00";
 const agreed: AnyRecord = { ...testProduct() }; // 10 in stock

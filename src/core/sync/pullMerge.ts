@@ -8,12 +8,7 @@ import { syncStateFromEnvelope, withCloudUpdatedAt } from "#core/db/syncState";
 import { generateUuid } from "../uuid";
 import type { SyncRecordRow } from "./backendRows";
 import { ownStore } from "./recordStores";
-
-/** What becomes of a record and of its entry: null removes, undefined leaves it alone. */
-export interface Merge {
-  readonly record?: AnyRecord | null;
-  readonly entry?: SyncStateEntry | null;
-}
+import type { Merge } from "./storeMerges";
 
 export interface MergeInput {
   readonly row: SyncRecordRow & { readonly entity: TrackedEntity };

@@ -3,10 +3,13 @@ import { describeBackend } from "../../../testing/backend/describeBackend";
 import type { TestBackend } from "../../../testing/backend/testBackend";
 import { Simulation } from "../../../testing/sync/simulation";
 
-// A longer look: SIMULATIONS=500 npx vitest run simulation. The seed of a fault that it finds is added below.
-const runs = Number(process.env.SIMULATIONS ?? 3);
-const first = Number(process.env.SEED ?? 1);
-const seeds = Array.from({ length: runs }, (_, index) => first + index);
+// 701 sent the lines of a sale before the sale. A longer look, whose finds belong here:
+// SIMULATIONS=500 SEED=1000 npx vitest run simulation
+const known = [1, 2, 701];
+const { SIMULATIONS, SEED = "1" } = process.env;
+const seeds = SIMULATIONS
+  ? Array.from({ length: Number(SIMULATIONS) }, (_, index) => Number(SEED) + index)
+  : known;
 
 describeBackend("tills agree and lose nothing, whatever happens", (backend) => {
   test.each(seeds)(
@@ -24,7 +27,7 @@ describeBackend("tills agree and lose nothing, whatever happens", (backend) => {
 });
 
 async function run(simulation: Simulation, backend: TestBackend): Promise<string[]> {
-  await simulation.open(backend, 3);
+  await simulation.open(backend);
   for (let step = 0; step < 60; step++) await simulation.step();
   return simulation.check();
 }

@@ -82,11 +82,21 @@ async function runSyncCycle(
     };
     if (!pulled.success) return { ...received, ...pulled };
 
-    const { lost = [], ...pushed } = await pushChanges(scope, db);
+    const { lost = [], changedEntities: answered, ...pushed } = await pushChanges(scope, db);
     const recovered = await recoverLostRecords(db, lost).catch(() => 0); // tried again by the next cycle
-    return { ...received, ...pushed, scope, dataChanged: received.dataChanged || recovered > 0 };
+    return {
+      ...received,
+      ...pushed,
+      scope,
+      // Every sale comes back with a mark that it arrived: that is no news for the screens.
+      dataChanged: received.dataChanged || recovered > 0 || hasNews(answered),
+      tenantsChanged: received.tenantsChanged || answered.has("tenants"),
+    };
   } catch (error) {
     const message = (error instanceof Error && error.message) || "Fallo de conexion";
     return { ...nothing, error: message, isNetworkError: isNetworkFailure(message) };
   }
 }
+
+const hasNews = (changedEntities: ReadonlySet<string>): boolean =>
+  changedEntities.size > (changedEntities.has("sales") ? 1 : 0);

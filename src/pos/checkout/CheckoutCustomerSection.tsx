@@ -1,6 +1,7 @@
 import { ChevronDown, ReceiptText, Repeat, User } from "lucide-react";
 import type { FormEvent } from "react";
 import { classNames } from "#app/widgets/classNames";
+import { currentFormFactor } from "#app/widgets/formFactor";
 import { SelectField } from "#app/widgets/SelectField";
 import { TextField } from "#app/widgets/TextField";
 import type { Customer } from "#core/db/records/customer";
@@ -114,6 +115,7 @@ function CustomerPanel({ checkout, customers, onDone }: CheckoutCustomerSectionP
           placeholder={isFactura ? "20XXXXXXXXX" : "Opcional"}
           inputMode={numberType === "1" || numberType === "6" ? "numeric" : "text"}
           maxLength={documentMaxLength(numberType)}
+          autoFocus={currentFormFactor() === "DESKTOP"} // a touch screen would raise its keyboard
           value={customer.documentNumber}
           onChange={(text) =>
             setCustomer({ ...customer, documentNumber: cleanCustomerDocument(text, numberType) })

@@ -117,7 +117,6 @@ export function PosCounter(props: PosCounterProps) {
         selectedCustomerId={cart.customer?.id ?? null}
         onSelectCustomer={cart.setCustomer}
         tenantId={storeId}
-        onCustomerCreated={() => {}}
       />
       <ThermalReceiptModal
         isOpen

@@ -24,7 +24,6 @@ interface CustomerPickerDialogProps {
   onSelectCustomer: (customer: Customer | null) => void;
   /** The store that a new customer belongs to. */
   tenantId: TenantId;
-  onCustomerCreated: () => void;
 }
 
 const emptyFields = { name: "", documentNumber: "" };
@@ -48,7 +47,6 @@ export function CustomerPickerDialog(props: CustomerPickerDialogProps) {
     const now = new Date().toISOString();
     const customer = quickCustomer({ ...newCustomer, id: generateUuid(), tenantId, now });
     await serviceRegistry.customers.saveCustomer(customer);
-    props.onCustomerCreated();
     setIsFormOpen(false);
     setNewCustomer(emptyFields);
     choose(customer);

@@ -111,7 +111,6 @@ function OpenDiscount(props: Omit<DiscountModalProps, "isOpen">) {
             <ActionButton
               label="Quitar todos los descuentos"
               variant="secondary"
-              disabled={totals.discount === 0}
               onClick={() => setTyped({ ...typed, textByKey: new Map(), generalText: "" })}
             />
             <div className={styles.buttons}>

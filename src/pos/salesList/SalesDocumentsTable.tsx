@@ -73,9 +73,12 @@ export function SalesDocumentsTable(props: SalesDocumentsTableProps) {
           ))}
         </tbody>
       </DataTable>
-      <p className={styles.total}>
-        Total del Período: <strong>{moneyText(kpis.totalAmount)}</strong>
-      </p>
+      <footer className={styles.footer}>
+        <span className={styles.note}>Registro conforme a normativa UBL 2.1 SUNAT / OSE.</span>
+        <span>
+          Total del Período: <strong>{moneyText(kpis.totalAmount)}</strong>
+        </span>
+      </footer>
     </SectionCard>
   );
 }

@@ -1,0 +1,48 @@
+import type { Bench } from "./page";
+import { timeOf } from "./timing";
+
+/** The application itself, in a frame: what a cashier waits for in the morning. */
+export const benches: readonly Bench[] = [
+  { name: "First load of the application", run: sizeOfFirstLoad },
+  {
+    name: "From opening the page to a usable home, with 3,000 products and 50,000 sales",
+    async run() {
+      const frame = document.createElement("iframe");
+      frame.style.cssText = "width: 1366px; height: 768px";
+      frame.src = "/prueba-inicio?rol=ADMIN&productos=3000&ventas=50000";
+      document.body.append(frame);
+      await homeOf(frame);
+      const figure = await timeOf(async () => {
+        frame.contentWindow?.location.reload();
+        await new Promise((resolve) => frame.addEventListener("load", resolve, { once: true }));
+        await homeOf(frame);
+      });
+      frame.remove();
+      return figure;
+    },
+  },
+];
+
+/** Resolves when the counter can be opened from the home. */
+async function homeOf(frame: HTMLIFrameElement): Promise<void> {
+  const counter = 'main button[title="Punto de Venta"]:enabled';
+  while (!frame.contentDocument?.querySelector(counter)) {
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  }
+}
+
+async function sizeOfFirstLoad(): Promise<string> {
+  const page = new DOMParser().parseFromString(await (await fetch("/")).text(), "text/html");
+  const files = page.querySelectorAll<HTMLElement>(
+    'script[src], link[rel="stylesheet"], link[rel="modulepreload"]',
+  );
+  const sizes = await Promise.all(
+    [...files].map(async (file) => {
+      const { body } = await fetch(file.getAttribute("src") ?? file.getAttribute("href") ?? "");
+      const packed = body?.pipeThrough(new CompressionStream("gzip"));
+      return (await new Response(packed).arrayBuffer()).byteLength;
+    }),
+  );
+  const total = sizes.reduce((sum, size) => sum + size, 0);
+  return `${Math.round(total / 1000)} kB compressed`;
+}

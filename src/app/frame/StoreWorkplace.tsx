@@ -1,0 +1,95 @@
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { isApprovedCaja } from "#access/deviceState/chargingRules";
+import { currentTerminalRecord } from "#access/deviceState/otherBusiness";
+import { useCajaActivation } from "#access/terminals/useCajaActivation";
+import { IgvEndingBanner } from "#einvoice/IgvEndingBanner";
+import { UpdateBanner } from "../boot/UpdateBanner";
+import { useShareTarget } from "../boot/useShareTarget";
+import { businessAccess } from "../businessDatabase";
+import { useAppData } from "../managers/useAppData";
+import { buildViewContext } from "../views/buildViewContext";
+import { canOpenView } from "../views/canOpenView";
+import { UnavailableDialog } from "../views/UnavailableModule";
+import { usePreload } from "../views/usePreload";
+import type { WorkplaceProps } from "../Workplace";
+import { GlobalModals } from "./GlobalModals";
+import { preloadsFor } from "./preloads";
+import { Shell } from "./Shell";
+import styles from "./StoreWorkplace.module.css";
+
+/** What one person works with in one store. It starts anew for another person, and in another store. */
+export function StoreWorkplace(props: WorkplaceProps) {
+  const { auth, user, device, currentView, onNavigate } = props;
+  const { currentTenant: store, currentTenantId, isReadOnly, isAdmin } = auth;
+  const storeId = currentTenantId || null;
+  const { state, isOtherBusiness, registration } = device;
+  const terminal = useMemo(
+    () => (isOtherBusiness ? currentTerminalRecord(state) : registration.currentTerminal),
+    [isOtherBusiness, state, registration.currentTerminal],
+  );
+  const data = useAppData(user, storeId, terminal);
+  const { shift, sales } = data;
+  const [isAddStoreOpen, setIsAddStoreOpen] = useState(false);
+
+  const context = buildViewContext({
+    auth,
+    user,
+    terminal,
+    data,
+    onNavigate,
+    onLogout: () => props.onLogout(sales.hasActiveSale, shift.currentShift),
+    onRequestAddStore: () => setIsAddStoreOpen(true),
+  });
+  const activation = useCajaActivation({
+    user,
+    currentStoreId: storeId,
+    device: registration,
+    businessId: device.businessId,
+    isOtherBusiness,
+  });
+
+  useEffect(() => {
+    businessAccess.isReadOnly = isReadOnly;
+    return () => {
+      businessAccess.isReadOnly = false;
+    };
+  }, [isReadOnly]);
+
+  const isTill = isApprovedCaja(terminal.status, terminal.deviceClass);
+  const isCounterClosed = currentView === "POS" && !isTill && !sales.hasActiveSale;
+  const leaveCounter = useEffectEvent(() => {
+    onNavigate("APPS");
+    shift.showCajaBlocked();
+  });
+  useEffect(() => {
+    if (isCounterClosed) leaveCounter();
+  }, [isCounterClosed]);
+
+  useShareTarget(true, canOpenView("RECEPTION", user), () => onNavigate("RECEPTION"));
+  usePreload(context.isReady && context.hasAllSales, () => preloadsFor(user));
+
+  return (
+    <>
+      <div className={styles.workplace}>
+        {isAdmin && <IgvEndingBanner tenant={store} />}
+        <div className={styles.shell}>
+          <Shell currentView={currentView} context={context} />
+        </div>
+      </div>
+      <UpdateBanner
+        hasOpenShift={shift.currentShift !== null}
+        hasActiveSale={sales.hasActiveSale}
+      />
+      <GlobalModals
+        auth={auth}
+        context={context}
+        shift={shift}
+        sales={sales}
+        activation={activation}
+      />
+      {isAddStoreOpen && (
+        <UnavailableDialog title="Agregar Nueva Tienda" onClose={() => setIsAddStoreOpen(false)} />
+      )}
+    </>
+  );
+}

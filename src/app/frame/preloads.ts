@@ -1,0 +1,15 @@
+import type { User } from "#core/db/records/user";
+import { canOpenView } from "../views/canOpenView";
+import { moduleRegistry } from "../views/moduleRegistry";
+import { tillDialogs } from "./GlobalModals";
+
+/** The code of everything that this person may open, the till's dialogs first. */
+export const preloadsFor = (user: User): (() => Promise<unknown>)[] => [
+  ...tillDialogs.map((dialog) => () => dialog.preload()),
+  ...moduleRegistry.getAll().flatMap(({ id, preload }) => {
+    return preload && canOpenView(id, user) ? preload : [];
+  }),
+  ...(canOpenView("POS", user) ? [preloadScanner] : []),
+];
+
+const preloadScanner = async () => (await import("../scanner/barcodeEngine")).getBarcodeEngine();

@@ -1,0 +1,17 @@
+import { SalesManagementScreen } from "#pos/salesList/SalesManagementScreen";
+import type { ViewContext } from "./viewContext";
+
+export function SalesView({ context }: { context: ViewContext }) {
+  return (
+    <SalesManagementScreen
+      sales={context.sales}
+      tenant={context.currentTenant}
+      terminalName={context.currentTerminal.deviceName}
+      onBackToPos={context.onBackToApps}
+      backButtonLabel="Atras"
+      onReprintSale={context.onReprintSale}
+      onRequestCancelSale={context.onRequestCancelSale}
+      isReadOnly={context.isSupportReadOnly}
+    />
+  );
+}

@@ -1,0 +1,16 @@
+import { UsersManagementScreen } from "#admin/staff/UsersManagementScreen";
+import type { ViewContext } from "./viewContext";
+
+export function UsersView({ context }: { context: ViewContext }) {
+  const { currentUser, currentTenant, tenants, onBackToApps, onUserUpdated } = context;
+  if (!currentTenant) return null;
+  return (
+    <UsersManagementScreen
+      currentUser={currentUser}
+      store={currentTenant}
+      tenants={tenants}
+      onBackToApps={onBackToApps}
+      onUsersUpdated={onUserUpdated}
+    />
+  );
+}
