@@ -27,6 +27,16 @@ test("a count reads product after product and says what it refuses", async ({ ba
   });
 });
 
+test("a product that stays before the camera counts once", async ({ baseURL }) => {
+  await withCamera({ baseURL, codes: [bread], secondsEach: 8 }, async (page) => {
+    await page.getByRole("button", { name: "Leer varios" }).tap();
+    const result = page.getByRole("dialog").getByRole("status").last();
+    await expect(result).toHaveText(`Agregado: ${bread}`, { timeout: 15_000 });
+    await page.waitForTimeout(3000); // nothing may happen in this time
+    await expect(page.getByRole("button", { name: "Listo (1 lectura)" })).toBeVisible();
+  });
+});
+
 test("a single reading fills one field and closes the camera, also with the bars upright", async ({
   baseURL,
 }) => {
@@ -49,6 +59,7 @@ test("without permission the scanner says what to do and leads back", async ({ b
 interface CameraFilm {
   baseURL: string | undefined;
   codes: string[];
+  secondsEach?: number;
   isTurned?: boolean;
   isDenied?: boolean;
 }
@@ -57,7 +68,8 @@ interface CameraFilm {
 async function withCamera(film: CameraFilm, use: (page: Page) => Promise<void>): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), "zelto-camera-"));
   const path = join(folder, "film.y4m");
-  writeBarcodeFilm(path, film.codes, { isTurned: film.isTurned ?? false });
+  const { secondsEach = 1, isTurned = false } = film;
+  writeBarcodeFilm(path, film.codes, { secondsEach, isTurned });
   const browser = await chromium.launch({
     executablePath: findChromium(),
     args: [

@@ -1,4 +1,5 @@
 import { ShiftService } from "#cash/shiftService";
+import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import { DeviceSeriesCache } from "#einvoice/deviceSeriesCache";
 import { DocumentIssuer } from "#einvoice/documentIssuer";
@@ -12,11 +13,12 @@ interface TestTill {
   readonly seriesRows?: readonly object[];
   /** Which register of the store it is. */
   readonly slot?: number;
+  /** An empty one when left out. */
+  readonly db?: LocalDatabase;
 }
 
-/** The services of one till, on an empty database of its own. */
-export function openTestTill({ seriesRows, slot }: TestTill = {}) {
-  const db = openTestDatabase();
+/** The services of one till. */
+export function openTestTill({ seriesRows, slot, db = openTestDatabase() }: TestTill = {}) {
   const nudged: TenantId[] = [];
   const backend = {
     rpc: async () => ({ data: seriesRows, error: seriesRows ? null : new Error("offline") }),

@@ -7,12 +7,6 @@ export type LayoutMode = "nubrel" | "classic";
 const storageKey = "vendrix_ui_layout_mode"; // already saved on devices
 const changed = "vendrix-ui-prefs-changed";
 
-/** Earlier versions had a dark theme. */
-export function forgetDarkTheme(): void {
-  removeStored("localStorage", "vendrix_ui_theme_mode");
-  document.documentElement.classList.remove("dark");
-}
-
 export const readLayoutMode = (): LayoutMode =>
   readStored("localStorage", storageKey) === "classic" ? "classic" : "nubrel";
 
@@ -28,3 +22,5 @@ function subscribe(onChange: () => void): () => void {
   window.addEventListener(changed, onChange);
   return () => window.removeEventListener(changed, onChange);
 }
+
+removeStored("localStorage", "vendrix_ui_theme_mode"); // earlier versions had a dark theme

@@ -58,6 +58,11 @@ export function GlobalModals({ auth, context, shift, sales, activation }: Global
   const isDualCurrency = currentTenant?.enableDualCurrency === true;
   const { saleCorrections } = serviceRegistry;
 
+  function forceLogout() {
+    auth.handleForceLogout();
+    context.onBackToApps();
+  }
+
   return (
     <>
       <LazyDialog
@@ -154,7 +159,7 @@ export function GlobalModals({ auth, context, shift, sales, activation }: Global
             auth.hideLogoutWarning();
             shift.requestCloseShift(null);
           }}
-          onForceLogout={currentUser.role === "SUPERADMIN" ? auth.handleForceLogout : null}
+          onForceLogout={currentUser.role === "SUPERADMIN" ? forceLogout : null}
         />
       )}
     </>

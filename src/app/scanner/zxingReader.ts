@@ -16,10 +16,16 @@ export function createZxingReader(formats: readonly ScanFormat[]): BarcodeEngine
 
   return {
     async detect(video) {
-      // Bars are only read from left to right: every second frame is looked at from the side.
-      isTurned = !isTurned;
-      drawFrame(video, canvas, isTurned);
-      return readCanvas(reader, canvas);
+      // Bars are only read from left to right. The side from which a code was last seen comes first, so that one
+      // which stays in view is found in every frame: a gap would count it as shown again.
+      for (const turned of [isTurned, !isTurned]) {
+        drawFrame(video, canvas, turned);
+        const readings = readCanvas(reader, canvas);
+        if (readings.length === 0) continue;
+        isTurned = turned;
+        return readings;
+      }
+      return [];
     },
   };
 }

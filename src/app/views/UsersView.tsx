@@ -1,4 +1,5 @@
 import { UsersManagementScreen } from "#admin/staff/UsersManagementScreen";
+import { syncManager } from "#core/sync/syncManager";
 import type { ViewContext } from "./viewContext";
 
 export function UsersView({ context }: { context: ViewContext }) {
@@ -10,7 +11,11 @@ export function UsersView({ context }: { context: ViewContext }) {
       store={currentTenant}
       tenants={tenants}
       onBackToApps={onBackToApps}
-      onUsersUpdated={onUserUpdated}
+      onUsersUpdated={() => {
+        // Whoever was hired may stand at the till already.
+        syncManager.requestCloudSync(currentTenant.id);
+        return onUserUpdated();
+      }}
     />
   );
 }

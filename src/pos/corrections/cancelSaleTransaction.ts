@@ -42,7 +42,7 @@ export async function cancelSaleTransaction(
     const sale = await loadActiveSale(db, saleId, tenantId);
     await consumeApproval(db, authorization);
 
-    const shift = await findRefundShift(db, sale, currentShift);
+    const shift = (await findOpenShift(db, sale, request)) ?? (await findSaleShift(db, sale));
     const isPaidElsewhere = shift !== undefined && shift.id !== sale.shiftId;
     await db.sales.put({
       ...sale,
@@ -76,15 +76,26 @@ export async function cancelSaleTransaction(
   });
 }
 
-/** The money leaves the drawer that is open here, whichever took it in; with none open, the sale's own. */
-async function findRefundShift(
+/** The money leaves the drawer that is open on this register, whichever took it in. */
+async function findOpenShift(
   db: LocalDatabase,
-  sale: Sale,
-  currentShift: CashShift | null,
+  { tenantId }: Sale,
+  { currentShift, authorization }: CancelSaleRequest,
 ): Promise<CashShift | undefined> {
-  const current = currentShift ? await db.cashShifts.get(currentShift.id) : undefined;
-  const isOpenHere = current?.status === "OPEN" && current.tenantId === sale.tenantId;
-  return isOpenHere ? current : findSaleShift(db, sale);
+  const open = db.cashShifts
+    .where("status")
+    .equals("OPEN")
+    .and((shift) => shift.tenantId === tenantId);
+  if (authorization?.kind !== "APPROVED") {
+    return open.and(({ id }) => id === currentShift?.id).first();
+  }
+  // Since it was asked for, the register can have passed into another cashier's hands.
+  const request = await db.approvalRequests.get(authorization.requestId);
+  return open
+    .and(({ terminalId, cashierId }) =>
+      terminalId ? terminalId === request?.deviceId : cashierId === request?.requestedById,
+    )
+    .first();
 }
 
 async function returnToStock(db: LocalDatabase, sale: Sale): Promise<void> {

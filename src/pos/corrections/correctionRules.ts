@@ -9,7 +9,7 @@ export interface CancelSaleRequest {
   readonly saleId: SaleId;
   readonly reason: string;
   readonly authorization?: Authorization | undefined;
-  /** The one that is open on this register. */
+  /** The one in which somebody works here; null when an approved request is carried out. */
   readonly currentShift: CashShift | null;
   readonly currentUser: User | null;
 }
@@ -22,13 +22,13 @@ export interface ChangePaymentRequest extends CancelSaleRequest {
 export type Authorized<Request> = Request & { readonly authorizer: Authorizer | null };
 
 /** Who goes down as the one who did it. */
-export function resolveCashier(request: CancelSaleRequest): { id: UserId; name: string } {
-  const { currentShift, currentUser, authorization } = request;
-  // By the time a request is answered, the register can be in another cashier's hands.
-  const shift = authorization?.kind === "APPROVED" ? null : currentShift;
-  const id = shift?.cashierId || currentUser?.id;
+export function resolveCashier({ currentShift, currentUser }: CancelSaleRequest): {
+  id: UserId;
+  name: string;
+} {
+  const id = currentShift?.cashierId || currentUser?.id;
   if (!id) throw new Error("No se pudo identificar al cajero que realiza la operacion");
-  return { id, name: shift?.cashierName || currentUser?.name || "Cajero" };
+  return { id, name: currentShift?.cashierName || currentUser?.name || "Cajero" };
 }
 
 /** As records and events keep the yes. */

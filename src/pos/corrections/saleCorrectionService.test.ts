@@ -207,18 +207,22 @@ const approved: ApprovalRequest = {
 };
 const byRequest = { kind: "APPROVED", requestId: "request-1" } as const;
 
-test("an approved request serves once, and the cashier who asked stays the one who cancelled", async () => {
+test("an approved void is paid from the drawer that stands here by now, and serves once", async () => {
   await db.approvalRequests.add(approved);
-  const next = testShift({ id: "next", cashierId: "user-2", cashierName: "Luis Rojas" });
-  await db.cashShifts.add(next);
+  await db.cashShifts.bulkPut([
+    { ...shift, status: "CLOSED", terminalId: "till-1" },
+    testShift({ id: "elsewhere", terminalId: "till-2" }),
+    testShift({ id: "next", terminalId: "till-1", cashierId: "user-2", cashierName: "Luis Rojas" }),
+  ]);
 
-  await cancel({ currentUser: cashier, currentShift: next, authorization: byRequest });
+  await cancel({ currentUser: cashier, currentShift: null, authorization: byRequest });
 
   expect((await db.approvalRequests.get("request-1"))?.status).toBe("APPLIED");
   expect(await db.saleCancellations.toArray()).toMatchObject([
     { cashierName: "Rosa Quispe", authorizedByName: "Elena Rojas" },
   ]);
   expect((await db.cashShifts.get("next"))?.expectedCash).toBe(91);
+  expect((await db.sales.get("sale-1"))?.refundShiftId).toBe("next");
 });
 
 test.each<[string, () => Promise<void>, string]>([

@@ -1,0 +1,28 @@
+import { expect, test } from "@playwright/test";
+
+test("among 5,000 sales one is found by number, by product and by month", async ({ page }) => {
+  await page.route(/\/(auth|rest|functions|realtime)\/v1\//, (route) => route.abort());
+  await page.goto("/prueba-inicio?rol=ADMIN&ventas=5000");
+  await page.getByRole("button", { name: /^Ventas Historial/ }).click();
+  await page.getByRole("button", { name: "Historial completo" }).click();
+  await expect(page.getByText("1–40 de 5000 registros · Página 1 de 125")).toBeVisible();
+  await page.getByRole("button", { name: "125" }).click();
+  await expect(page.getByRole("row", { name: "B001-000001" })).toBeVisible();
+
+  const search = page.getByRole("searchbox");
+  await search.pressSequentially("b001-0042");
+  await expect(page.getByText("1–40 de 100 registros · Página 1 de 3")).toBeVisible();
+  await search.pressSequentially("17");
+  await expect(page.getByText("1–1 de 1 registros")).toBeVisible();
+  await page.getByRole("row", { name: "B001-004217" }).getByText("2 productos").click();
+  const detail = page.getByRole("dialog", { name: "Comprobante B001-004217" });
+  await expect(detail.getByRole("row", { name: /Empanada de carne/ })).toContainText("S/ 9.00");
+  await detail.getByRole("button", { name: "Cerrar" }).last().click();
+
+  await search.fill("torta");
+  await expect(page.getByText("No se encontraron comprobantes")).toBeVisible();
+  await search.fill("EMPANADA");
+  await page.getByRole("button", { name: "Personalizado" }).click();
+  await page.getByLabel("Mes").fill("");
+  await expect(page.getByText("No se encontraron comprobantes")).toBeVisible();
+});

@@ -1,0 +1,55 @@
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { startTestBackend, type TestBackend } from "../../testing/backend/testBackend";
+import { testProduct, testSale, testSaleItem, testShift } from "../../testing/records";
+import { openTill, type TestTill } from "../../testing/sync/testTill";
+import { openTestTill } from "../../testing/testTill";
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
+
+let backend: TestBackend;
+beforeAll(async () => {
+  backend = await startTestBackend();
+});
+afterAll(() => backend.stop());
+
+test("what another till sold counts once in a shift that closes before both agree", async () => {
+  const [tenantId = ""] = await backend.addBusiness();
+  const a = await openTill(backend, tenantId);
+  const b = await openTill(backend, tenantId);
+  await a.db.products.add(testProduct({ tenantId }));
+  await a.db.cashShifts.add(testShift({ tenantId }));
+  await syncAll([a, b]);
+
+  await sell(a, "a", 10);
+  await sell(b, "b", 5);
+  await b.sync();
+  a.beforeRequest = async (path) => {
+    if (path.endsWith("push_sync_records")) a.network = "off";
+  };
+  expect(await a.sync()).toMatchObject({ success: false });
+  expect(await a.db.sales.count()).toBe(2);
+
+  const count = { actualCash: 115, actualYape: 0, actualCard: 0, denominations: null };
+  const report = await openTestTill(a).shifts.closeShift({ id: "shift-1", tenantId }, count);
+  const balanced = { salesCount: 2, cashSales: 15, expectedCash: 115, difference: 0 };
+  expect(report).toMatchObject(balanced);
+
+  a.beforeRequest = async () => {};
+  a.network = "on";
+  await syncAll([a, b]);
+  for (const { db } of [a, b]) {
+    expect(await db.cashShifts.get("shift-1")).toMatchObject({ status: "CLOSED", ...balanced });
+  }
+});
+
+async function sell({ db, storeId: tenantId }: TestTill, id: string, subtotal: number) {
+  const items = [testSaleItem({ id, saleId: id, quantity: 1, unitPrice: subtotal, subtotal })];
+  const sale = testSale({ id, tenantId, totalAmount: subtotal, payments: [], items });
+  await openTestTill({ db }).sales.processSaleTransaction({ sale, tenantId });
+}
+
+async function syncAll(tills: readonly TestTill[]): Promise<void> {
+  for (let round = 0; round < 3; round++) {
+    for (const till of tills) expect(await till.sync()).toMatchObject({ success: true });
+  }
+}
