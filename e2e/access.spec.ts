@@ -105,6 +105,9 @@ test("a manager who forgot his password sets a new one and enters from a new com
   await expect(page.getByText("Mínimo 8 caracteres.")).toBeVisible();
   await page.getByLabel("Nueva Contraseña").fill("otra buena clave");
   await page.getByRole("button", { name: "Actualizar Contraseña" }).click();
+  await expect(page.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible();
+  await page.goto(backend.lastLink(email));
+  await expect(page.getByRole("alert")).toHaveText(/^El enlace ya se usó o venció/);
 
   await signIn(page, email, "otra buena clave");
   await enterCode(page, backend, email);

@@ -3,7 +3,7 @@ import { expect, type Locator, type Page } from "@playwright/test";
 import { createPasswordHash } from "#core/device/passwordHash";
 import { test } from "../testing/backend/backendFixture";
 import type { TestBackend } from "../testing/backend/testBackend";
-import { catchUp, goHome, openModule, patiently, signedIn } from "../testing/host/signedIn";
+import { catchUp, goHome, openModule, patiently, signedIn, signIn } from "../testing/host/signedIn";
 import { testSale, testSaleItem } from "../testing/records";
 
 // Administrators in the office and a cashier at the till, each with a computer of their own.
@@ -148,6 +148,19 @@ test("of two answers at once one counts, it is carried out once, and an old one 
   await goHome(till);
   await openModule(till, "Punto de Venta");
   await expect(till.getByRole("button", { name: /^Torta helada/ })).toContainText("11");
+  await goHome(till);
+
+  // The administrator can also come to the till and answer there.
+  await askForVoid(till, "B001-000002");
+  await till.getByRole("button", { name: "ROSA QUISPE, CASHIER" }).click();
+  await till.getByRole("button", { name: "Cerrar sesión" }).click();
+  await signIn(till, shop.boss, password);
+  const here = await openBell(till, 1);
+  await here.getByRole("button", { name: "Aprobar" }).click();
+  await expect(here).toContainText("No hay notificaciones.");
+  await till.keyboard.press("Escape");
+  await openModule(till, "Ventas Historial");
+  await expect(saleRow(till, "B001-000002")).toContainText("Anulado");
 });
 
 /** A bakery with two administrators and one product. */

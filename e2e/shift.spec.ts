@@ -72,6 +72,10 @@ test("a shift in soles and dollars is counted, closed and adds up on its report"
   await expect(appTotal).toHaveValue("62.90");
   await appTotal.fill("60,4");
   await expect(page.getByText("Falta S/ 2.50")).toBeVisible();
+  await page.getByRole("button", { name: "Ver F001-000480" }).click();
+  const detail = page.getByRole("dialog", { name: "F001-000480" });
+  await expect(detail).toContainText("Torta de chocolate x12");
+  await detail.getByRole("button", { name: "Cerrar" }).last().click();
   await page.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
 
   const closing = page.getByRole("dialog", { name: "Cierre de caja" });

@@ -76,7 +76,7 @@ export function AppRoot() {
     return (
       <PasswordSetScreen
         mode={passwords.mode}
-        onSuccess={() => {
+        onFinished={() => {
           passwords.finish();
           auth.handleForceLogout();
         }}

@@ -5,6 +5,7 @@ import { defaultDeviceName, wipeOutcomeText } from "#access/deviceAccess/deviceS
 import type { DeviceStateControls } from "#access/deviceState/useDeviceState";
 import { TenantInviteDialog } from "#access/invites/TenantInviteDialog";
 import type { TenantInvite } from "#access/invites/tenantInvites";
+import { takeLinkNotice } from "#access/passwords/usePasswordMode";
 import type { RemoteAdmin } from "#access/remoteAdmin/useRemoteAdmin";
 import { GateLogin, type GateOutcome } from "#access/signIn/gateLogin";
 import { useGoogleReturn } from "#access/signIn/useGoogleReturn";
@@ -33,6 +34,7 @@ export function LoginGate({ terminal, remoteAdmin, onLoginSuccess, forceSignup }
   const offersSignup = forceSignup || !isApproved;
   const [invites, setInvites] = useState<readonly TenantInvite[]>([]);
   const [newOwner, setNewOwner] = useState<AccountProfile | null>(null);
+  const [linkNotice] = useState(takeLinkNotice);
 
   async function completeBusiness(): Promise<boolean> {
     const profile = await signupService.accountProfile();
@@ -75,11 +77,9 @@ export function LoginGate({ terminal, remoteAdmin, onLoginSuccess, forceSignup }
 
   /** Creating the business has signed its owner in at the backend. */
   async function enterNewBusiness(): Promise<string | null> {
-    const result = await remoteAdmin.continueSignIn();
-    if (result.kind !== "ENTERED") {
-      return "error" in result ? result.error : "No se pudo entrar. Intenta de nuevo.";
-    }
-    await onLoginSuccess(result.user);
+    const outcome = await gate.settle(await remoteAdmin.continueSignIn());
+    if (outcome.kind === "ERROR") return outcome.error;
+    if (outcome.kind !== "ENTERED") return "No se pudo entrar. Intenta de nuevo.";
     // The device is its first till already. Without asking it would count as none for a minute.
     void terminal.handleRefreshTerminal();
     return null;
@@ -130,7 +130,7 @@ export function LoginGate({ terminal, remoteAdmin, onLoginSuccess, forceSignup }
           renderLogin={(step: LoginStep) => (
             <LoginStepScreen
               {...step}
-              notice={step.notice ?? google.notice ?? farewell}
+              notice={step.notice ?? google.notice ?? farewell ?? linkNotice}
               deviceTenantId={isApproved ? deviceState.tenantId : null}
               offersSignup={offersSignup}
               startsWithSignup={forceSignup}

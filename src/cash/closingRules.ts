@@ -15,7 +15,10 @@ export interface ClosingCount {
   readonly notes?: string | undefined;
 }
 
-/** The shift as it is kept for good: every difference to the centimo. */
+/**
+ * The shift as it is kept for good: every difference to the centimo. Its running totals stay as they are: each till of
+ * a shift sends what it added to them, and what it knows of the others' sales would then count twice.
+ */
 export function buildClosedShift(
   stored: CashShift,
   count: ClosingCount,
@@ -29,7 +32,8 @@ export function buildClosedShift(
     initialCashUSD: stored.initialCashUSD ?? 0,
     cashDepositsUSD: stored.cashDepositsUSD ?? 0,
     cashWithdrawalsUSD: stored.cashWithdrawalsUSD ?? 0,
-    ...totals,
+    transferSales: stored.transferSales ?? 0,
+    creditSales: stored.creditSales ?? 0,
     status: "CLOSED",
     closedAt,
     actualCash,

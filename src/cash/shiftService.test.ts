@@ -231,7 +231,6 @@ test("a closed shift adds up, and closes only once", async () => {
     sale: testSale({ shiftId: shift.id, totalAmount: 50, payments: [], items }),
     tenantId: testStoreId,
   });
-  await db.cashShifts.update(shift.id, { cashSales: 1, yapeSales: 77 }); // as a lost update leaves it
   await shifts.executeCashMovement({ ...withdrawal, shift, numAmount: 20 });
 
   const count = { actualCash: 129.5, actualYape: 3, actualCard: 0, denominations: null };

@@ -178,7 +178,7 @@ export class ShiftService {
     return loadShiftTotals(this.db, shift);
   }
 
-  /** Closes an open shift with what was counted. Its totals are worked out anew from its sales and movements. */
+  /** Closes an open shift with what was counted. Answers it with its totals worked out anew, as its report shows them. */
   async closeShift(
     { id, tenantId }: Pick<CashShift, "id" | "tenantId">,
     count: ClosingCount,
@@ -196,7 +196,7 @@ export class ShiftService {
       const totals = await loadShiftTotals(db, stored);
       const closed = buildClosedShift(stored, count, totals, new Date().toISOString());
       await db.cashShifts.put(closed);
-      return closed;
+      return { ...closed, ...totals };
     });
   }
 }

@@ -19,3 +19,9 @@ export function secureToken(byteCount: number): string {
     .replaceAll("/", "_")
     .replaceAll("=", "");
 }
+
+/** The same as hexadecimal digits, two for each byte. */
+export const secureHex = (byteCount: number): string => toHex(secureRandomBytes(byteCount));
+
+export const toHex = (bytes: Uint8Array): string =>
+  Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");

@@ -13,11 +13,11 @@ export class SunatCloudStep {
     >,
   ) {}
 
-  /** Refreshes the series when one was missing, and every ten minutes. */
+  /** Refreshes the series when one was missing, and every ten minutes. What fails is tried again by the next pass. */
   async beforeRun(now = Date.now()): Promise<void> {
     const wasMissed = this.deviceSeries.takeSeriesRefreshFlag();
     if (!wasMissed && now - this.lastSeriesRefresh < seriesRefreshIntervalMs) return;
     const refreshed = await this.deviceSeries.refreshDeviceSeries();
-    if (refreshed) this.lastSeriesRefresh = now;
+    this.lastSeriesRefresh = refreshed ? now : 0;
   }
 }

@@ -83,6 +83,9 @@ test("the series are asked for when one was missing, and every ten minutes", asy
   await step.beforeRun(minutes(11));
   expect(refreshDeviceSeries).toHaveBeenCalledTimes(3);
   isMissing = true;
+  refreshDeviceSeries.mockResolvedValueOnce(null);
   await step.beforeRun(minutes(12));
-  expect(refreshDeviceSeries).toHaveBeenCalledTimes(4);
+  isMissing = false;
+  await step.beforeRun(minutes(13));
+  expect(refreshDeviceSeries).toHaveBeenCalledTimes(5);
 });

@@ -82,6 +82,13 @@ test("a refund of an earlier shift's sale leaves the drawer that pays it", () =>
   });
 });
 
+test("another till's sale that is cancelled before its booking arrives here adds up with it", () => {
+  const sale = testSale({ payments: [] });
+  const taken = { ...testShift(), ...removeSaleFromShift(testShift(), sale) };
+  expect(taken).toMatchObject({ cashSales: -9, salesCount: -1 });
+  expect(addSaleToShiftTotals(taken, sale)).toMatchObject({ cashSales: 0, salesCount: 0 });
+});
+
 test.each<[string, Partial<Sale>, Partial<CashShift>]>([
   ["soles", { payments: [paid("CASH", 20)], changePEN: 11 }, { expectedCash: 100, yapeSales: 9 }],
   [

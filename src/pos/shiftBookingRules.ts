@@ -38,7 +38,7 @@ export const addSaleToShiftTotals = (shift: CashShift, sale: Sale): SalesTotals 
 export const removeSaleFromShift = (shift: CashShift, sale: Sale): SalesTotals => ({
   ...applyPaymentsToShift(shift, shiftPaymentSplit(sale), -1),
   totalSales: subtractSoles(shift.totalSales, sale.totalAmount),
-  salesCount: sale.shiftId === shift.id ? Math.max(0, shift.salesCount - 1) : shift.salesCount,
+  salesCount: shift.salesCount - (sale.shiftId === shift.id ? 1 : 0),
 });
 
 /** Moves a sale of the shift from the methods it was paid with to another one. */

@@ -14,8 +14,7 @@ export async function signedIn(
 ): Promise<Page> {
   const page = await (await browser.newContext()).newPage();
   await openTill(page, device);
-  const enter = page.getByRole("button", { name: "Iniciar Sesión" });
-  await expect(enter).toBeVisible(patiently);
+  await expect(page.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible(patiently);
   await expect
     .poll(async () => {
       await catchUp(page);
@@ -23,11 +22,15 @@ export async function signedIn(
     }, patiently)
     .toBe(true);
   await expect(page.getByText("Preparando este equipo")).toBeHidden(patiently);
+  await signIn(page, email, password);
+  return page;
+}
+
+export async function signIn(page: Page, email: string, password: string): Promise<void> {
   await page.getByLabel("Correo electrónico").fill(email);
   await page.getByLabel("Contraseña", { exact: true }).fill(password);
-  await enter.click();
+  await page.getByRole("button", { name: "Iniciar Sesión" }).click();
   await expect(centre(page)).toBeVisible(patiently);
-  return page;
 }
 
 const centre = (page: Page) => page.getByRole("heading", { name: "Centro de administración" });

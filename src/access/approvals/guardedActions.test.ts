@@ -11,11 +11,11 @@ const boss = testUser({ id: "boss", name: "Elena Rojas", role: "ADMIN" });
 const open = testShift({ id: "open" });
 const lastClose = testShift({ status: "CLOSED", closedAt: open.openedAt, actualCash: 100 });
 
-type Till = ReturnType<typeof openTestTill>;
-type Attempt = (till: Till, actor: User, authorization?: Authorization) => Promise<unknown>;
+const { db, sales, shifts, deviceSeries } = openTestTill();
+const corrections = new SaleCorrectionService(db, sales, deviceSeries);
 
-const corrections = ({ db, sales, deviceSeries }: Till) =>
-  new SaleCorrectionService(db, sales, deviceSeries);
+type Attempt = (actor: User, authorization?: Authorization) => Promise<unknown>;
+
 const cashier = ({ id, name, role }: User) => ({
   tenantId: testStoreId,
   cashierId: id,
@@ -27,8 +27,8 @@ const cashier = ({ id, name, role }: User) => ({
 const actions: Record<GuardedAction, { attempt: Attempt; payload: object }> = {
   CANCEL_SALE: {
     payload: { saleId: "sale-1" },
-    attempt: (till, currentUser, authorization) =>
-      corrections(till).cancelSale({
+    attempt: (currentUser, authorization) =>
+      corrections.cancelSale({
         saleId: "sale-1",
         reason: "Error",
         currentShift: null,
@@ -38,8 +38,8 @@ const actions: Record<GuardedAction, { attempt: Attempt; payload: object }> = {
   },
   CHANGE_PAYMENT: {
     payload: { saleId: "sale-1", newMethod: "YAPE" },
-    attempt: (till, currentUser, authorization) =>
-      corrections(till).changePaymentMethod({
+    attempt: (currentUser, authorization) =>
+      corrections.changePaymentMethod({
         saleId: "sale-1",
         newMethod: "YAPE",
         reason: "Error",
@@ -50,7 +50,7 @@ const actions: Record<GuardedAction, { attempt: Attempt; payload: object }> = {
   },
   CASH_WITHDRAWAL: {
     payload: { shiftId: "open", amount: 20 },
-    attempt: ({ shifts }, actor, authorization) =>
+    attempt: (actor, authorization) =>
       shifts.executeCashMovement({
         ...cashier(actor),
         shift: open,
@@ -63,7 +63,7 @@ const actions: Record<GuardedAction, { attempt: Attempt; payload: object }> = {
   },
   OPENING_MISMATCH: {
     payload: { initialCash: 80 },
-    attempt: ({ shifts }, actor, authorization) =>
+    attempt: (actor, authorization) =>
       shifts.openShift({
         ...cashier(actor),
         initialCash: 80,
@@ -72,17 +72,22 @@ const actions: Record<GuardedAction, { attempt: Attempt; payload: object }> = {
   },
 };
 
-/** A till on which the administrator has read out a code and allowed a request. */
-async function openShop(action: GuardedAction, actor: User, policy: Tenant["cashierPermissions"]) {
-  const till = openTestTill();
+/** The administrator has read out a code and allowed a request. Answers the code. */
+async function prepareTill(
+  action: GuardedAction,
+  actor: User,
+  policy: Tenant["cashierPermissions"],
+) {
   const voidCodeSecret = newVoidCodeSecret();
-  await till.db.tenants.add(
+  const now = new Date().toISOString();
+  await Promise.all(db.tables.map((table) => table.clear()));
+  await db.tenants.add(
     testTenant({ voidCodeSecret, ...(policy && { cashierPermissions: policy }) }),
   );
-  await till.db.users.bulkAdd([actor, boss]);
-  await till.db.cashShifts.bulkAdd([lastClose, open]);
-  await till.db.sales.add(testSale());
-  await till.db.approvalRequests.add({
+  await db.users.bulkAdd([actor, boss]);
+  await db.cashShifts.bulkAdd([lastClose, open]);
+  await db.sales.add(testSale());
+  await db.approvalRequests.add({
     id: "request-1",
     tenantId: testStoreId,
     action,
@@ -93,27 +98,27 @@ async function openShop(action: GuardedAction, actor: User, policy: Tenant["cash
     requestedByName: actor.name,
     status: "APPROVED",
     deviceId: "till-1",
-    requestedAt: new Date().toISOString(),
+    requestedAt: now,
     decidedById: boss.id,
     decidedByName: boss.name,
-    decidedAt: new Date().toISOString(),
+    decidedAt: now,
   });
-  return { till, code: await currentVoidCode(voidCodeSecret) };
+  return currentVoidCode(voidCodeSecret);
 }
 
 /** How somebody gets the action done: without anybody, or with the code and the request. */
 async function wayTo(action: GuardedAction, role: UserRole, policy: Tenant["cashierPermissions"]) {
   const actor = testUser({ role });
-  const succeeds = (till: Till, authorization?: Authorization) =>
-    actions[action].attempt(till, actor, authorization).then(
+  const succeeds = (authorization?: Authorization) =>
+    actions[action].attempt(actor, authorization).then(
       () => true,
       () => false,
     );
-  const { till, code } = await openShop(action, actor, policy);
-  if (await succeeds(till)) return "directly";
-  const byCode = await succeeds(till, { kind: "CODE", code });
-  const other = await openShop(action, actor, policy);
-  const byRequest = await succeeds(other.till, { kind: "APPROVED", requestId: "request-1" });
+  const code = await prepareTill(action, actor, policy);
+  if (await succeeds()) return "directly";
+  const byCode = await succeeds({ kind: "CODE", code });
+  await prepareTill(action, actor, policy);
+  const byRequest = await succeeds({ kind: "APPROVED", requestId: "request-1" });
   return byCode && byRequest ? "with a yes" : "never";
 }
 
@@ -125,14 +130,12 @@ test.each<[GuardedAction, string]>([
   ["CASH_WITHDRAWAL", "with a yes"],
   ["OPENING_MISMATCH", "with a yes"],
 ])("%s: who does it directly, and who by code or by request", async (action, byDefault) => {
-  const ways = await Promise.all(
-    roles.map(async (role) => [
-      role,
-      await wayTo(action, role, undefined),
-      await wayTo(action, role, { [action]: "FREE" }),
-      await wayTo(action, role, { [action]: "APPROVAL" }),
-    ]),
-  );
+  const ways: string[][] = [];
+  for (const role of roles) {
+    const unset = await wayTo(action, role, undefined);
+    const free = await wayTo(action, role, { [action]: "FREE" });
+    ways.push([role, unset, free, await wayTo(action, role, { [action]: "APPROVAL" })]);
+  }
   // In a store that set nothing, that leaves it free, and that wants a yes.
   expect(ways).toEqual([
     ["ADMIN", "directly", "directly", "directly"],

@@ -1,11 +1,10 @@
-import { secureRandomBytes } from "#core/secureRandom";
+import { secureHex } from "#core/secureRandom";
 
 /** How long one code is shown. */
 export const voidCodeStepMs = 300_000;
 
 /** 40 hexadecimal digits, from which every device of the business works out the same codes. */
-export const newVoidCodeSecret = (): string =>
-  Array.from(secureRandomBytes(20), (byte) => byte.toString(16).padStart(2, "0")).join("");
+export const newVoidCodeSecret = (): string => secureHex(20);
 
 export const voidCodeStep = (now = Date.now()): number => Math.floor(now / voidCodeStepMs);
 

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { SubmitButton } from "#app/widgets/ActionButton";
+import { errorMessage } from "#app/widgets/errorMessage";
 import { Notice } from "#app/widgets/Notice";
 import { AccessForm } from "../layout/AccessForm";
 import { CurrentPasswordField, EmailField } from "../layout/CredentialFields";
@@ -58,7 +59,9 @@ function AdminLoginForm({ onLogin, onCodeSent }: AdminLoginFormProps) {
     if (isBusy) return;
     setIsBusy(true);
     setError(null);
-    const outcome = await onLogin(email, password);
+    const outcome = await onLogin(email, password).catch(
+      (cause: unknown): GateOutcome => ({ kind: "ERROR", error: errorMessage(cause) }),
+    );
     setPassword("");
     if (outcome.kind === "ENTERED") return; // stays busy: the gate goes away
     setIsBusy(false);

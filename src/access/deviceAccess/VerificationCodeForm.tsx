@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { SubmitButton } from "#app/widgets/ActionButton";
+import { errorMessage } from "#app/widgets/errorMessage";
 import { Notice } from "#app/widgets/Notice";
 import { TextField } from "#app/widgets/TextField";
 import { AccessForm } from "../layout/AccessForm";
@@ -33,7 +34,7 @@ export function VerificationCodeForm({ email, ...props }: VerificationCodeFormPr
     setIsBusy(true);
     setError(null);
     setIsSentAgain(false);
-    const problem = await props.onVerify(code);
+    const problem = await props.onVerify(code).catch(errorMessage);
     if (problem === null) return; // stays busy: the gate moves on
     setError(problem);
     setCode("");
@@ -44,7 +45,7 @@ export function VerificationCodeForm({ email, ...props }: VerificationCodeFormPr
     if (isBusy || countdown.secondsLeft > 0) return;
     setIsBusy(true);
     setError(null);
-    const problem = await props.onResend();
+    const problem = await props.onResend().catch(errorMessage);
     setIsBusy(false);
     setError(problem);
     setIsSentAgain(problem === null);

@@ -4,7 +4,7 @@ import { businessDeviceHeaders, type DeviceHeaders } from "#core/device/deviceId
 import { collectDeviceInfo } from "#core/device/deviceInfo";
 import type { DeviceState } from "#core/device/deviceState";
 import { isNetworkFailure } from "#core/device/networkFailure";
-import { secureRandomBytes } from "#core/secureRandom";
+import { secureHex } from "#core/secureRandom";
 import {
   type AccessAnswer,
   accessException,
@@ -56,7 +56,7 @@ export async function requestDeviceAccess(
   if (mistake) return failed(mistake);
 
   const asked = { email: normalizeEmail(email), deviceName: deviceName.trim() };
-  const nonce = randomNonceHex();
+  const nonce = secureHex(32);
   const answer = await callDeviceAccessCheck(
     { step: "request", ...asked, password, nonce, deviceInfo: collectDeviceInfo() },
     await businessDeviceHeaders(businessId),
@@ -77,7 +77,7 @@ export async function sendAccessNotice(
   if (mistake) return failed(mistake);
 
   const asked = { email: normalizeEmail(email), deviceName: deviceName.trim() };
-  const nonce = randomNonceHex();
+  const nonce = secureHex(32);
   try {
     const { data, error } = await backend.rpc("request_device_access", {
       p_email: asked.email,
@@ -203,8 +203,3 @@ function keepRequest(
 type Row = Readonly<Record<string, unknown>>;
 
 const rowsOf = (data: unknown): readonly Row[] => (Array.isArray(data) ? (data as Row[]) : []);
-
-export const randomNonceHex = (): string => toHex(secureRandomBytes(32));
-
-const toHex = (bytes: Uint8Array): string =>
-  Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");

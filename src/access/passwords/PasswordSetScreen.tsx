@@ -5,8 +5,11 @@ import { PasswordField } from "#app/widgets/TextField";
 import { backendClient } from "#core/device/backendClient";
 import { AccessForm } from "../layout/AccessForm";
 import { AccessHeading, AccessLayout } from "../layout/AccessLayout";
+import { LinkButton, LinkRow } from "../layout/LinkButton";
+import { cloudOfflineText } from "../remoteAdmin/adminCode";
+import { serverTroubleText } from "../session/serverTrouble";
 import { minPasswordLength } from "../signUp/signupRules";
-import type { PasswordMode } from "./usePasswordMode";
+import { expiredLinkText, type PasswordMode } from "./usePasswordMode";
 
 const passwordScreenTexts = {
   recovery: {
@@ -23,10 +26,11 @@ const passwordScreenTexts = {
 
 interface PasswordSetScreenProps {
   mode: PasswordMode;
-  onSuccess: () => void;
+  /** The password is set, or stays as it was. */
+  onFinished: () => void;
 }
 
-export function PasswordSetScreen({ mode, onSuccess }: PasswordSetScreenProps) {
+export function PasswordSetScreen({ mode, onFinished }: PasswordSetScreenProps) {
   const { title, subtitle, button } = passwordScreenTexts[mode];
   const [password, setPassword] = useState("");
   const [isBusy, setIsBusy] = useState(false);
@@ -40,7 +44,7 @@ export function PasswordSetScreen({ mode, onSuccess }: PasswordSetScreenProps) {
     setError(null);
     setIsBusy(true);
     const problem = await updatePassword(password);
-    if (problem === null) return onSuccess();
+    if (problem === null) return onFinished();
     setError(problem);
     setIsBusy(false);
   }
@@ -62,6 +66,13 @@ export function PasswordSetScreen({ mode, onSuccess }: PasswordSetScreenProps) {
         />
         <SubmitButton label={isBusy ? "Guardando..." : button} size="lg" disabled={isBusy} />
       </AccessForm>
+      {mode === "recovery" && (
+        <LinkRow>
+          <LinkButton disabled={isBusy} onClick={onFinished}>
+            Volver al inicio de sesión
+          </LinkButton>
+        </LinkRow>
+      )}
       <p>Autenticación segura</p>
     </AccessLayout>
   );
@@ -74,7 +85,10 @@ async function updatePassword(password: string): Promise<string | null> {
       password,
       data: { password_pending: false },
     });
-    return error && (error.message || "Error al actualizar la contraseña.");
+    if (!error) return null;
+    if (error.name === "AuthSessionMissingError") return expiredLinkText;
+    const trouble = serverTroubleText(error, cloudOfflineText);
+    return trouble ?? (error.message || "Error al actualizar la contraseña.");
   } catch {
     return "Error al actualizar la contraseña.";
   }

@@ -6,7 +6,20 @@ import { signOutHosted } from "../session/hostedSession";
 export type PasswordMode = "recovery" | "invite";
 
 // Read when the page loads: the backend client takes the address's session and tidies it up.
-const modeAtStart = passwordModeFromHash(globalThis.location?.hash ?? "");
+const hashAtStart = globalThis.location?.hash ?? "";
+const modeAtStart = passwordModeFromHash(hashAtStart);
+
+export const expiredLinkText =
+  "El enlace ya se usó o venció. Pide otro con “¿Olvidaste tu contraseña?”.";
+
+let isLinkExpired = new URLSearchParams(hashAtStart.slice(1)).get("error_code") === "otp_expired";
+
+/** What to tell somebody whom the backend turned away with the link of his e-mail; told once. */
+export function takeLinkNotice(): string | null {
+  const notice = isLinkExpired ? expiredLinkText : null;
+  isLinkExpired = false;
+  return notice;
+}
 
 export function usePasswordMode() {
   const [mode, setMode] = useState(modeAtStart);

@@ -24,13 +24,19 @@ export const isSixDigitCode = (code: string): boolean => /^\d{6}$/.test(code);
 
 /** How long until another code may be asked for, in whole seconds. */
 export const resendSecondsLeft = (lastSentAt: number | null, now: number): number =>
-  lastSentAt === null ? 0 : Math.max(0, Math.ceil((lastSentAt + resendAfterMs - now) / 1000));
+  lastSentAt === null ? 0 : Math.ceil(waitLeft(lastSentAt, resendAfterMs, now) / 1000);
 
 /** Why no code is looked at now, or null. */
 export function codeLockText({ lockedUntil }: AdminCodeState, now: number): string | null {
-  if (lockedUntil === null || lockedUntil <= now) return null;
-  const minutes = Math.max(1, Math.ceil((lockedUntil - now) / 60_000));
-  return `Demasiados intentos. Espere ${minutes} min para volver a intentar.`;
+  const left = lockedUntil === null ? 0 : waitLeft(lockedUntil - lockMs, lockMs, now);
+  if (left === 0) return null;
+  return `Demasiados intentos. Espere ${Math.ceil(left / 60_000)} min para volver a intentar.`;
+}
+
+/** Where more than the whole wait seems to be left, the device's clock was set back: then there is none. */
+function waitLeft(since: number, wait: number, now: number): number {
+  const left = since + wait - now;
+  return left > 0 && left <= wait ? left : 0;
 }
 
 export function afterWrongCode(state: AdminCodeState, now: number): AdminCodeState {

@@ -1,4 +1,5 @@
 import { isManagerRole } from "#admin/staff/roleRules";
+import { UserService } from "#admin/staff/userService";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
@@ -10,7 +11,6 @@ import { loadTenantInvites, type TenantInvite } from "../invites/tenantInvites";
 import { hostedEmail, signOutHosted } from "../session/hostedSession";
 import { serverTroubleText } from "../session/serverTrouble";
 import { wipeTenantIfIdle } from "../session/wipeTenantIfIdle";
-import { findPeople } from "../signIn/localPeople";
 import { cloudOfflineText, sendAdminCode, verifyAdminCode } from "./adminCode";
 import {
   clearRemoteAdminMarker,
@@ -144,9 +144,8 @@ export class RemoteAdminService {
     }
 
     const stores = await this.db.tenants.toArray();
-    const user = (await findPeople(this.db, email)).find((person) =>
-      sameStoreGroup(person.tenantId, tenantId, stores),
-    );
+    const people = await new UserService(this.db).getUsersByEmail(email);
+    const user = people.find((person) => sameStoreGroup(person.tenantId, tenantId, stores));
     if (user && isManagerRole(user.role)) return { kind: "ENTERED", user, tenantId };
     const refusal = "Solo un administrador o jefe del negocio puede entrar en este equipo.";
     return this.fail(null, refusal, downloaded);

@@ -1,7 +1,7 @@
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { IsoTime, UserId } from "#core/db/records/ids";
 import { readStored, removeStored, writeStored } from "#core/device/browserStorage";
-import { secureRandomBytes } from "#core/secureRandom";
+import { secureHex, toHex } from "#core/secureRandom";
 
 // Who is signed in on this device. The browser's storage holds a token, the database the session under the token's
 // digest: whoever copies the database can't be anybody. The names are already saved on devices.
@@ -27,12 +27,12 @@ export async function createLocalSession(
   now = Date.now(),
 ): Promise<void> {
   await clearLocalSession(database);
-  const token = randomHex(32);
+  const token = secureHex(32);
   const startedAt = new Date(now).toISOString();
   const record = {
     userId,
     expiresAt: now + sessionMs,
-    sessionId: randomHex(16),
+    sessionId: secureHex(16),
     startedAt,
   } satisfies SessionRecord;
   const key = await sessionRecordKey(token);
@@ -123,8 +123,3 @@ export async function sessionRecordKey(token: string): Promise<string> {
   const digest = await crypto.subtle.digest("SHA-256", new TextEncoder().encode(token));
   return `session:${toHex(new Uint8Array(digest))}`;
 }
-
-const randomHex = (byteCount: number): string => toHex(secureRandomBytes(byteCount));
-
-const toHex = (bytes: Uint8Array): string =>
-  Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");

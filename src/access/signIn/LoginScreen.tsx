@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { ActionButton, SubmitButton } from "#app/widgets/ActionButton";
+import { errorMessage } from "#app/widgets/errorMessage";
 import { currentFormFactor } from "#app/widgets/formFactor";
 import { Notice } from "#app/widgets/Notice";
 import { AccessForm } from "../layout/AccessForm";
@@ -36,8 +37,13 @@ export function LoginScreen({ onCredentials, notice, pendingEmail, ...props }: L
     if (isBusy) return;
     setError(null);
     setIsSending(true);
-    setError(await onCredentials(email, password));
+    setError(await onCredentials(email, password).catch(errorMessage));
     setIsSending(false);
+  }
+
+  function recover() {
+    setError(null);
+    setIsRecovering(true);
   }
 
   return (
@@ -72,7 +78,7 @@ export function LoginScreen({ onCredentials, notice, pendingEmail, ...props }: L
         />
       </AccessForm>
       <LinkRow>
-        <LinkButton onClick={() => setIsRecovering(true)}>¿Olvidaste tu contraseña?</LinkButton>
+        <LinkButton onClick={recover}>¿Olvidaste tu contraseña?</LinkButton>
       </LinkRow>
       {isGoogleSignInOffered() && (
         <>

@@ -6,6 +6,8 @@ import { AccessForm } from "../layout/AccessForm";
 import { AccessHeading, AccessLayout } from "../layout/AccessLayout";
 import { EmailField } from "../layout/CredentialFields";
 import { LinkButton, LinkRow } from "../layout/LinkButton";
+import { cloudOfflineText } from "../remoteAdmin/adminCode";
+import { serverTroubleText } from "../session/serverTrouble";
 
 /** Sends the link with which a manager sets a new password. */
 export function RecoveryForm({ onBack }: { onBack: () => void }) {
@@ -51,7 +53,7 @@ async function sendRecoveryLink(email: string): Promise<string | null> {
     const redirectTo = location.origin;
     const address = email.trim().toLowerCase();
     const { error } = await backendClient.auth.resetPasswordForEmail(address, { redirectTo });
-    return error?.message ?? null;
+    return error && (serverTroubleText(error, cloudOfflineText) ?? error.message);
   } catch {
     return "Error al enviar el correo de recuperación.";
   }

@@ -36,7 +36,7 @@ async function openGate(situation: Situation) {
     selectBusiness: vi.fn(async () => {}),
     onUser: vi.fn(async () => {}),
     onInvites: vi.fn(),
-    onNoBusiness: situation.offersSignup ? vi.fn(async () => {}) : null,
+    onNoBusiness: situation.offersSignup ? vi.fn(async () => true) : null,
   };
   const signIn = {
     loginWithPassword: async () => login,

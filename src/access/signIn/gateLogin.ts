@@ -28,8 +28,11 @@ export interface GateHandlers {
   readonly selectBusiness: (businessId: TenantId) => Promise<void>;
   readonly onUser: (user: User) => Promise<void>;
   readonly onInvites: (invites: readonly TenantInvite[]) => void;
-  /** Lets an account without a business create one; null where no business can be created. */
-  readonly onNoBusiness: (() => Promise<unknown>) | null;
+  /**
+   * Lets an account without a business create one; answers false when it is signed in no more. Null where no business
+   * can be created.
+   */
+  readonly onNoBusiness: (() => Promise<boolean>) | null;
 }
 
 interface GateServices {
@@ -113,10 +116,7 @@ export class GateLogin {
         this.handlers.onInvites(attempt.invites);
         return refused("Responda la invitación y vuelva a pulsar Ingresar.");
       case "NO_BUSINESS":
-        if (this.handlers.onNoBusiness) {
-          await this.handlers.onNoBusiness();
-          return entered;
-        }
+        if (await this.handlers.onNoBusiness?.()) return entered;
         this.handlers.exitRemoteAdmin();
         return refused(attempt.error);
       default:

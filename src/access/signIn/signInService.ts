@@ -27,7 +27,6 @@ import { signOutHosted } from "../session/hostedSession";
 import { serverTroubleText } from "../session/serverTrouble";
 import { linkTenantAnalytics } from "./analyticsLink";
 import { cashierAppText } from "./cashierAppText";
-import { findPeople } from "./localPeople";
 
 export type PasswordLogin =
   | { readonly ok: true; readonly user: User }
@@ -47,13 +46,17 @@ const managerOfflineText =
 
 /** Signs people in on a device that works for their business. Managers need the network, nobody else does. */
 export class SignInService {
+  private readonly users: UserService;
+
   constructor(
     private readonly db: LocalDatabase = localDb,
     private readonly client: SignInClient = backendClient,
     /** Asks the backend about a password and leaves this device's own sign-in there as it is. */
     private readonly checkingClient: () => SignInClient = passwordCheckClient,
     private readonly isNative: () => boolean = isNativeShell,
-  ) {}
+  ) {
+    this.users = new UserService(db);
+  }
 
   async loginWithPassword(
     email: string,
@@ -126,13 +129,20 @@ export class SignInService {
     return clearLockout(lockoutKey("login", email), this.db);
   }
 
+  /** Has the record of this person arrived, as somebody of the store's business? */
+  async isStaffHere(email: string, storeId: TenantId): Promise<boolean> {
+    const people = await this.users.getUsersByEmail(email);
+    const stores = await this.db.tenants.toArray();
+    return people.some((person) => sameStoreGroup(person.tenantId, storeId, stores));
+  }
+
   /** One person can work for several businesses: the device's own counts first. */
   private async findUser(
     email: string,
     deviceTenantId: TenantId | null,
     stores: readonly Tenant[],
   ): Promise<User | undefined> {
-    const people = await findPeople(this.db, email);
+    const people = await this.users.getUsersByEmail(email);
     const ownStoreId = deviceTenantId ?? "";
     return (
       people.find((person) => sameStoreGroup(person.tenantId, ownStoreId, stores)) ??
@@ -157,7 +167,7 @@ export class SignInService {
     try {
       const hash = await createPasswordHash(password);
       const actor = { tenantId: user.tenantId, actorId: user.id, actorRole: user.role };
-      await new UserService(this.db).updateUser(user.id, hash, actor);
+      await this.users.updateUser(user.id, hash, actor);
       return { ...user, ...hash };
     } catch {
       return user;

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { errorMessage } from "#app/widgets/errorMessage";
 import type { User } from "#core/db/records/user";
 import type { TenantInvite } from "../invites/tenantInvites";
 import type { AdminSignIn } from "../remoteAdmin/remoteAdminService";
@@ -26,9 +27,13 @@ export function useGoogleReturn(handlers: GoogleReturnHandlers) {
     if (!intent || hasStarted.current) return;
     hasStarted.current = true;
     dropAddressParameter("google");
-    const result = await handlers.enter(intent === "registro");
-    if (result.kind === "ENTERED") return handlers.onUser(result.user); // stays busy: the gate goes away
-    setNotice(await noticeOf(result));
+    try {
+      const result = await handlers.enter(intent === "registro");
+      if (result.kind === "ENTERED") return await handlers.onUser(result.user); // stays busy: the gate goes away
+      setNotice(await noticeOf(result));
+    } catch (cause) {
+      setNotice(errorMessage(cause));
+    }
     setIsBusy(false);
   });
 

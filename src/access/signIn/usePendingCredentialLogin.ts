@@ -1,6 +1,5 @@
 import { useLiveQuery } from "dexie-react-hooks";
 import { useEffect, useEffectEvent, useState } from "react";
-import { serviceRegistry } from "#app/serviceRegistry";
 import type { TenantId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
 import { rememberedCredentials, takeCredentials } from "../deviceAccess/rememberedCredentials";
@@ -15,8 +14,8 @@ export function usePendingCredentialLogin(
   const [error, setError] = useState<string | null>(null);
   const isWaiting = pendingEmail !== null && deviceTenantId !== null;
   const isHere = useLiveQuery(
-    async () => isWaiting && serviceRegistry.users.isEmailRegistered(pendingEmail),
-    [isWaiting, pendingEmail],
+    async () => isWaiting && signInService.isStaffHere(pendingEmail, deviceTenantId),
+    [isWaiting, pendingEmail, deviceTenantId],
   );
 
   const signIn = useEffectEvent(async () => {

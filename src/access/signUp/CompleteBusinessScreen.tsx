@@ -6,6 +6,7 @@ import {
   missingRequiredConsents,
 } from "#admin/legal/consents";
 import { SubmitButton } from "#app/widgets/ActionButton";
+import { errorMessage } from "#app/widgets/errorMessage";
 import { currentFormFactor } from "#app/widgets/formFactor";
 import { Notice } from "#app/widgets/Notice";
 import { AccessForm } from "../layout/AccessForm";
@@ -50,7 +51,7 @@ export function CompleteBusinessScreen({ profile, ...props }: CompleteBusinessSc
 
     setIsBusy(true);
     setError(null);
-    setError(await register());
+    setError(await register().catch(errorMessage));
     setIsBusy(false);
   }
 

@@ -6,6 +6,7 @@ import {
   missingRequiredConsents,
 } from "#admin/legal/consents";
 import { ActionButton, SubmitButton } from "#app/widgets/ActionButton";
+import { errorMessage } from "#app/widgets/errorMessage";
 import { currentFormFactor } from "#app/widgets/formFactor";
 import { Notice } from "#app/widgets/Notice";
 import { PasswordField } from "#app/widgets/TextField";
@@ -58,7 +59,7 @@ export function SignupScreen({ onEnter, onBack }: SignupScreenProps) {
     if (isBusy) return;
     setIsBusy(true);
     setError(null);
-    setError(await confirmAndRegister(code));
+    setError(await confirmAndRegister(code).catch(errorMessage));
     setIsBusy(false);
   }
 

@@ -2,10 +2,10 @@ import { expect, test } from "vitest";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User, UserRole } from "#core/db/records/user";
 import { testStoreId, testTenant, testUser } from "../../../testing/records";
+import { defaultStaffModules } from "../modules/modulePermissionRules";
 import { offeredModules } from "./moduleAccessRules";
 import {
   buildInitialCashShift,
-  defaultStaffModules,
   newStaffMember,
   offeredRoles,
   type StaffForm,

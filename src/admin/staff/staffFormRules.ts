@@ -4,6 +4,7 @@ import type { CashShift } from "#core/db/records/cashShift";
 import type { IsoTime, ShiftId, TenantId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User, UserRole } from "#core/db/records/user";
+import { defaultStaffModules } from "../modules/modulePermissionRules";
 import { hasSalonModule } from "../modules/storeModuleRules";
 import { assignableRoles, isManagerRole } from "./roleRules";
 import type { UserChanges } from "./staffChangeRules";
@@ -21,13 +22,6 @@ export interface StaffForm {
   readonly assignInitialCash: boolean;
   readonly initialCashAmount: string;
 }
-
-export const defaultStaffModules: readonly string[] = [
-  "POS",
-  "SALES",
-  "SHIFT_AUDIT",
-  "CASH_MOVEMENT",
-];
 
 /** The form as it opens, for somebody new or for the person as he is stored. */
 export function staffFormOf(person: User | null): StaffForm {

@@ -23,11 +23,16 @@ export class UserService {
 
   /** Of several people with one address the oldest record counts. */
   async getUserByEmail(email: string | null | undefined): Promise<User | null> {
-    const wanted = email?.trim().toLowerCase();
-    if (!wanted) return null;
-    const found = this.db.users.filter((user) => user.email?.toLowerCase() === wanted);
-    const [oldest] = (await found.toArray()).sort((a, b) => (ageKey(a) < ageKey(b) ? -1 : 1));
+    const [oldest] = await this.getUsersByEmail(email);
     return oldest ?? null;
+  }
+
+  /** One person can work for several businesses: the oldest record comes first. */
+  async getUsersByEmail(email: string | null | undefined): Promise<User[]> {
+    const wanted = email?.trim().toLowerCase();
+    if (!wanted) return [];
+    const found = this.db.users.filter((user) => user.email?.toLowerCase() === wanted);
+    return (await found.toArray()).sort((a, b) => (ageKey(a) < ageKey(b) ? -1 : 1));
   }
 
   async isEmailRegistered(email: string): Promise<boolean> {

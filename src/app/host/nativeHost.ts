@@ -21,6 +21,11 @@ export function isNativeShell(): boolean {
   return isDesktopShell() || isAndroidShell();
 }
 
+export function devicePlatform(): "DESKTOP" | "ANDROID" | "WEB" {
+  if (isDesktopShell()) return "DESKTOP";
+  return isAndroidShell() ? "ANDROID" : "WEB";
+}
+
 /** The address of a path of our own API: the pages of a native host are not served from its origin. */
 export function resolveAppUrl(path: string, origin: string = appOrigin()): string {
   if (!isNativeShell() || origin === "") return path;

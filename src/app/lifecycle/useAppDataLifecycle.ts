@@ -1,9 +1,11 @@
 import { useEffect, useEffectEvent } from "react";
+import { localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import type { DeviceState } from "#core/device/deviceState";
 import { healthReporter } from "#core/sync/syncHealth";
 import { syncManager } from "#core/sync/syncManager";
 import type { AuthManager } from "../auth/useAuthManager";
+import { watchTable } from "../managers/watchTable";
 import { serviceRegistry } from "../serviceRegistry";
 import { useDataPulled } from "../sync/useDataPulled";
 import { useNativeNetworkWatch } from "../sync/useNativeNetworkWatch";
@@ -47,8 +49,18 @@ export function useAppDataLifecycle({ auth, device, mayOperate }: DataLifecycle)
     syncManager.requestCloudSync(syncedStoreId);
   }, [syncedStoreId, isOwnDevice]);
 
-  useDataPulled(async ({ tenantsChanged }) => {
+  const carryOutApprovals = useEffectEvent(async () => {
     if (await applyApprovals()) syncManager.notifyQueueChanged(activeStore(currentTenantId));
+  });
+  useEffect(() => {
+    if (!isOwnDevice) return;
+    void carryOutApprovals(); // the page can have been closed in between
+    // An administrator can answer on the very till that asked.
+    return watchTable(localDb.approvalRequests, () => void carryOutApprovals());
+  }, [isOwnDevice]);
+
+  useDataPulled(async ({ tenantsChanged }) => {
+    await carryOutApprovals();
     if (tenantsChanged) await auth.reloadTenants();
     await auth.refreshCurrentUser();
   });

@@ -1,7 +1,6 @@
 import { useSyncExternalStore } from "react";
-import { isAndroidShell, isDesktopShell } from "#app/host/nativeHost";
+import { devicePlatform } from "#app/host/nativeHost";
 import {
-  type DevicePlatform,
   type FormFactor,
   formFactorOf,
   type Orientation,
@@ -22,11 +21,6 @@ export function useFormFactor(): ScreenShape {
 /** DESKTOP where there is no window. */
 export function currentFormFactor(): FormFactor {
   return typeof window === "undefined" ? "DESKTOP" : currentShape().formFactor;
-}
-
-export function devicePlatform(): DevicePlatform {
-  if (isDesktopShell()) return "DESKTOP";
-  return isAndroidShell() ? "ANDROID" : "WEB";
 }
 
 /** The size of the window; the on-screen keyboard does not count as making it smaller. */

@@ -1,12 +1,15 @@
 import { ArrowLeftRight, Calculator } from "lucide-react";
+import { useState } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import type { Soles } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
+import type { SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
+import { SaleDetailDrawer } from "#pos/saleDetail/SaleDetailDrawer";
 import { moneyText, sumSoles } from "#pos/solesRules";
 import { shiftFiguresOf } from "../shiftFigureRules";
 import type { ShiftService } from "../shiftService";
@@ -29,18 +32,20 @@ interface ShiftAuditScreenProps {
   backButtonLabel?: string | undefined;
   /** Gets what was declared of Yape and of the cards. */
   onRequestCloseShift: (yape: Soles, card: Soles) => void;
-  onRequestCashMovement?: (() => void) | undefined;
-  onRequestChangePayment?: ((sale: Sale) => void) | undefined;
-  onReprintSale?: ((sale: Sale) => void) | undefined;
+  onRequestCashMovement: () => void;
+  onRequestChangePayment: (sale: Sale) => void;
+  onReprintSale: (sale: Sale) => void;
   isReadOnly?: boolean | undefined;
 }
 
 /** Where a cashier checks the shift before it is closed. */
 export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
-  const { shift, tenant, currentUser, onRequestCashMovement, isReadOnly = false } = props;
+  const { shift, sales, tenant, currentUser, onReprintSale, isReadOnly = false } = props;
   const figures = shiftFiguresOf(shift, useShiftTotals(props.shifts, shift));
   const { yapeSales, cardSales } = figures;
   const declarations = useDigitalDeclarations({ yape: yapeSales, card: cardSales });
+  const [openSaleId, setOpenSaleId] = useState<SaleId | null>(null);
+  const openSale = openSaleId && sales.find(({ id }) => id === openSaleId);
   const facts = [
     tenant?.tradeName,
     `Cajero: ${shift.cashierName || currentUser.name}`,
@@ -62,14 +67,12 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
         isReadOnly={isReadOnly}
         actions={
           <>
-            {onRequestCashMovement && (
-              <ActionButton
-                label="Retiro / Entrada"
-                icon={ArrowLeftRight}
-                variant="secondary"
-                onClick={onRequestCashMovement}
-              />
-            )}
+            <ActionButton
+              label="Retiro / Entrada"
+              icon={ArrowLeftRight}
+              variant="secondary"
+              onClick={props.onRequestCashMovement}
+            />
             <ActionButton
               label="Contar efectivo y cerrar caja"
               icon={Calculator}
@@ -85,11 +88,20 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
         isReadOnly={isReadOnly}
       />
       <ShiftSalesTable
-        sales={salesOfShift(props.sales, shift)}
+        sales={salesOfShift(sales, shift)}
         total={sumSoles([figures.PEN.cashSales, yapeSales, cardSales])}
+        onOpen={(sale) => setOpenSaleId(sale.id)}
+        onReprint={onReprintSale}
         onChangePayment={isReadOnly ? undefined : props.onRequestChangePayment}
-        onReprint={props.onReprintSale}
       />
+      {openSale && (
+        <SaleDetailDrawer
+          sale={openSale}
+          tenant={tenant}
+          onClose={() => setOpenSaleId(null)}
+          onReprintSale={onReprintSale}
+        />
+      )}
     </PageContainer>
   );
 }

@@ -1,4 +1,5 @@
 import { Printer } from "lucide-react";
+import type { MouseEvent } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
 import { tableStyles } from "#app/widgets/DataTable";
@@ -11,19 +12,36 @@ import { secondOfDay } from "../shiftTimeRules";
 import styles from "./ShiftSaleRow.module.css";
 import { isMixed } from "./shiftSalesRules";
 
-interface ShiftSaleRowProps {
-  sale: Sale;
-  onChangePayment?: ((sale: Sale) => void) | undefined;
-  onReprint?: ((sale: Sale) => void) | undefined;
+export interface ShiftSaleActions {
+  readonly onOpen: (sale: Sale) => void;
+  readonly onReprint: (sale: Sale) => void;
+  /** Missing where payments can't be corrected. */
+  readonly onChangePayment: ((sale: Sale) => void) | undefined;
 }
 
-export function ShiftSaleRow({ sale, onChangePayment, onReprint }: ShiftSaleRowProps) {
+interface ShiftSaleRowProps extends ShiftSaleActions {
+  sale: Sale;
+}
+
+export function ShiftSaleRow({ sale, onOpen, onReprint, onChangePayment }: ShiftSaleRowProps) {
   const isCancelled = sale.status === "CANCELLED";
   const number = formatDocumentNumber(sale.series, sale.correlative);
+
+  function openUnlessPressed({ target }: MouseEvent) {
+    const isOnButton = target instanceof Element && target.closest("button");
+    if (!isOnButton) onOpen(sale);
+  }
+
   return (
-    <tr className={classNames(styles.row, isCancelled && styles.cancelled)}>
+    // The number is a button that does the same, for the keyboard.
+    <tr
+      className={classNames(styles.row, isCancelled && styles.cancelled)}
+      onClick={openUnlessPressed}
+    >
       <td className={styles.document}>
-        <strong>{number}</strong>
+        <button type="button" aria-label={`Ver ${number}`} onClick={() => onOpen(sale)}>
+          {number}
+        </button>
         <StatusBadge variant={sale.documentType === "FACTURA" ? "info" : "neutral"} dot={false}>
           {sale.documentType}
         </StatusBadge>
@@ -38,9 +56,7 @@ export function ShiftSaleRow({ sale, onChangePayment, onReprint }: ShiftSaleRowP
         {moneyText(sale.totalAmount)}
       </td>
       <td className={styles.actions}>
-        {onReprint && (
-          <IconButton icon={Printer} label="Reimprimir ticket" onClick={() => onReprint(sale)} />
-        )}
+        <IconButton icon={Printer} label="Reimprimir ticket" onClick={() => onReprint(sale)} />
         {onChangePayment && !isCancelled && (
           <ActionButton
             label="Cambiar"

@@ -9,7 +9,7 @@ import { StatusBadge } from "#app/widgets/StatusBadge";
 import type { Soles } from "#core/db/money/cents";
 import type { Sale } from "#core/db/records/sale";
 import { moneyText } from "#pos/solesRules";
-import { ShiftSaleRow } from "./ShiftSaleRow";
+import { type ShiftSaleActions, ShiftSaleRow } from "./ShiftSaleRow";
 import styles from "./ShiftSalesTable.module.css";
 import { findShiftSales, type PaymentFilter } from "./shiftSalesRules";
 
@@ -21,12 +21,10 @@ const filters: readonly { readonly value: PaymentFilter; readonly label: string 
   { value: "MIXED", label: "Mixto" },
 ];
 
-interface ShiftSalesTableProps {
+interface ShiftSalesTableProps extends ShiftSaleActions {
   sales: readonly Sale[];
   /** What came in as cash, by Yape and by card. */
   total: Soles;
-  onChangePayment?: ((sale: Sale) => void) | undefined;
-  onReprint?: ((sale: Sale) => void) | undefined;
 }
 
 /** The sales of the shift, to find the one that was charged the wrong way. */

@@ -20,12 +20,13 @@ export function ZReportReceipt({ shift, tenant }: ZReportReceiptProps) {
     shift.expectedCash ?? expectedInDrawer(initialCash, cashSales, cashDeposits, cashWithdrawals);
   const verdict = cashVerdict(shift.difference ?? 0);
   const cashier = shift.cashierName || "Cajero";
+  const address = [tenant?.address, tenant?.city].filter(Boolean).join(", ");
   return (
     <article className={styles.paper}>
       <header className={styles.header}>
         <h3>{tenant?.tradeName || tenant?.businessName || "ZELTO"}</h3>
         {tenant?.taxId && <p>RUC: {tenant.taxId}</p>}
-        <p>{[tenant?.address, tenant?.city].filter(Boolean).join(", ")}</p>
+        {address && <p>{address}</p>}
         <p className={styles.title}>REPORTE DE CIERRE Y ARQUEO</p>
         <p>CORTE Z DE CAJA DIARIA</p>
       </header>

@@ -1,25 +1,18 @@
-import { isAndroidShell, isDesktopShell } from "#app/host/nativeHost";
+import { devicePlatform } from "#app/host/nativeHost";
 import type { DeviceId } from "#core/db/records/ids";
-
-export type DevicePlatform = "DESKTOP" | "ANDROID" | "WEB";
 
 /** What an administrator sees of a device that asks for access. */
 export interface DeviceInfo {
   readonly osInfo: string;
   readonly browserInfo: string;
   readonly hardwareSummary: string;
-  readonly platform: DevicePlatform;
+  readonly platform: ReturnType<typeof devicePlatform>;
 }
 
 /** The code by which people tell devices apart: TERM-3F2A-9C1E-7B4D. */
 export function deviceFingerprint(deviceId: DeviceId): string {
   const digits = deviceId.replaceAll("-", "").toUpperCase();
   return `TERM-${digits.slice(0, 4)}-${digits.slice(4, 8)}-${digits.slice(8, 12)}`;
-}
-
-export function devicePlatform(): DevicePlatform {
-  if (isDesktopShell()) return "DESKTOP";
-  return isAndroidShell() ? "ANDROID" : "WEB";
 }
 
 export function collectDeviceInfo(): DeviceInfo {

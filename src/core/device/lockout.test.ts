@@ -28,6 +28,13 @@ test("the fifth failure locks for 5 minutes, and trying on makes it no longer", 
   expect(await fail(1, db, start + 5 * minute)).toEqual([left(4)]);
 });
 
+test("a lock ends with a clock that was set back: without its battery a till may wake up years ago", async () => {
+  const db = openTestDatabase();
+  await fail(5, db);
+  expect(await checkLockout(key, start - 60 * minute, db)).toBeNull();
+  expect(await fail(1, db, start - 60 * minute)).toEqual([left(4)]);
+});
+
 test("a person's capitals and blanks share one count, another scope has its own", async () => {
   const db = openTestDatabase();
   await fail(4, db);

@@ -52,8 +52,11 @@ export async function clearLockout(key: string, database = localDb): Promise<voi
   await database.appMeta.delete(storageKey(key)).catch(ignore);
 }
 
-const lockMessage = (state: LockoutState | undefined, now: number): string | null =>
-  state && state.lockedUntil > now ? waitMessage(state.lockedUntil - now) : null;
+/** No lock is longer than 5 minutes: where more seems to be left, the device's clock was set back. */
+function lockMessage(state: LockoutState | undefined, now: number): string | null {
+  const left = (state?.lockedUntil ?? 0) - now;
+  return left > 0 && left <= lockMs ? waitMessage(left) : null;
+}
 
 function waitMessage(milliseconds: number): string {
   const minutes = Math.max(1, Math.ceil(milliseconds / 60_000));

@@ -1,5 +1,5 @@
 import type { User } from "#core/db/records/user";
-import { secureRandomBytes } from "../secureRandom";
+import { secureHex, secureRandomBytes, toHex } from "../secureRandom";
 
 export const passwordIterations = 600_000;
 /** What a salt that names no count was made with. */
@@ -17,7 +17,7 @@ export async function createPasswordHash(
   password: string,
   iterations = passwordIterations,
 ): Promise<PasswordHash> {
-  const randomPart = toHex(secureRandomBytes(16));
+  const randomPart = secureHex(16);
   const salt = iterations === legacyIterations ? randomPart : `${iterations}$${randomPart}`;
   return { passwordHash: await hashPassword(password, salt, iterations), salt };
 }
@@ -77,6 +77,3 @@ function equalsInConstantTime(a: string, b: string): boolean {
   }
   return difference === 0;
 }
-
-const toHex = (bytes: Uint8Array): string =>
-  Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");

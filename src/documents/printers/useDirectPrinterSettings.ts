@@ -24,6 +24,7 @@ export function useDirectPrinterSettings(storeId: TenantId, defaultPaper: PaperW
 
   async function refresh() {
     setLoading(true);
+    setMessage(null);
     try {
       setPrinters(await listDirectPrinters());
     } catch (cause) {

@@ -93,7 +93,7 @@ export function buildReceiptModel(sale: Sale, issuer: Issuer | null | undefined)
 }
 
 function factsOf(sale: Sale): ReceiptFact[] {
-  const { customerDocumentNumber: number, customerBusinessName: name, payments } = sale;
+  const { customerDocumentNumber: number, customerBusinessName: name, payments = [] } = sale;
   const isMixed = payments.length > 1;
   return [
     ["Fecha de emisión", minuteInLima(sale.createdAt)],

@@ -25,6 +25,7 @@ test("adds, subtracts and multiplies what people see, not what doubles hold", ()
   expect(sumRounded([0.1, 0.2], 2)).toBe(0.3);
   expect(sumRounded([], 2)).toBe(0);
   expect(sumRounded([1, Number.NaN], 2)).toBeNaN();
+  expect(sumRounded(Array(150_000).fill(0.1), 2)).toBe(15_000); // the lines of some years
   expect(subtractRounded(0.3, 0.1, 2)).toBe(0.2);
   expect(multiplyRounded(1.15, 3, 2)).toBe(3.45);
   expect(multiplyRounded(0.45, 24.9, 2)).toBe(11.21);

@@ -18,9 +18,10 @@ export function roundTo(value: number, places: number): number {
 }
 
 export function sumRounded(values: readonly number[], places: number): number {
-  if (!allFinite(...values)) return Number.NaN;
+  // Never spread into arguments: the lines of a year's sales are too many for a call.
+  if (!values.every(Number.isFinite)) return Number.NaN;
   const decimals = values.map(decimalFromNumber);
-  const scale = Math.max(places, ...decimals.map((decimal) => decimal.scale));
+  const scale = decimals.reduce((most, decimal) => Math.max(most, decimal.scale), places);
   const sum = decimals.reduce((total, decimal) => total + rescaleDecimal(decimal, scale), 0n);
   return roundTo(toNumber(sum, scale), places);
 }
