@@ -1,9 +1,6 @@
-import Dexie, { type DBCore } from "dexie";
-import { trackDeletes } from "#core/db/deleteMarks";
-import { type LocalDatabase, localDb } from "#core/db/localDatabase";
-import { schemaVersions } from "#core/db/schema";
+import type { DBCore } from "dexie";
+import { LocalDatabase, localDb } from "#core/db/localDatabase";
 import { isTrackedEntity } from "#core/db/syncedEntities";
-import { trackWrites } from "#core/db/writtenRecords";
 
 export interface BusinessAccess {
   /** Whoever works here may only look. */
@@ -16,11 +13,7 @@ export interface BusinessAccess {
  * operations use `localDb`, and go on.
  */
 export function openBusinessDatabase(name: string, access: BusinessAccess): LocalDatabase {
-  // The last version of the schema says it all; declaring each of them again would cost 100 ms at every start.
-  const db = new Dexie(name) as LocalDatabase;
-  db.version(schemaVersions.length).stores(Object.assign({}, ...schemaVersions));
-  trackDeletes(db);
-  trackWrites(db);
+  const db = new LocalDatabase(name);
   db.use({ stack: "dbcore", name: "readOnly", create: (core) => withGuard(core, access) });
   return db;
 }

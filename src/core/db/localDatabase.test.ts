@@ -28,6 +28,33 @@ test("a device from before the restaurants comes up with its records untouched",
   expect(await db.table("openOrders").count()).toBe(0);
 });
 
+test.each([1, 4, 8, 12, 24, 29])(
+  "a device at version %i gets the same tables as a new one",
+  async (version) => {
+    const name = `version-${version}`;
+    const old = new Dexie(name);
+    schemaVersions.slice(0, version).forEach((tables, index) => {
+      old.version(index + 1).stores(tables);
+    });
+    await old.open();
+    old.close();
+
+    const upgraded = await new LocalDatabase(name).open();
+    const fresh = await openTestDatabase().open();
+    expect(storedSchema(upgraded)).toEqual(storedSchema(fresh));
+  },
+);
+
+/** What the browser itself holds, not what was asked for. */
+function storedSchema(db: Dexie) {
+  const idb = db.backendDB();
+  const transaction = idb.transaction([...idb.objectStoreNames]);
+  return [...idb.objectStoreNames].map((name) => {
+    const store = transaction.objectStore(name);
+    return { name, key: store.keyPath, indexes: [...store.indexNames] };
+  });
+}
+
 test("every table that travels exists", () => {
   const names = openTestDatabase().tables.map((table) => table.name);
   expect(trackedEntities).toHaveLength(37);

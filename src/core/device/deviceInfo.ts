@@ -15,13 +15,16 @@ export function deviceFingerprint(deviceId: DeviceId): string {
   return `TERM-${digits.slice(0, 4)}-${digits.slice(4, 8)}-${digits.slice(8, 12)}`;
 }
 
+let graphics: string | undefined; // asked once: each question opens a graphics context, and a page has few
+
 export function collectDeviceInfo(): DeviceInfo {
   const isPage = typeof window !== "undefined";
+  if (isPage) graphics ??= graphicsName().slice(0, 40);
   const userAgent = isPage ? navigator.userAgent : "";
   return {
     osInfo: firstMatch(userAgent, systems) ?? "Sistema desconocido",
     browserInfo: firstMatch(userAgent, browsers) ?? "Navegador web",
-    hardwareSummary: isPage ? `${graphicsName().slice(0, 40)}${coresSuffix()}` : "",
+    hardwareSummary: isPage ? `${graphics}${coresSuffix()}` : "",
     platform: devicePlatform(),
   };
 }
