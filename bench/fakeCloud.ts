@@ -1,13 +1,8 @@
 import { createClient } from "@supabase/supabase-js";
 import type { BackendClient } from "#core/device/backendClient";
 
-export interface CloudRow {
-  readonly tenant_id: string;
-  readonly entity: string;
+interface CloudRecord {
   readonly id: string;
-  readonly data: object;
-  readonly updated_at: string;
-  readonly deleted_at: null;
 }
 
 const startTime = Date.UTC(2026, 0, 1);
@@ -16,11 +11,10 @@ const writeEveryMs = 10_000;
 
 /** A backend in the page's own memory that answers at once: what is measured is the device alone. */
 export class FakeCloud {
-  /** The records in the order of their times, and each as the text that is sent. */
-  readonly rows: CloudRow[] = [];
-  readonly #texts: string[] = [];
+  /** The records in the order of their times, as the texts that are sent. */
+  readonly #rows: string[] = [];
+  readonly #counts = new Map<string, number>();
   readonly client: BackendClient;
-  #writes = 0;
 
   constructor(private readonly storeId: string) {
     this.client = createClient("http://cloud.test", "anon", {
@@ -29,20 +23,23 @@ export class FakeCloud {
     });
   }
 
-  store(entity: string, data: { readonly id: string }): CloudRow {
-    this.#writes += 1;
-    const time = new Date(startTime + this.#writes * writeEveryMs).toISOString();
-    const updated_at = time.replace("Z", "000+00:00");
-    const row = {
+  get isEmpty(): boolean {
+    return this.#rows.length === 0;
+  }
+
+  /** Keeps a record and answers it as the backend would. */
+  store(entity: string, data: CloudRecord): string {
+    const time = new Date(startTime + this.#rows.length * writeEveryMs).toISOString();
+    const row = JSON.stringify({
       tenant_id: this.storeId,
       entity,
       id: data.id,
       data,
-      updated_at,
+      updated_at: time.replace("Z", "000+00:00"),
       deleted_at: null,
-    };
-    this.rows.push(row);
-    this.#texts.push(JSON.stringify(row));
+    });
+    this.#rows.push(row);
+    this.#counts.set(entity, (this.#counts.get(entity) ?? 0) + 1);
     return row;
   }
 
@@ -50,16 +47,18 @@ export class FakeCloud {
     const { pathname, searchParams } = new URL(address);
     if (pathname.endsWith("/tenants")) return Response.json([{ id: this.storeId }]);
     if (pathname.endsWith("/push_sync_records")) {
-      const { p_rows } = JSON.parse(String(options?.body)) as { p_rows: CloudRow[] };
-      return Response.json(p_rows.map((row) => this.store(row.entity, row.data as CloudRow)));
+      const { p_rows } = JSON.parse(String(options?.body)) as {
+        p_rows: { entity: string; data: CloudRecord }[];
+      };
+      return new Response(`[${p_rows.map((row) => this.store(row.entity, row.data)).join()}]`);
     }
-    const entity = searchParams.get("entity")?.slice("eq.".length);
     if (options?.method === "HEAD") {
-      const count = this.rows.filter((row) => row.entity === entity).length;
-      return new Response(null, { headers: { "content-range": `*/${count}` } });
+      const entity = searchParams.get("entity")?.slice("eq.".length) ?? "";
+      const headers = { "content-range": `*/${this.#counts.get(entity) ?? 0}` };
+      return new Response(null, { headers });
     }
     const since = Date.parse(searchParams.get("updated_at")?.slice("gt.".length) ?? "");
-    const start = Math.max(0, Math.floor((since - startTime) / writeEveryMs));
-    return new Response(`[${this.#texts.slice(start, start + 1000).join()}]`);
+    const start = Math.max(0, Math.floor((since - startTime) / writeEveryMs) + 1);
+    return new Response(`[${this.#rows.slice(start, start + 1000).join()}]`);
   }
 }

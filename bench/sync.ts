@@ -58,7 +58,7 @@ async function pushRecords(): Promise<string> {
 
 /** How long it takes, and for how long at most it keeps the screen from answering. */
 async function measure(action: () => Promise<unknown>): Promise<string> {
-  if (cloud.rows.length === 0) fillCloud();
+  if (cloud.isEmpty) fillCloud();
   let lastBeat = performance.now();
   let longest = 0;
   const beat = () => {

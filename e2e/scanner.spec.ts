@@ -28,11 +28,11 @@ test("a count reads product after product and says what it refuses", async ({ ba
 });
 
 test("a product that stays before the camera counts once", async ({ baseURL }) => {
-  await withCamera({ baseURL, codes: [bread], secondsEach: 8 }, async (page) => {
+  await withCamera({ baseURL, codes: [bread, unknown], secondsEach: 5 }, async (page) => {
     await page.getByRole("button", { name: "Leer varios" }).tap();
     const result = page.getByRole("dialog").getByRole("status").last();
-    await expect(result).toHaveText(`Agregado: ${bread}`, { timeout: 15_000 });
-    await page.waitForTimeout(3000); // nothing may happen in this time
+    await expect(result).toHaveText(`Agregado: ${bread}`, { timeout: 20_000 });
+    await expect(result).toHaveText("Ese producto no existe.", { timeout: 20_000 }); // the next one
     await expect(page.getByRole("button", { name: "Listo (1 lectura)" })).toBeVisible();
   });
 });

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { listBusinessKeys } from "#core/device/businessKeys";
-import { businessDeviceHeaders } from "#core/device/deviceIdentity";
+import { businessDeviceHeaders, selectBusinessKey } from "#core/device/deviceIdentity";
 import { createPasswordHash } from "#core/device/passwordHash";
 import { startTestBackend, type TestBackend } from "../../../testing/backend/testBackend";
 import { openTestComputer } from "../../../testing/testComputer";
@@ -11,6 +11,7 @@ import {
   pollDeviceAccess,
   redeemDeviceAccess,
   requestDeviceAccess,
+  sendAccessNotice,
 } from "./accessRequests";
 import { fetchDeviceStatus } from "./deviceStatus";
 import { readPendingAccessRequest } from "./pendingAccessRequest";
@@ -115,6 +116,12 @@ test("a device works for a second business under an identity of its own there", 
   expect(own?.tenantId).not.toBe(shop);
   const there = await fetchDeviceStatus(8000, await businessDeviceHeaders(shop), client);
   expect(there).toMatchObject({ status: "APPROVED", deviceName: "Caja 9", tenantId: shop });
+
+  await selectBusinessKey(shop);
+  const notice = await sendAccessNotice(managerEmail, "Caja 9", client);
+  if (!notice.ok) throw new Error(notice.error);
+  await selectBusinessKey(null); // as soon as nobody is signed in
+  expect(await pollDeviceAccess(notice.value, client)).toMatchObject({ status: "PENDING" });
 });
 
 test("without connection the person is told to connect the device", async () => {

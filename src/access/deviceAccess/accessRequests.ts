@@ -1,6 +1,10 @@
 import type { TenantId } from "#core/db/records/ids";
 import { type BackendClient, backendClient } from "#core/device/backendClient";
-import { businessDeviceHeaders, type DeviceHeaders } from "#core/device/deviceIdentity";
+import {
+  activeDeviceBusinessId,
+  businessDeviceHeaders,
+  type DeviceHeaders,
+} from "#core/device/deviceIdentity";
 import { collectDeviceInfo } from "#core/device/deviceInfo";
 import type { DeviceState } from "#core/device/deviceState";
 import { isNetworkFailure } from "#core/device/networkFailure";
@@ -87,7 +91,9 @@ export async function sendAccessNotice(
     });
     if (error) return accessFailure(error.message);
     const [row] = rowsOf(data);
-    return keepRequest({ ...asked, nonce }, row?.request_id, row?.expires_at);
+    const businessId = activeDeviceBusinessId(); // the answer is for the identity that asked, whoever signs in then
+    const sent = { ...asked, nonce, ...(businessId && { businessId }) };
+    return keepRequest(sent, row?.request_id, row?.expires_at);
   } catch (cause) {
     return accessException(cause);
   }

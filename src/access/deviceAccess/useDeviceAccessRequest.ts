@@ -85,11 +85,14 @@ export function useDeviceAccessRequest(onGranted: OnAccessGranted) {
   async function send(asker: Asker, deviceName: string, businessId?: TenantId): Promise<boolean> {
     setIsBusy(true);
     setNotice(null);
-    const answer = await requestDeviceAccess(asker, deviceName, businessId);
-    if (answer.ok) setPending(answer.value);
-    else setNotice(answer.error);
-    setIsBusy(false);
-    return answer.ok;
+    try {
+      const answer = await requestDeviceAccess(asker, deviceName, businessId);
+      if (answer.ok) setPending(answer.value);
+      else setNotice(answer.error);
+      return answer.ok;
+    } finally {
+      setIsBusy(false);
+    }
   }
 
   async function cancel(): Promise<void> {

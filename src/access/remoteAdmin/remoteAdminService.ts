@@ -27,7 +27,8 @@ export type AdminSignIn =
   | { readonly kind: "INVITED"; readonly invites: readonly TenantInvite[] }
   /** The account is right, but it belongs to no business: it stays signed in at the backend to create one. */
   | { readonly kind: "NO_BUSINESS"; readonly error: string }
-  | { readonly kind: "BAD_CREDENTIALS" | "FAILED"; readonly error: string };
+  /** UNANSWERED: the backend didn't get to judge e-mail and password. */
+  | { readonly kind: "BAD_CREDENTIALS" | "UNANSWERED" | "FAILED"; readonly error: string };
 
 interface GoogleOptions {
   readonly viaGoogle?: boolean;
@@ -53,7 +54,7 @@ export class RemoteAdminService {
     const { error } = await this.client.auth.signInWithPassword({ email: address, password });
     if (!error) return this.continueSignIn(address, { keepsSession: true });
     const trouble = serverTroubleText(error, cloudOfflineText);
-    if (trouble) return failure(trouble);
+    if (trouble) return { kind: "UNANSWERED", error: trouble };
     return { kind: "BAD_CREDENTIALS", error: "Correo o contraseña incorrectos." };
   }
 
@@ -178,9 +179,10 @@ export class RemoteAdminService {
 
 const failure = (error: string) => ({ kind: "FAILED", error }) as const;
 
-const offlineFailure = failure(
-  "Se necesita internet para entrar como administrador en este equipo.",
-);
+const offlineFailure = {
+  kind: "UNANSWERED",
+  error: "Se necesita internet para entrar como administrador en este equipo.",
+} as const;
 
 const isOffline = (): boolean => globalThis.navigator?.onLine === false;
 

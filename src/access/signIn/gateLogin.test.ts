@@ -66,6 +66,11 @@ test.each<[string, Situation, GateOutcome]>([
     { kind: "CODE_REQUIRED" },
   ],
   ["somebody nobody knows", {}, refused("Correo o contraseña incorrectos.")],
+  [
+    "the same without connection",
+    { admin: { kind: "UNANSWERED", error: "Sin conexión." } },
+    refused("No. Sin conexión."),
+  ],
   ["a new cashier whose record is on its way", { check: ofBusiness(testStoreId) }, notHereYet],
   [
     "a cashier of another business",
@@ -94,7 +99,7 @@ test("only credentials that nobody recognises count towards the lock", async () 
   await unknown.gate.onApprovedDevice("rosa@sanmartin.pe", "x", testStoreId);
   expect(unknown.signIn.loginFailureText).toHaveBeenCalled();
 
-  const offline = await openGate({ admin: { kind: "FAILED", error: "Sin conexión." } });
+  const offline = await openGate({ admin: { kind: "UNANSWERED", error: "Sin conexión." } });
   await offline.gate.onApprovedDevice("rosa@sanmartin.pe", "x", testStoreId);
   expect(offline.signIn.loginFailureText).not.toHaveBeenCalled();
 });

@@ -80,6 +80,8 @@ export class GateLogin {
     if (!login.isOtherBusiness) return refused(login.error);
 
     const attempt = await this.handlers.enterAsAdmin(email, password);
+    // Offline it is mostly a cashier who mistyped his address: the connection alone would be no answer for him.
+    if (attempt.kind === "UNANSWERED") return refused(`${login.error} ${attempt.error}`);
     if (attempt.kind !== "BAD_CREDENTIALS") {
       if (attempt.kind === "ENTERED") await signIn.clearLoginLockout(email);
       return this.settle(attempt);

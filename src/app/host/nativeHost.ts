@@ -1,6 +1,7 @@
 // Which of the three hosts carries the page (browser, desktop shell, Android shell), and the small
 // services that any screen may ask of it.
 
+import { runDesktopCommand } from "./desktopCommands";
 import { quietly } from "./quietly";
 
 /** The desktop shell puts its bridge on the window before the page loads. */
@@ -43,12 +44,7 @@ function appOrigin(): string {
 export function openExternalLink(url: string): boolean {
   if (!isDesktopShell()) return false;
   // A refused address is answered with true as well, so that the page doesn't navigate there either.
-  if (mayOpenOutside(url)) {
-    quietly(async () => {
-      const { invoke } = await import("@tauri-apps/api/core");
-      await invoke("open_external", { url });
-    });
-  }
+  if (mayOpenOutside(url)) quietly(() => runDesktopCommand("open_external", { url }));
   return true;
 }
 

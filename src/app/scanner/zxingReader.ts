@@ -16,16 +16,12 @@ export function createZxingReader(formats: readonly ScanFormat[]): BarcodeEngine
 
   return {
     async detect(video) {
-      // Bars are only read from left to right. The side from which a code was last seen comes first, so that one
-      // which stays in view is found in every frame: a gap would count it as shown again.
-      for (const turned of [isTurned, !isTurned]) {
-        drawFrame(video, canvas, turned);
-        const readings = readCanvas(reader, canvas);
-        if (readings.length === 0) continue;
-        isTurned = turned;
-        return readings;
-      }
-      return [];
+      drawFrame(video, canvas, isTurned);
+      const readings = readCanvas(reader, canvas);
+      // Bars are only read from left to right: where there was no code, the next frame is looked at from the side. A
+      // code that was found must be found in every frame until it goes: after a gap it would count as shown again.
+      if (readings.length === 0) isTurned = !isTurned;
+      return readings;
     },
   };
 }

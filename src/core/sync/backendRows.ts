@@ -11,7 +11,7 @@ export interface SyncRecordRow {
   readonly data: AnyRecord | null;
   /** Compared and sent back as unchanged text: a `Date` would drop the microseconds. */
   readonly updated_at: string;
-  readonly deleted_at: string | null;
+  readonly deleted_at?: string | null;
 }
 
 /** The rows, or why there are none. */
@@ -52,8 +52,7 @@ export async function fetchWaiterSyncPage(
 export function readRows({ data, error }: { data: unknown; error: Problem | null }): RowsAnswer {
   if (error) return { rows: [], error: error.message || unreadableAnswer };
   if (!Array.isArray(data) || !data.every(isRow)) return { rows: [], error: unreadableAnswer };
-  const rows = data.map((row) => ({ ...row, deleted_at: row.deleted_at ?? null }));
-  return { rows, error: null };
+  return { rows: data, error: null };
 }
 
 interface Problem {

@@ -80,6 +80,18 @@ test("an interrupted download goes on in sight", async () => {
   expect(await till.db.appMeta.get(hydratingKey(storeId))).toBeUndefined();
 });
 
+test("a till that already works is not stopped by a download that failed unseen", async () => {
+  const [storeId = ""] = await backend.addBusiness();
+  const till = await openTill(backend, storeId);
+  await till.db.products.add(testProduct({ tenantId: storeId }));
+  till.beforeRequest = async () => {
+    throw new TypeError("Failed to fetch");
+  };
+  const download = runTenantHydration(storeId, till.db, { silent: true });
+  expect(await download).toMatchObject({ isNetworkError: true });
+  expect(await needsFirstDownload(storeId, till.db)).toBe(false);
+});
+
 test("a business that the backend doesn't know can be worked with all the same", async () => {
   const [storeId = ""] = await backend.addBusiness();
   const till = await openTill(backend, storeId);

@@ -55,8 +55,11 @@ async function hydrate(
   silent: boolean,
 ): Promise<HydrationResult> {
   const publish = silent ? () => {} : publishDownloadProgress;
-  const result = await hydrateTenant(storeId, db, (step) =>
-    publish({ ...idleProgress, ...step, status: "RUNNING" }),
+  const result = await hydrateTenant(
+    storeId,
+    db,
+    (step) => publish({ ...idleProgress, ...step, status: "RUNNING" }),
+    !silent,
   ).catch(failedHydration);
   if (result.success) {
     publish({ ...idleProgress, status: "DONE" });

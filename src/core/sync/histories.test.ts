@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { startTestBackend, type TestBackend } from "../../../testing/backend/testBackend";
-import { testProduct, testShift } from "../../../testing/records";
+import { testCustomer, testProduct, testShift } from "../../../testing/records";
 import { cancelSale, sell } from "../../../testing/sync/shop";
 import { openTill, type TestTill } from "../../../testing/sync/testTill";
 
@@ -150,14 +150,27 @@ test("a product deleted while its change is on the way stays deleted", async () 
   }
 });
 
-test("a new product deleted while it is on its way stays deleted", async () => {
+test("a new product deleted at any moment of its first cycle stays deleted", async () => {
   const [a, b] = await openShop();
-  await a.db.products.add(testProduct({ id: "new", tenantId: a.storeId }));
-  a.beforeRequest = async (path) => {
-    if (path.endsWith("push_sync_records")) await a.db.products.delete("new");
-  };
+  let moments = 0;
+  for (let moment = 1; moment <= Math.max(1, moments); moment++) {
+    const id = `new-${moment}`;
+    await a.db.products.add(testProduct({ id, tenantId: a.storeId }));
+    await a.db.customers.put(testCustomer({ tenantId: a.storeId, name: id })); // is looked at later
+    moments = 0;
+    a.beforeTransaction = async () => {
+      moments += 1;
+      if (moments === moment) await a.db.products.delete(id);
+    };
+    await a.sync();
+    a.beforeTransaction = async () => {};
+  }
+  expect(moments).toBeGreaterThan(3);
   await syncAll([a, b]);
-  for (const { db } of [a, b]) expect(await db.products.count()).toBe(1);
+  for (const { db } of [a, b]) {
+    expect(await db.products.toCollection().primaryKeys()).toEqual([productId]);
+    expect(await db.syncDeletes.count()).toBe(0);
+  }
 });
 
 test("a sale under a deletion counts when an edit brings the product back", async () => {

@@ -51,16 +51,22 @@ export const failedHydration = (cause: unknown): HydrationResult => ({
   ...(cause instanceof Error && cause.message && { error: cause.message }),
 });
 
-/** Downloads a whole business and makes sure that all of it arrived. Interrupted, it goes on where it stopped. */
+/**
+ * Downloads a whole business and makes sure that all of it arrived. Interrupted, it goes on where it stopped: in sight,
+ * before anybody works, unless people work here already.
+ */
 export async function hydrateTenant(
   storeId: TenantId,
   db: LocalDatabase,
   onProgress: (step: ProgressStep) => void,
+  isInSight = true,
 ): Promise<HydrationResult> {
   if (await db.appMeta.get(hydratedKey(storeId))) {
     return { ...empty, success: true, alreadyHydrated: true };
   }
-  if (!(await db.appMeta.get(pullCursorKey(storeId)))) await note(db, hydratingKey(storeId));
+  if (isInSight && !(await db.appMeta.get(pullCursorKey(storeId)))) {
+    await note(db, hydratingKey(storeId));
+  }
 
   onProgress({ phase: "COUNTING", done: 0, total: 0 });
   const shares = await countShares(db, storeId);

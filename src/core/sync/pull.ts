@@ -116,7 +116,7 @@ type PulledRow = SyncRecordRow & { readonly entity: TrackedEntity };
 
 const mayBeStored = (row: SyncRecordRow): row is PulledRow =>
   isTrackedEntity(row.entity) &&
-  (row.deleted_at !== null || matchesEnvelope(row.data, row.tenant_id, row.id));
+  (Boolean(row.deleted_at) || matchesEnvelope(row.data, row.tenant_id, row.id));
 
 /** Each row costs several reads and writes, and each of those a moment in which the screen can't answer. */
 const rowsAtOnce = 100;

@@ -3,9 +3,9 @@ import { describeBackend } from "../../../testing/backend/describeBackend";
 import type { TestBackend } from "../../../testing/backend/testBackend";
 import { Simulation } from "../../../testing/sync/simulation";
 
-// 701 sent the lines of a sale before the sale. A longer look, whose finds belong here:
-// SIMULATIONS=500 SEED=1000 npx vitest run simulation
-const known = [1, 2, 701];
+// These seeds notice each of the rules that protect a change when it is left out. A longer look, whose finds belong
+// here: SIMULATIONS=500 SEED=1000 npx vitest run simulation
+const known = [1, 2, 17];
 const { SIMULATIONS, SEED = "1" } = process.env;
 const seeds = SIMULATIONS
   ? Array.from({ length: Number(SIMULATIONS) }, (_, index) => Number(SEED) + index)

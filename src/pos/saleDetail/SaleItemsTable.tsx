@@ -1,3 +1,4 @@
+import { classNames } from "#app/widgets/classNames";
 import { DataTable, tableStyles } from "#app/widgets/DataTable";
 import { packagedLineName } from "#catalog/saleLineRules";
 import { sumRounded } from "#core/db/money/numbers";
@@ -24,8 +25,10 @@ export function SaleItemsTable({ sale }: { sale: Sale }) {
             <tr>
               <th scope="col">Cant.</th>
               <th scope="col">Descripción del Producto</th>
-              <th scope="col">Unidad</th>
-              <th scope="col" className={tableStyles.numericCell}>
+              <th scope="col" className={styles.wideOnly}>
+                Unidad
+              </th>
+              <th scope="col" className={classNames(tableStyles.numericCell, styles.wideOnly)}>
                 Precio Unitario
               </th>
               <th scope="col" className={tableStyles.numericCell}>
@@ -38,8 +41,10 @@ export function SaleItemsTable({ sale }: { sale: Sale }) {
               <tr key={item.id}>
                 <td>{item.quantity}</td>
                 <td>{packagedLineName(item)}</td>
-                <td>UND</td>
-                <td className={tableStyles.numericCell}>{moneyText(item.unitPrice)}</td>
+                <td className={styles.wideOnly}>UND</td>
+                <td className={classNames(tableStyles.numericCell, styles.wideOnly)}>
+                  {moneyText(item.unitPrice)}
+                </td>
                 <td className={tableStyles.numericCell}>
                   {moneyText(item.subtotal ?? 0)}
                   {item.discount ? (

@@ -2,7 +2,7 @@ import { StatusBadge, type StatusVariant } from "#app/widgets/StatusBadge";
 import type { Sale } from "#core/db/records/sale";
 import { type StatusTone, sunatStatusLabel } from "./sunatStatusRules";
 
-export const badgeVariants: Readonly<Record<StatusTone, StatusVariant>> = {
+const badgeVariants: Readonly<Record<StatusTone, StatusVariant>> = {
   ok: "success",
   warn: "warning",
   danger: "danger",

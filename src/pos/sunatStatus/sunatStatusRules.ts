@@ -70,7 +70,7 @@ const settled = ({ label, tone, detail }: Texts): StatusLabel => ({
 });
 
 /** How long a document that SUNAT must still get may wait. */
-export function sendingDeadlineLabel(sale: Sale, now: Instant): StatusLabel {
+function sendingDeadlineLabel(sale: Sale, now: Instant): StatusLabel {
   const daysLeft = sendingDaysLeft(sale, now);
   const label = sale.sunatStatus === "ENVIADO" ? "Enviado, sin respuesta" : "Pendiente de envio";
   if (daysLeft < 0) {
@@ -89,7 +89,7 @@ const facturaSendingDays = 3;
 const otherSendingDays = 5;
 
 /** In days of the calendar in Lima, the day of issue being day 0. Below 0 once it is too late. */
-export function sendingDaysLeft(
+function sendingDaysLeft(
   { documentType, createdAt }: Pick<Sale, "documentType" | "createdAt">,
   now: Instant,
 ): number {

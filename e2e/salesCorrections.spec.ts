@@ -1,0 +1,46 @@
+import { expect, test } from "@playwright/test";
+
+test.describe.configure({ timeout: 60_000 });
+
+test("a cashier corrects a payment, puts change into the drawer and asks to take money out", async ({
+  page,
+}) => {
+  await page.route(/\/(auth|rest|functions|realtime)\/v1\//, (route) => route.abort());
+  await page.goto("/prueba-inicio?turno&ventas=1");
+  await page.getByRole("button", { name: /^Arqueo/ }).click();
+  const sum = (label: string) => page.getByText(label, { exact: true }).locator("..");
+  await expect(sum("Total esperado")).toContainText("S/ 109.00");
+
+  await page.getByRole("button", { name: /^Cambiar el método de pago/ }).click();
+  const correcting = page.getByRole("dialog", { name: "Corregir Método de Pago" });
+  await correcting.getByLabel("Efectivo").check();
+  await correcting.getByRole("button", { name: "Confirmar Corrección" }).click();
+  await expect(correcting.getByRole("alert")).toHaveText(/distinto al actual/);
+  await correcting.getByLabel("Tarjeta (POS)").check();
+  await expect(correcting.getByRole("alert")).toBeHidden();
+  await correcting.getByRole("button", { name: "Confirmar Corrección" }).click();
+  await expect(correcting).toBeHidden();
+  await expect(sum("Total esperado")).toContainText("S/ 100.00");
+  await expect(page.getByRole("row", { name: "B001-000001" })).toContainText("Tarjeta");
+
+  const move = page.getByRole("button", { name: "Retiro / Entrada" });
+  await move.click();
+  const movement = page.getByRole("dialog", { name: /de Efectivo/ });
+  await movement.getByLabel("Entrada (Ingreso a Caja)").check();
+  await movement.getByLabel("Monto en Soles (S/)").fill("20,5");
+  await movement.getByRole("button", { name: "Confirmar Ingreso" }).click();
+  await expect(movement).toBeHidden();
+  await expect(sum("Total esperado")).toContainText("S/ 120.50");
+
+  await move.click();
+  await movement.getByLabel("Monto en Soles (S/)").fill("150");
+  await movement.getByLabel("Detalle / Observacion / N Recibo").fill("Harina");
+  await movement.getByRole("button", { name: "Enviar solicitud" }).click();
+  await expect(movement.getByRole("alert")).toHaveText(/No puede retirar mas del efectivo/);
+  await movement.getByLabel("Monto en Soles (S/)").fill("50");
+  await movement.getByRole("button", { name: "Enviar solicitud" }).click();
+  const sent = page.getByRole("dialog", { name: "Solicitud enviada" });
+  await sent.getByRole("button", { name: "Entendido" }).click();
+  await expect(sum("Total esperado")).toContainText("S/ 120.50");
+  await expect(page.getByRole("button", { name: "Notificaciones: 1 por revisar" })).toBeVisible();
+});
