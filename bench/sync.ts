@@ -59,20 +59,22 @@ async function pushRecords(): Promise<string> {
 /** How long it takes, and for how long at most it keeps the screen from answering. */
 async function measure(action: () => Promise<unknown>): Promise<string> {
   if (cloud.isEmpty) fillCloud();
-  let lastBeat = performance.now();
+  await pause();
   let longest = 0;
-  const beat = () => {
-    const now = performance.now();
-    longest = Math.max(longest, now - lastBeat);
-    lastBeat = now;
-  };
-  const heart = setInterval(beat, 1);
-  const start = lastBeat;
+  const blocks = new PerformanceObserver((list) => {
+    longest = Math.max(longest, ...list.getEntries().map(({ duration }) => duration));
+  });
+  blocks.observe({ type: "longtask" }); // the browser tells of those over 50 ms
+  const start = performance.now();
   await action();
   const time = performance.now() - start;
-  clearInterval(heart);
-  return `${time.toFixed(0)} ms, its longest block ${longest.toFixed(0)} ms`;
+  await pause();
+  blocks.disconnect();
+  const block = longest > 0 ? `longest block ${longest.toFixed(0)} ms` : "no block over 50 ms";
+  return `${time.toFixed(0)} ms, ${block}`;
 }
+
+const pause = () => new Promise((resolve) => setTimeout(resolve, 100));
 
 function fillCloud(): void {
   cloud.store("tenants", testTenant({ id: storeId }));

@@ -4,6 +4,7 @@ import { loadTenantInvites, type TenantInvite } from "#access/invites/tenantInvi
 import { SessionTakeoverDialog } from "#access/session/SessionTakeoverDialog";
 import { isManagerRole } from "#admin/staff/roleRules";
 import { syncManager } from "#core/sync/syncManager";
+import styles from "./Application.module.css";
 import { StorageWarning } from "./boot/StorageWarning";
 import { SessionContext } from "./session";
 import { Workplace, type WorkplaceProps } from "./Workplace";
@@ -28,11 +29,13 @@ export function Application(props: WorkplaceProps) {
 
   return (
     <SessionContext value={{ user, store, stores, isReadOnly }}>
-      {isAdmin && <StorageWarning />}
       {invites.length > 0 && (
         <TenantInviteDialog invites={invites} onFinished={() => setInvites([])} />
       )}
-      <Workplace {...props} />
+      <div className={styles.application}>
+        {isAdmin && <StorageWarning />}
+        <Workplace {...props} />
+      </div>
       <SessionTakeoverDialog
         user={user}
         deviceName={device.state.deviceName}

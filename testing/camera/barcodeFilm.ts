@@ -6,8 +6,8 @@ const moduleWidth = 4; // pixels of the thinnest bar
 const framesPerSecond = 5;
 
 /**
- * Writes a film of product barcodes, each held before the camera for `secondsEach`, with a moment of
- * empty counter after it. Chromium plays it over and over as its camera:
+ * Writes a film of product barcodes, each held before the camera for `secondsEach` by a hand that shakes, with a moment
+ * of empty counter after it. Chromium plays it over and over as its camera:
  * --use-fake-device-for-media-stream --use-file-for-fake-video-capture=<path>
  */
 export function writeBarcodeFilm(
@@ -19,8 +19,11 @@ export function writeBarcodeFilm(
   const frames = codes.flatMap((code) => {
     const bars = ean13Bars(code);
     const frame = toFrame((x, y) => (isTurned ? isBar(bars, y, x) : isBar(bars, x, y)));
+    const isBlurred = (index: number) => index % 4 === 3;
     return [
-      ...new Array<Buffer>(secondsEach * framesPerSecond).fill(frame),
+      ...Array.from({ length: secondsEach * framesPerSecond }, (_, index) =>
+        isBlurred(index) ? emptyFrame : frame,
+      ),
       ...new Array<Buffer>(framesPerSecond).fill(emptyFrame),
     ];
   });

@@ -70,11 +70,9 @@ export function StoreWorkplace(props: WorkplaceProps) {
 
   return (
     <>
-      <div className={styles.workplace}>
-        {isAdmin && <IgvEndingBanner tenant={store} />}
-        <div className={styles.shell}>
-          <Shell currentView={currentView} context={context} />
-        </div>
+      {isAdmin && <IgvEndingBanner tenant={store} />}
+      <div className={styles.shell}>
+        <Shell currentView={currentView} context={context} />
       </div>
       <UpdateBanner
         hasOpenShift={shift.currentShift !== null}

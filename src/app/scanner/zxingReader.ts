@@ -3,7 +3,19 @@ import { BarcodeFormat, DecodeHintType } from "@zxing/library";
 import type { BarcodeEngine, BarcodeReading } from "./barcodeEngine";
 import type { ScanFormat } from "./scanRules";
 
-/** Reads barcodes where the web view has no detector of its own. */
+/** The code that a camera's last pictures showed. */
+interface Sight {
+  readonly video: HTMLVideoElement;
+  readonly readings: readonly BarcodeReading[];
+}
+
+/** So many pictures in a row may be blurred while a code stays in view. */
+const toleratedMisses = 2;
+
+/**
+ * Reads barcodes where the web view has no detector of its own. A code that it found counts as there until it is really
+ * gone: after a gap it would be taken for another piece of the same product.
+ */
 export function createZxingReader(formats: readonly ScanFormat[]): BarcodeEngine {
   const possibleFormats = formats.map(
     (format) => BarcodeFormat[format.toUpperCase() as Uppercase<ScanFormat>],
@@ -13,15 +25,23 @@ export function createZxingReader(formats: readonly ScanFormat[]): BarcodeEngine
   );
   const canvas = document.createElement("canvas");
   let isTurned = false;
+  let inView: Sight | null = null;
+  let misses = 0;
 
   return {
     async detect(video) {
       drawFrame(video, canvas, isTurned);
       const readings = readCanvas(reader, canvas);
-      // Bars are only read from left to right: where there was no code, the next frame is looked at from the side. A
-      // code that was found must be found in every frame until it goes: after a gap it would count as shown again.
-      if (readings.length === 0) isTurned = !isTurned;
-      return readings;
+      if (readings.length > 0) {
+        inView = { video, readings };
+        misses = 0;
+        return readings;
+      }
+      misses += 1;
+      if (inView?.video === video && misses <= toleratedMisses) return inView.readings;
+      inView = null;
+      isTurned = !isTurned; // bars are only read from left to right: the next picture is looked at from the side
+      return [];
     },
   };
 }

@@ -94,17 +94,19 @@ function compareRecords(
       const record = records[index];
       const storeId = stores[index];
       const isHere = storeId !== undefined && storeIds.includes(storeId);
+      const known = entries
+        .slice(index * storeIds.length, (index + 1) * storeIds.length)
+        .filter((entry) => entry !== undefined);
       const found = compareRecord({
         envelope: record && isHere ? envelopeOf(entity, storeId, record) : undefined,
         storeId,
         isGone: !record,
         isMarked: marks.has(deleteMarkKey(entity, id)),
-        entries: entries
-          .slice(index * storeIds.length, (index + 1) * storeIds.length)
-          .filter((entry) => entry !== undefined),
+        entries: known,
       });
       changes.push(...found);
-      if (found.length === 0 && (isHere || !record)) settledIds.push(id);
+      const isStray = storeId === undefined && known.length > 0; // a sale's line without its sale
+      if (found.length === 0 && (isHere || !record || isStray)) settledIds.push(id);
     });
     return { changes, settledIds };
   });

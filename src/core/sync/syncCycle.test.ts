@@ -90,6 +90,26 @@ test("a refused record waits, tells why, and is sent again when it changes", asy
   expect(await countPendingChanges([storeId], db)).toBe(0);
 });
 
+test("a person who moves to another store is in that one only", async () => {
+  const { storeIds, till } = await openShop(1);
+  const [mainId = "", branchId = ""] = storeIds;
+  const email = `${mainId}@jefa.pe`;
+  await backend.addManager(mainId, "una clave larga", { email });
+  await till.client.auth.signInWithPassword({ email, password: "una clave larga" });
+  const id = await backend.addStaff(mainId, { email: `rosa@${mainId}.pe` });
+  const other = await openTill(backend, mainId);
+  for (const { sync } of [till, other]) await sync();
+
+  await till.db.users.update(id, { tenantId: branchId });
+  expect(await till.sync()).toMatchObject({ success: true, uploaded: 2 });
+  const newcomer = await openTill(backend, branchId);
+  for (const { db, sync } of [till, other, newcomer]) {
+    expect(await sync()).toMatchObject({ success: true, uploaded: 0 });
+    expect(await db.users.get(id)).toMatchObject({ tenantId: branchId });
+    expect(await countPendingChanges(storeIds, db)).toBe(0);
+  }
+});
+
 test("a device that lost most of its records deletes none elsewhere", async () => {
   const { till } = await openShop();
   const { db, storeId } = till;
