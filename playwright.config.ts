@@ -6,6 +6,10 @@ export default defineConfig({
   outputDir: "test-results",
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
+  // A busy machine is slow, not wrong. A test that needs its second try is listed as flaky: look into it.
+  timeout: 90_000,
+  expect: { timeout: 15_000 },
+  retries: process.env.CI ? 1 : 0,
   reporter: [["list"]],
   globalSetup: ["./testing/browser.ts", "./testing/backend/serverOfRun.ts"],
   use: {

@@ -33,7 +33,6 @@ async function signOut(page: Page) {
   const more = page.getByRole("button", { name: "Más", exact: true });
   if (await more.isVisible()) {
     await page.getByRole("button", { name: "Omitir" }).click();
-    await page.getByRole("button", { name: "Cerrar aviso" }).click();
     await more.click();
   }
   await page.getByRole("button", { name: "Cerrar sesión" }).click();

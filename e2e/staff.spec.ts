@@ -17,7 +17,6 @@ test("credentials are changed only after the administrator's own password", asyn
   const hash = await createPasswordHash(password);
   await backend.addStaff(store, { email: "rosa@personal.pe", name: "Rosa Quispe", ...hash });
   const page = await signedIn(browser, await backend.addDevice(store), boss, password);
-  await page.getByRole("button", { name: "Cerrar aviso" }).click(); // it lies over the list
   await openModule(page, "Personal & Cajeros");
 
   const edit = page.getByRole("button", { name: "Editar a Rosa Quispe" });

@@ -228,13 +228,15 @@ test.describe("on a phone", () => {
     );
     await page.getByRole("searchbox", { name: "Buscar módulo" }).fill("venta");
     await press(page, "Ventas");
-    await expect(page.getByRole("heading", { name: "Ventas & Facturacion" })).toBeVisible();
+    const title = page.getByRole("banner").getByRole("heading", { name: "Ventas & Facturacion" });
+    await expect(title).toBeVisible();
+    await expect(page.getByRole("button", { name: "Atras" })).toHaveCount(0); // the frame's own is enough
     await press(page, "Inicio");
     await press(page, "Más");
-    await expect(page.getByRole("heading", { name: "Ventas & Facturacion" })).toBeVisible();
+    await expect(title).toBeVisible();
 
     await page.reload();
-    await expect(page.getByRole("heading", { name: "Ventas & Facturacion" })).toBeVisible();
+    await expect(title).toBeVisible();
     await press(page, "Volver");
     await expect(page.getByRole("list", { name: "Sesión" })).toBeVisible();
   });
@@ -259,6 +261,7 @@ test.describe("on a tablet", () => {
     await host.pressBack();
     await expect(page.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
     await press(page, "Notificaciones: 0 por revisar");
+    await expect(page.getByText("No hay notificaciones.")).toBeVisible();
     await host.pressBack();
     await expect(page.getByText("No hay notificaciones.")).toBeHidden();
     expect(await host.calls("App.minimizeApp")).toHaveLength(0);

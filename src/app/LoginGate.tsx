@@ -17,6 +17,7 @@ import type { User } from "#core/db/records/user";
 import { addBusinessKey } from "#core/device/businessKeys";
 import type { DeviceState } from "#core/device/deviceState";
 import { LoginStepScreen } from "./LoginStepScreen";
+import { isStoreHere } from "./lifecycle/startDeviceSync";
 
 interface LoginGateProps {
   /** The device as the backend knows it, whoever signs in. */
@@ -85,10 +86,13 @@ export function LoginGate({ terminal, remoteAdmin, onLoginSuccess, forceSignup }
     return null;
   }
 
-  function login(email: string, password: string): Promise<GateOutcome> {
-    return isApproved
-      ? gate.onApprovedDevice(email, password, deviceState.tenantId)
-      : gate.onOtherDevice(email, password);
+  async function login(email: string, password: string): Promise<GateOutcome> {
+    if (!isApproved) return gate.onOtherDevice(email, password);
+    const { tenantId } = deviceState;
+    if (tenantId && !(await isStoreHere(tenantId))) {
+      return { kind: "ERROR", error: "Los datos de tu negocio todavía no llegan a este equipo." };
+    }
+    return gate.onApprovedDevice(email, password, tenantId);
   }
 
   if (google.isBusy) return <BootSplash />;

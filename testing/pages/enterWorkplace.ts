@@ -27,7 +27,7 @@ const branch = testTenant({
 const user = testUser({
   role,
   // The platform's owner has no store here: he looks into the one that was open.
-  ...(role === "SUPERADMIN" && { tenantId: "platform" }),
+  ...(role === "SUPERADMIN" && { tenantId: "" }),
   ...(modules !== null && { allowedModules: modules.split(",").filter(Boolean) }),
 });
 

@@ -163,7 +163,12 @@ export class Simulation {
     till.beforeTransaction = async () => {
       if (this.#random() < 0.1) await this.#work(till);
     };
+    const others = this.#tills.filter((other) => other !== till);
+    till.beforeRequest = async () => {
+      if (this.#random() < 0.1) await this.#pick(others).sync();
+    };
     await till.sync();
+    till.beforeRequest = async () => {};
     till.beforeTransaction = async () => {};
     till.network = "on";
     if (this.#random() < 0.3) await till.deliverLate();

@@ -35,6 +35,7 @@ export function LoginScreen({ onCredentials, notice, pendingEmail, ...props }: L
 
   async function submit() {
     if (isBusy) return;
+    if (!email.trim() || !password) return setError("Escribe tu correo y tu contraseña.");
     setError(null);
     setIsSending(true);
     setError(await onCredentials(email, password).catch(errorMessage));

@@ -43,7 +43,7 @@ export const validateSignup = (form: SignupForm): SignupErrors => ({
   }),
 });
 
-const isEmail = (address: string): boolean =>
+export const isEmail = (address: string): boolean =>
   address.length <= 254 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(address);
 
 export const hasErrors = (errors: SignupErrors): boolean => Object.keys(errors).length > 0;

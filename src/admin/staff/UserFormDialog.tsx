@@ -32,7 +32,7 @@ interface UserFormDialogProps {
   /** Null for somebody new. */
   person: User | null;
   onClose: () => void;
-  onSaved: () => Promise<void>;
+  onSaved: () => void;
 }
 
 /** Hires somebody, or changes what is written about a member of the staff. */
@@ -76,7 +76,7 @@ export function UserFormDialog(props: UserFormDialogProps) {
           : `Cajero/Usuario "${form.name}" agregado correctamente.`,
       );
     }
-    await onSaved();
+    onSaved();
     onClose();
   });
 

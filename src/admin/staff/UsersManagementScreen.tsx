@@ -25,8 +25,8 @@ interface UsersManagementScreenProps {
   /** Every store on this device. */
   tenants: readonly Tenant[];
   onBackToApps: () => void;
-  /** Resolves once the signed-in person is as he is stored. */
-  onUsersUpdated: () => Promise<void>;
+  /** Called after every change that was saved. */
+  onUsersUpdated: () => void;
 }
 
 /** What is open over the list. The form is about nobody when somebody new is hired. */
@@ -116,6 +116,7 @@ export function UsersManagementScreen(props: UsersManagementScreenProps) {
           actor={currentUser}
           store={store}
           onClose={close}
+          onDeleted={onUsersUpdated}
         />
       )}
     </PageContainer>
@@ -148,12 +149,15 @@ interface DeleteUserDialogProps {
   actor: User;
   store: Tenant;
   onClose: () => void;
+  onDeleted: () => void;
 }
 
-function DeleteUserDialog({ person, actor, store, onClose }: DeleteUserDialogProps) {
+function DeleteUserDialog(props: DeleteUserDialogProps) {
+  const { person, actor, store, onClose, onDeleted } = props;
   const remove = useAction(async () => {
     const userActor = { tenantId: store.id, actorId: actor.id, actorRole: actor.role };
     await serviceRegistry.users.deleteUser(person.id, userActor);
+    onDeleted();
     onClose();
   });
   return (

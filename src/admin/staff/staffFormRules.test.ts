@@ -42,6 +42,9 @@ test("nobody new becomes what he couldn't sign in as", () => {
   );
 });
 
+const fund = { assignInitialCash: true, initialCashAmount: "50.55" };
+const unclear = "Escriba el fondo de caja en soles, sin céntimos sueltos.";
+
 test.each<[string, Partial<StaffForm>, Partial<User> | null, string | null]>([
   ["a new cashier", {}, null, null],
   ["nobody", { name: " " }, null, "Complete el nombre y correo del colaborador."],
@@ -54,6 +57,10 @@ test.each<[string, Partial<StaffForm>, Partial<User> | null, string | null]>([
     "Escriba la contraseña de acceso.",
   ],
   ["a manager", { role: "ADMIN", password: "" }, { role: "ADMIN" }, null],
+  ["a cashier without an address", { email: "rosa" }, null, "Escriba un correo válido."],
+  ["a cashier with a fund", { ...fund, initialCashAmount: "50,5" }, null, null],
+  ["a cashier with a fund that is no amount", { ...fund, initialCashAmount: "5o" }, null, unclear],
+  ["a cashier with a fund without coins for it", fund, null, unclear],
 ])("the form of %s: %s", (_case, typed, person, problem) => {
   expect(staffFormProblem({ ...filled, ...typed }, person && testUser(person))).toBe(problem);
 });

@@ -1,5 +1,6 @@
+import { isEmail } from "#access/signUp/signupRules";
 import { buildOpenShift } from "#cash/openingRules";
-import { parseNumberInput } from "#core/db/money/numbers";
+import { parseNumberInput, roundTo } from "#core/db/money/numbers";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { IsoTime, ShiftId, TenantId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
@@ -85,7 +86,16 @@ export const isPasswordMissing = (form: StaffForm, person: User | null): boolean
 export function staffFormProblem(form: StaffForm, person: User | null): string | null {
   if (!form.name.trim() || !form.email.trim())
     return "Complete el nombre y correo del colaborador.";
-  return isPasswordMissing(form, person) ? "Escriba la contraseña de acceso." : null;
+  if (!isEmail(form.email.trim())) return "Escriba un correo válido.";
+  if (isPasswordMissing(form, person)) return "Escriba la contraseña de acceso.";
+  return isFundUnclear(form) ? "Escriba el fondo de caja en soles, sin céntimos sueltos." : null;
+}
+
+/** Nothing or 0 means no fund; anything else must be an amount that coins make up. */
+function isFundUnclear({ role, assignInitialCash, initialCashAmount: text }: StaffForm): boolean {
+  if (role !== "CASHIER" || !assignInitialCash || !text.trim()) return false;
+  const fund = parseNumberInput(text);
+  return !(fund >= 0 && fund === roundTo(fund, 1));
 }
 
 /** What the form says about the person, whether he is new or not. */

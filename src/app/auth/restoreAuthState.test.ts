@@ -32,6 +32,8 @@ test("a cashier goes on without the backend, in his store", async () => {
     user: { role: "CASHIER" },
     activeStoreId: "branch",
   });
+  await db.tenants.delete("branch");
+  expect(await restoreAuthState("tenant-1", db)).toMatchObject({ activeStoreId: "branch" });
 });
 
 test.each([

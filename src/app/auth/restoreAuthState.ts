@@ -22,9 +22,10 @@ export async function restoreAuthState(
   await initLocalData(undefined, db);
   const tenants = await db.tenants.toArray();
   const user = await findSignedIn(db);
-  const wanted = [user?.tenantId, rememberedStoreId, mainTenantId, tenants[0]?.id];
+  const wanted = [rememberedStoreId, mainTenantId, tenants[0]?.id];
   const known = wanted.find((id) => tenants.some((tenant) => tenant.id === id));
-  return { tenants, user, activeStoreId: known ?? mainTenantId };
+  // Also while his store's record is missing here: he must not sell for another one.
+  return { tenants, user, activeStoreId: user?.tenantId || (known ?? mainTenantId) };
 }
 
 /** A manager stays signed in only as long as the backend knows him here; the others work without it. */

@@ -39,6 +39,9 @@ test("coming to a view by another way goes back to it or adds it", () => {
 
   const onMore = followView(selectTab(freshStack, "MORE", more), "USERS");
   expect(currentEntry(followView(onMore, "APPS"))).toEqual(more);
+
+  const home = followView(selectTab(deep, "INVENTORY", { view: "INVENTORY" }), "APPS");
+  expect([home.activeTab, viewsOf(home)]).toEqual(["HOME", ["APPS"]]);
 });
 
 test("tabs remember where they were left; pressing the open one leads to its start", () => {

@@ -46,7 +46,9 @@ export function followView(state: StackState, view: string): StackState {
   const stack = activeStack(state);
   const index = stack.findLastIndex((entry) => entry.view === view);
   if (index === stack.length - 1 && index >= 0) return state;
-  return index < 0 ? pushEntry(state, { view }) : withActiveStack(state, stack.slice(0, index + 1));
+  if (index >= 0) return withActiveStack(state, stack.slice(0, index + 1));
+  if (view !== homeEntry.view) return pushEntry(state, { view });
+  return { activeTab: "HOME", stacks: { ...state.stacks, HOME: [homeEntry] } }; // it has a tab of its own
 }
 
 /** Another tab is where it was left; the same one goes back to its start. */

@@ -1,20 +1,56 @@
+import { ShoppingCart } from "lucide-react";
+import { useEffect, useState } from "react";
+import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
+import { useAction } from "#app/widgets/useAction";
 import { CounterScreen } from "#pos/counter/CounterScreen";
+import { setNavigationGuard } from "../lifecycle/navigationGuard";
 import type { ViewContext } from "./viewContext";
 
+/** The counter. A ticket in progress ends with it: whoever leaves then is asked first. */
 export function PosView({ context }: { context: ViewContext }) {
+  const { setHasActiveSale } = context;
+  const [hasTicket, setHasTicket] = useState(false);
+  const [goOn, setGoOn] = useState<{ readonly proceed: () => void } | null>(null);
+  const leave = useAction(async () => goOn?.proceed());
+
+  useEffect(() => {
+    if (!hasTicket) return;
+    return setNavigationGuard((proceed) => {
+      setGoOn({ proceed });
+      return true;
+    });
+  }, [hasTicket]);
+
   return (
-    <CounterScreen
-      products={context.products}
-      customers={context.customers}
-      currentShift={context.currentShift}
-      currentUser={context.currentUser}
-      tenant={context.currentTenant}
-      storeId={context.currentTenantId}
-      isReadOnly={context.isSupportReadOnly}
-      onRequestOpenShift={context.onRequestOpenShift}
-      onCartChange={context.setHasActiveSale}
-      onBackToApps={context.onBackToApps}
-      onOpenModule={context.onNavigate}
-    />
+    <>
+      <CounterScreen
+        products={context.products}
+        customers={context.customers}
+        currentShift={context.currentShift}
+        currentUser={context.currentUser}
+        tenant={context.currentTenant}
+        storeId={context.currentTenantId}
+        isReadOnly={context.isSupportReadOnly}
+        onRequestOpenShift={context.onRequestOpenShift}
+        onCartChange={(isInProgress) => {
+          setHasTicket(isInProgress);
+          setHasActiveSale(isInProgress);
+        }}
+        onBackToApps={context.onBackToApps}
+        onOpenModule={context.onNavigate}
+      />
+      {goOn && (
+        <ConfirmDialog
+          title="¿Salir sin cobrar?"
+          icon={ShoppingCart}
+          confirmLabel="Salir sin cobrar"
+          isDanger
+          action={leave}
+          onClose={() => setGoOn(null)}
+        >
+          El ticket tiene productos. Si sales ahora, se vacía.
+        </ConfirmDialog>
+      )}
+    </>
   );
 }

@@ -12,9 +12,9 @@ export function UsersView({ context }: { context: ViewContext }) {
       tenants={tenants}
       onBackToApps={onBackToApps}
       onUsersUpdated={() => {
-        // Whoever was hired may stand at the till already.
+        // Whoever was hired may stand at another till already, and whoever was dismissed too.
         syncManager.requestCloudSync(currentTenant.id);
-        return onUserUpdated();
+        void onUserUpdated();
       }}
     />
   );

@@ -1,8 +1,9 @@
 import { ArrowLeftRight, Calculator } from "lucide-react";
-import { useState } from "react";
+import { use, useState } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
+import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import type { Soles } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { SaleId } from "#core/db/records/ids";
@@ -41,6 +42,7 @@ interface ShiftAuditScreenProps {
 /** Where a cashier checks the shift before it is closed. */
 export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
   const { shift, sales, tenant, currentUser, onReprintSale, isReadOnly = false } = props;
+  const shell = use(ShellHeaderContext); // names the module and leads back already
   const figures = shiftFiguresOf(shift, useShiftTotals(props.shifts, shift));
   const { yapeSales, cardSales } = figures;
   const declarations = useDigitalDeclarations({ yape: yapeSales, card: cardSales });
@@ -59,10 +61,10 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
   return (
     <PageContainer>
       <PageHeader
-        title="Arqueo y cuadre de caja"
+        title={shell?.title ?? "Arqueo y cuadre de caja"}
         subtitle={facts.filter(Boolean).join(" · ")}
         onBack={props.onBackToPos}
-        backLabel={props.backButtonLabel ?? "Volver al POS"}
+        backLabel={shell ? undefined : (props.backButtonLabel ?? "Volver al POS")}
         badge="Turno abierto"
         isReadOnly={isReadOnly}
         actions={

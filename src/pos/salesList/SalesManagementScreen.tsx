@@ -1,9 +1,10 @@
 import { Lock } from "lucide-react";
-import { useState } from "react";
+import { use, useState } from "react";
 import { businessDisplayName } from "#app/widgets/displayNameRules";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { SearchInput } from "#app/widgets/SearchInput";
+import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import type { SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import type { Tenant } from "#core/db/records/tenant";
@@ -34,6 +35,7 @@ interface SalesManagementScreenProps {
 /** Every document that the store has issued, to find one, print it again or take it back. */
 export function SalesManagementScreen(props: SalesManagementScreenProps) {
   const { sales, tenant, onReprintSale, isReadOnly = false } = props;
+  const shell = use(ShellHeaderContext); // names the module and leads back already
   const documents = useSalesDocuments(sales);
   const { filters, changeFilters, kpis, page } = documents;
   const pendingApprovals = usePendingSaleApprovals(tenant?.id);
@@ -43,10 +45,10 @@ export function SalesManagementScreen(props: SalesManagementScreenProps) {
   return (
     <PageContainer>
       <PageHeader
-        title="Gestión de Comprobantes & Ventas"
+        title={shell?.title ?? "Gestión de Comprobantes & Ventas"}
         subtitle="Historial de Boletas, Facturas y Facturación Electrónica UBL 2.1 (SUNAT / OSE)"
         onBack={props.onBackToPos}
-        backLabel={props.backButtonLabel}
+        backLabel={shell ? undefined : props.backButtonLabel}
         badge={
           isReadOnly && (
             <>
