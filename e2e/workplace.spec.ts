@@ -85,6 +85,18 @@ test.describe("on a computer", () => {
     await expect(page.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible();
   });
 
+  test("a ticket in progress is left only on purpose", async ({ page }) => {
+    await enter(page, "rol=CASHIER&turno");
+    await press(page, /^Punto de Venta/);
+    await press(page, /Pan francés/);
+    await page.goBack();
+    await press(page, "Cancelar");
+    await expect(page.getByRole("list", { name: "Productos del ticket" })).toBeVisible();
+    await press(page, "Área administrativa");
+    await press(page, "Salir sin cobrar");
+    await expect(page.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
+  });
+
   test("a screen that throws shows the incident page, and the till goes on with every sale", async ({
     page,
   }) => {

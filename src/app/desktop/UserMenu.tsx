@@ -1,8 +1,8 @@
 import { useId, useRef } from "react";
+import { Avatar } from "#app/widgets/Avatar";
 import type { User } from "#core/db/records/user";
 import type { ViewId } from "../accessRules/viewRules";
 import styles from "./UserMenu.module.css";
-import { userInitials } from "./userInitials";
 
 interface UserMenuProps {
   user: User;
@@ -36,7 +36,7 @@ export function UserMenu({ user, onNavigate, onLogout }: UserMenuProps) {
         className={styles.button}
         aria-label={`${name}, ${user.role}`}
       >
-        <span className={styles.initials}>{userInitials(user.name)}</span>
+        <Avatar name={user.name} />
         <span className={styles.person}>
           <strong>{name}</strong>
           {user.role}

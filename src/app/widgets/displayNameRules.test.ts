@@ -19,9 +19,9 @@ test("a store without a name of its own goes by the name of the business", () =>
 
 test.each([
   ["Rosa Quispe", "RQ"],
-  [" ángela maría de la cruz ", "ÁC"],
+  [" ángela  (maría) cruz ", "ÁM"],
   ["Luis", "L"],
-  ["", ""],
+  ["", "US"],
 ])("initials of %o", (name, expected) => {
   expect(initialsOf(name)).toBe(expected);
 });

@@ -10,14 +10,11 @@ export function storeDisplayName(tenant: NamedTenant | null | undefined, fallbac
   return firstFilled(tenant?.storeName) ?? businessDisplayName(tenant, fallback);
 }
 
-/** "Rosa Quispe" gives "RQ", a single name its first letter. */
+/** The first letters of the first two words: "Rosa Quispe" gives "RQ". */
 export function initialsOf(name: string): string {
-  const words = name.trim().split(/\s+/);
-  const last = words.length > 1 ? words.at(-1) : "";
-  return [words[0], last]
-    .map((word) => [...(word ?? "")][0] ?? "")
-    .join("")
-    .toLocaleUpperCase("es-PE");
+  const words = name.split(/\s+/).map((word) => word.replace(/^\P{L}+/u, ""));
+  const initials = words.filter(Boolean).map((word) => [...word][0]);
+  return initials.slice(0, 2).join("").toLocaleUpperCase("es-PE") || "US";
 }
 
 function firstFilled(...names: readonly (string | null | undefined)[]): string | undefined {

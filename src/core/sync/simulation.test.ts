@@ -5,7 +5,7 @@ import { Simulation } from "../../../testing/sync/simulation";
 
 // These seeds notice each of the rules that protect a change when it is left out. A longer look, whose finds belong
 // here: SIMULATIONS=500 SEED=1000 npx vitest run simulation
-const known = [1, 2, 17];
+const known = [1, 12, 14];
 const { SIMULATIONS, SEED = "1" } = process.env;
 const seeds = SIMULATIONS
   ? Array.from({ length: Number(SIMULATIONS) }, (_, index) => Number(SEED) + index)

@@ -26,10 +26,10 @@ export const PosTicketLine = memo(function PosTicketLine(props: PosTicketLinePro
   const item = useRef<HTMLLIElement>(null);
 
   // What was just scanned or touched must be in sight.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: also when the quantity of the selected line changes
+  // biome-ignore lint/correctness/useExhaustiveDependencies: also when the selected line itself changes
   useLayoutEffect(() => {
     if (isSelected) item.current?.scrollIntoView({ block: "nearest" });
-  }, [isSelected, quantity]);
+  }, [isSelected, quantity, discount]);
 
   return (
     <li ref={item} className={classNames(styles.line, isSelected && styles.selected)}>

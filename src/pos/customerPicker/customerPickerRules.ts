@@ -1,5 +1,6 @@
 import type { Customer } from "#core/db/records/customer";
 import type { CustomerId, IsoTime, TenantId } from "#core/db/records/ids";
+import { isRuc } from "../checkout/customerFieldRules";
 
 /** Looks for the text in names, document numbers and phones. */
 export function searchCustomers(customers: readonly Customer[], search: string): Customer[] {
@@ -9,8 +10,6 @@ export function searchCustomers(customers: readonly Customer[], search: string):
       name.toLowerCase().includes(text) || documentNumber?.includes(text) || phone?.includes(text),
   );
 }
-
-const isRuc = (documentNumber: string | undefined): boolean => documentNumber?.length === 11;
 
 export const isCompany = (customer: Customer): boolean =>
   customer.customerType === "WHOLESALE" || isRuc(customer.documentNumber);
