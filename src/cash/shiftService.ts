@@ -46,12 +46,16 @@ export class ShiftService {
     terminalId?: DeviceId,
   ): Promise<CashShift | null> {
     if (!tenantId || !user) return null;
-    const shifts = await this.shiftsOf(tenantId);
-    const open = shifts.filter(
-      (shift) =>
-        shift.status === "OPEN" &&
-        (!terminalId || !shift.terminalId || shift.terminalId === terminalId),
-    );
+    // By status: a store's closed shifts grow by the day, and this is asked after every sale.
+    const open = await this.db.cashShifts
+      .where("status")
+      .equals("OPEN")
+      .filter(
+        (shift) =>
+          shift.tenantId === tenantId &&
+          (!terminalId || !shift.terminalId || shift.terminalId === terminalId),
+      )
+      .toArray();
     const own = open.find((shift) => shift.cashierId === user.id);
     return own ?? (isAdminUser(user) ? open[0] : undefined) ?? null;
   }
