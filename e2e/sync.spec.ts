@@ -100,12 +100,20 @@ test("the first download tells how it goes, and tries again", async ({ browser, 
   const device = await backend.addDevice(storeId);
   const page = await (await browser.newContext({ baseURL: backend.url })).newPage();
   const stores = "**/rest/v1/tenants*";
-  await page.route(stores, (route) => route.abort());
+  let loseConnection = () => {};
+  const connectionLost = new Promise<void>((resolve) => {
+    loseConnection = resolve;
+  });
+  await page.route(stores, async (route) => {
+    await connectionLost;
+    await route.abort();
+  });
   await openTill(page, device, `/prueba-sincronizacion.html?tienda=${storeId}&primera`);
 
   const overlay = page.getByRole("dialog", { name: "Preparando este equipo" });
   await expect(overlay).toContainText("Preparando la descarga...");
-  await expect(overlay).toContainText("Sin conexion con la nube.", { timeout: 20_000 });
+  loseConnection();
+  await expect(overlay).toContainText("Sin conexion con la nube.");
   await expect(overlay.getByRole("button")).toHaveText(["Reintentar"]);
   await page.unroute(stores);
   await overlay.getByRole("button", { name: "Reintentar" }).click();
