@@ -6,13 +6,17 @@ import { findChromium } from "../testing/browser";
 const server = await preview({
   build: { outDir: "dist/test-app" },
   preview: { host: "127.0.0.1", port: 0 },
+  logLevel: "silent", // there is no backend: the application runs offline, and the proxy would say so all the time
 });
 const address = server.resolvedUrls?.local[0];
 if (!address) throw new Error("The measuring page has no address.");
 
-const browser = await chromium.launch({ executablePath: findChromium() });
+// A profile of its own: without one the database would live in memory.
+const browser = await chromium.launchPersistentContext("", { executablePath: findChromium() });
 const page = await browser.newPage();
-page.on("console", (message) => console.log(message.text()));
+page.on("console", (message) => {
+  if (message.type() === "log") console.log(message.text());
+});
 page.on("pageerror", (error) => console.error(error));
 await page.goto(`${address}bench?only=${process.argv[2] ?? ""}`);
 await page.waitForFunction(() => document.title === "done", undefined, { timeout: 0 });
