@@ -93,6 +93,10 @@ test("thousands of products are there when someone scrolls to them", async ({ pa
     await expect(farDown).toBeAttached({ timeout: 200 });
   }).toPass();
 
+  await searchField(page).fill("Alfajor relleno"); // Such a long name needs more room than others.
+  const alfajor = cards.getByRole("listitem").filter({ hasText: "Alfajor relleno" }).first();
+  await expect(alfajor.getByText("Sin foto")).toHaveCSS("height", "92px");
+
   await searchField(page).fill("Croissant 249");
   await expect(cards.getByRole("listitem")).toHaveText([/^Croissant 249/]);
 });

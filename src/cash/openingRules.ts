@@ -32,9 +32,11 @@ export function lastCountedShift(
   shifts: readonly CashShift[],
   cashierId: UserId,
 ): CountedShift | undefined {
-  return shifts
-    .filter((shift) => shift.cashierId === cashierId)
-    .filter(isCounted)
+  const counted = shifts.filter((shift) => shift.cashierId === cashierId).filter(isCounted);
+  // Times alone can't tell: a close under a clock that ran ahead would stay the last one for years.
+  const followed = new Set(counted.map(({ previousShiftId }) => previousShiftId));
+  return counted
+    .filter(({ id }) => !followed.has(id))
     .reduce<CountedShift | undefined>(
       (latest, shift) => (latest && latest.closedAt >= shift.closedAt ? latest : shift),
       undefined,

@@ -306,3 +306,12 @@ test.each<[string, Partial<NewCashMovement>, string]>([
   expect(await db.cashMovements.count()).toBe(0);
   expect(await db.syncQueue.count()).toBe(0);
 });
+
+test("a close under a clock that ran ahead is the previous one only once", async () => {
+  await till.db.cashShifts.bulkAdd([
+    counted({ id: "ahead", closedAt: "2031-01-01T23:00:00.000Z", actualCash: 50 }),
+    counted({ previousShiftId: "ahead" }),
+  ]);
+  const reference = await till.shifts.getOpeningReference(testStoreId, rosa.cashierId);
+  expect(reference).toMatchObject({ shiftId: "yesterday" });
+});
