@@ -17,7 +17,7 @@ export default defineConfig({
     locale: "es-PE",
     timezoneId: "America/Lima",
     viewport: { width: 1366, height: 768 },
-    trace: "retain-on-failure",
+    trace: "on-first-retry", // recording every test would cost a fifth of the time
     launchOptions: { executablePath: findChromium() },
   },
 });

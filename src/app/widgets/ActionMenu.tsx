@@ -41,7 +41,8 @@ export function ActionMenu({ label, icon = Ellipsis, items }: ActionMenuProps) {
 
   function keepEscape(event: KeyboardEvent) {
     // The browser closes the menu; a dialog around it must not take the key for itself.
-    if (isOpen && event.key === "Escape") event.stopPropagation();
+    const isShown = menu.current?.matches(":popover-open"); // the state follows a moment later
+    if (isShown && event.key === "Escape") event.stopPropagation();
   }
 
   return (
