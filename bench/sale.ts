@@ -1,6 +1,6 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
-import { buildSaleItems, buildSaleRecord } from "#pos/posSaleBuilder";
-import { saleTransactionTables } from "#pos/salesService";
+import { buildSaleItems, buildSaleRecord } from "#pos/sales/posSaleBuilder";
+import { saleTransactionTables } from "#pos/sales/salesService";
 import { testProduct, testSale, testShift, testStoreId, testTenant } from "../testing/records";
 import { openTestTill } from "../testing/testTill";
 import type { Bench } from "./page";

@@ -5,7 +5,7 @@ import { DeviceSeriesCache } from "#einvoice/deviceSeriesCache";
 import { DocumentIssuer } from "#einvoice/documentIssuer";
 import { DocumentNumbers } from "#einvoice/documentNumbers";
 import { SunatEnvironments } from "#einvoice/sunatEnvironments";
-import { SalesService } from "#pos/salesService";
+import { SalesService } from "#pos/sales/salesService";
 import { openTestDatabase } from "./testDatabase";
 
 interface TestTill {

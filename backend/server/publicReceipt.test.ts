@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { DocumentNumbers } from "#einvoice/documentNumbers";
-import { SalesService } from "#pos/salesService";
+import { SalesService } from "#pos/sales/salesService";
 import { describeBackend } from "../../testing/backend/describeBackend";
 import { receiptSale } from "../../testing/receipts/receiptSale";
 import { openTill } from "../../testing/sync/testTill";

@@ -15,9 +15,9 @@ import { DocumentNumbers } from "#einvoice/documentNumbers";
 import { SunatCloudStep } from "#einvoice/sunatCloudStep";
 import { SunatEnvironments } from "#einvoice/sunatEnvironments";
 import { SunatLoop } from "#einvoice/sunatLoop";
-import { ChargeService } from "#pos/checkout/chargeService";
-import { SaleCorrectionService } from "#pos/corrections/saleCorrectionService";
-import { SalesService } from "#pos/salesService";
+import { ChargeService } from "#pos/counter/checkout/chargeService";
+import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
+import { SalesService } from "#pos/sales/salesService";
 import { InventoryService } from "#stock/inventoryService";
 import { businessDb } from "./businessDatabase";
 

@@ -1,5 +1,5 @@
 import type { Soles } from "#core/db/money/cents";
-import { formatSoles, moneyText } from "#pos/solesRules";
+import { formatSoles, moneyText } from "#core/db/money/soles";
 import styles from "./DenominationTable.module.css";
 import { type Counts, type Denomination, denominationAmount } from "./denominationData";
 

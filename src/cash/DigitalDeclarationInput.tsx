@@ -1,7 +1,7 @@
 import { ActionButton } from "#app/widgets/ActionButton";
 import { MoneyField } from "#app/widgets/TextField";
 import type { Soles } from "#core/db/money/cents";
-import { formatSoles, moneyText } from "#pos/solesRules";
+import { formatSoles, moneyText } from "#core/db/money/soles";
 import { DifferenceBadge } from "./Difference";
 import styles from "./DigitalDeclarationInput.module.css";
 import type { Declaration, DigitalAmounts } from "./useDigitalDeclarations";

@@ -1,6 +1,6 @@
 import { classNames } from "#app/widgets/classNames";
 import type { Soles } from "#core/db/money/cents";
-import { moneyText } from "#pos/solesRules";
+import { moneyText } from "#core/db/money/soles";
 import styles from "./SummaryLine.module.css";
 
 interface SummaryLineProps {

@@ -1,7 +1,7 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
+import { sumSoles } from "#core/db/money/soles";
 import type { CashMovement } from "#core/db/records/cashShift";
 import { generateUuid } from "#core/uuid";
-import { sumSoles } from "#pos/solesRules";
 import { expectedInDrawer } from "./shiftTotalsRules";
 
 /** What the transaction around `applyCashMovement` covers. */

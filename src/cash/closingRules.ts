@@ -1,7 +1,7 @@
 import type { Soles } from "#core/db/money/cents";
+import { subtractSoles } from "#core/db/money/soles";
 import type { CashShift, DenominationCount } from "#core/db/records/cashShift";
 import type { IsoTime } from "#core/db/records/ids";
-import { subtractSoles } from "#pos/solesRules";
 import type { ShiftTotals } from "./shiftTotalsRules";
 
 /** What the cashier counted and declared at the close. */

@@ -1,5 +1,5 @@
 import type { Soles } from "#core/db/money/cents";
-import { moneyText, roundSoles } from "#pos/solesRules";
+import { moneyText, roundSoles } from "#core/db/money/soles";
 
 /** Whether the drawer matches, holds more than expected, or less. */
 export type DifferenceTone = "ok" | "over" | "short";

@@ -1,6 +1,7 @@
 import type { Authorization } from "#access/approvals/approvalRules";
 import type { Soles } from "#core/db/money/cents";
 import { subtractRounded } from "#core/db/money/numbers";
+import { subtractSoles, sumSoles } from "#core/db/money/soles";
 import type {
   CashMovement,
   CashShift,
@@ -9,7 +10,6 @@ import type {
 } from "#core/db/records/cashShift";
 import type { DeviceId, IsoTime, ShiftId, TenantId, UserId } from "#core/db/records/ids";
 import type { UserRole } from "#core/db/records/user";
-import { subtractSoles, sumSoles } from "#pos/solesRules";
 
 /** What a cashier's last close says of the drawer that he opens now. */
 export interface OpeningReference {

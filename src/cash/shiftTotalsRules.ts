@@ -1,8 +1,8 @@
 import type { Soles } from "#core/db/money/cents";
+import { subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
 import type { Sale } from "#core/db/records/sale";
-import { type MethodAmounts, shiftPaymentSplit } from "#pos/paymentSplitRules";
-import { subtractSoles, sumSoles } from "#pos/solesRules";
+import { type MethodAmounts, shiftPaymentSplit } from "#pos/sales/paymentSplitRules";
 
 /** What a shift has taken so far, and what its drawer must hold. */
 export type ShiftTotals = Required<

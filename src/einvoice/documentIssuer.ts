@@ -1,6 +1,6 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Sale } from "#core/db/records/sale";
-import { fallbackTenant } from "#pos/posSaleBuilder";
+import { fallbackTenant } from "#pos/sales/posSaleBuilder";
 import { isLiveBilling } from "./billingModeRules";
 import { simulateSunatIssue } from "./demo/demoIssue";
 

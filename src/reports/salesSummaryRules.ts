@@ -1,7 +1,7 @@
 import type { Soles } from "#core/db/money/cents";
 import { percentOf } from "#core/db/money/numbers";
+import { divideSoles, sumSoles } from "#core/db/money/soles";
 import type { DocumentType, Sale } from "#core/db/records/sale";
-import { divideSoles, sumSoles } from "#pos/solesRules";
 
 /** What the sales come to, and how much of it went on each kind of tax document. */
 export function salesSummary(sales: readonly Sale[]) {

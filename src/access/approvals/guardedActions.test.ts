@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { GuardedAction, Tenant } from "#core/db/records/tenant";
 import type { User, UserRole } from "#core/db/records/user";
-import { SaleCorrectionService } from "#pos/corrections/saleCorrectionService";
+import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { testSale, testShift, testStoreId, testTenant, testUser } from "../../../testing/records";
 import { openTestTill } from "../../../testing/testTill";
 import type { Authorization } from "./approvalRules";

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
-import { SaleCorrectionService } from "#pos/corrections/saleCorrectionService";
+import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { testSale, testShift, testStoreId, testTenant, testUser } from "../../../testing/records";
 import { openTestTill } from "../../../testing/testTill";
 import { ApprovedRequests } from "./approvedRequests";

@@ -6,8 +6,8 @@ import type { CashMovementReason } from "#core/db/records/cashShift";
 import type { DeviceId } from "#core/db/records/ids";
 import type { PaymentMethod } from "#core/db/records/sale";
 import type { User } from "#core/db/records/user";
-import type { CancelSaleRequest } from "#pos/corrections/correctionRules";
-import type { SaleCorrectionService } from "#pos/corrections/saleCorrectionService";
+import type { CancelSaleRequest } from "#pos/sales/corrections/correctionRules";
+import type { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { type Authorization, approvalValidityMs } from "../approvals/approvalRules";
 import { assertApproverIsAdmin, consumeApproval } from "../approvals/authorization";
 

@@ -26,10 +26,11 @@ const cashMovementModal = new LazyPart(
   async () => (await import("#cash/movements/CashMovementModal")).CashMovementModal,
 );
 const changePaymentModal = new LazyPart(
-  async () => (await import("#pos/corrections/ChangePaymentMethodModal")).ChangePaymentMethodModal,
+  async () =>
+    (await import("#pos/sales/corrections/ChangePaymentMethodModal")).ChangePaymentMethodModal,
 );
 const cancelSaleModal = new LazyPart(
-  async () => (await import("#pos/corrections/CancelSaleModal")).CancelSaleModal,
+  async () => (await import("#pos/sales/corrections/CancelSaleModal")).CancelSaleModal,
 );
 
 /** The till can't wait for them: they are fetched before anything else that isn't needed yet. */

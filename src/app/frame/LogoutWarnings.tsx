@@ -2,8 +2,8 @@ import { ShoppingCart, Wallet } from "lucide-react";
 import { useId } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
+import { moneyText } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
-import { moneyText } from "#pos/solesRules";
 import styles from "./LogoutWarnings.module.css";
 
 interface WarningProps {

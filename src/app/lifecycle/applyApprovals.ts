@@ -2,7 +2,7 @@ import { ApprovedRequests } from "#access/notifications/approvedRequests";
 import { ShiftService } from "#cash/shiftService";
 import { localDb } from "#core/db/localDatabase";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";
-import { SaleCorrectionService } from "#pos/corrections/saleCorrectionService";
+import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { deviceSeries, serviceRegistry } from "../serviceRegistry";
 
 // Not the services of the screens: what was allowed here happens whoever looks at them now.

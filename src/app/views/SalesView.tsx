@@ -1,4 +1,4 @@
-import { SalesManagementScreen } from "#pos/salesList/SalesManagementScreen";
+import { SalesManagementScreen } from "#pos/sales/list/SalesManagementScreen";
 import type { ViewContext } from "./viewContext";
 
 export function SalesView({ context }: { context: ViewContext }) {

@@ -1,6 +1,6 @@
 import { ActionButton } from "#app/widgets/ActionButton";
+import { moneyText } from "#core/db/money/soles";
 import type { Currency } from "#core/db/records/sale";
-import { moneyText } from "#pos/solesRules";
 import { DenominationTable } from "../DenominationTable";
 import type { Denomination } from "../denominationData";
 import type { DenominationCounter } from "../useDenominationCounts";

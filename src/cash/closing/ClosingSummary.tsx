@@ -1,6 +1,6 @@
 import type { Soles } from "#core/db/money/cents";
+import { moneyText, subtractSoles } from "#core/db/money/soles";
 import type { Currency } from "#core/db/records/sale";
-import { moneyText, subtractSoles } from "#pos/solesRules";
 import { Difference } from "../Difference";
 import { SummaryLine } from "../SummaryLine";
 import type { DrawerFigures } from "../shiftFigureRules";

@@ -1,7 +1,7 @@
 import type { Soles } from "#core/db/money/cents";
 import { parseNumberInput, roundTo } from "#core/db/money/numbers";
+import { centsDifference, moneyText } from "#core/db/money/soles";
 import type { CashMovement, CashMovementReason } from "#core/db/records/cashShift";
-import { centsDifference, moneyText } from "#pos/solesRules";
 import { needsDetail } from "./cashMovementReasonRules";
 
 export interface TypedMovement {

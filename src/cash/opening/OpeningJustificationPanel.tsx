@@ -4,7 +4,7 @@ import type { CashierApprovalFlow } from "#access/approvals/flow/useCashierAppro
 import { Notice } from "#app/widgets/Notice";
 import { SelectField } from "#app/widgets/SelectField";
 import { TextField } from "#app/widgets/TextField";
-import { moneyText } from "#pos/solesRules";
+import { moneyText } from "#core/db/money/soles";
 import { type OpeningReference, openingMismatchReasons } from "../openingRules";
 import { dayAndTime } from "../shiftTimeRules";
 import styles from "./OpeningJustificationPanel.module.css";

@@ -3,8 +3,8 @@ import type { ApprovalsService } from "#access/approvals/approvalsService";
 import type { CashierApprovalFlow } from "#access/approvals/flow/useCashierApprovalFlow";
 import { errorMessage } from "#app/widgets/errorMessage";
 import { type Action, useAction } from "#app/widgets/useAction";
+import { formatSoles } from "#core/db/money/soles";
 import type { OpeningDifferenceReason } from "#core/db/records/cashShift";
-import { formatSoles } from "#pos/solesRules";
 import { penDenominations, toDenominationCount } from "../denominationData";
 import {
   isOpeningExplained,

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 import { classNames } from "#app/widgets/classNames";
+import { formatSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Tenant } from "#core/db/records/tenant";
-import { formatSoles } from "#pos/solesRules";
 import { dayAndTime } from "../shiftTimeRules";
 import { expectedInDrawer } from "../shiftTotalsRules";
 import styles from "./ZReportReceipt.module.css";

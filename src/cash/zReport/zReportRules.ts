@@ -1,5 +1,5 @@
 import type { Soles } from "#core/db/money/cents";
-import { formatSoles, roundSoles } from "#pos/solesRules";
+import { formatSoles, roundSoles } from "#core/db/money/soles";
 import type { DifferenceTone } from "../differenceRules";
 
 /** How the cash count came out, as the report prints it. */

@@ -1,10 +1,10 @@
 import { trimDecimalZeros } from "#core/db/money/exactDecimal";
 import { saleIgvRate } from "#core/db/money/igv";
+import { formatSoles } from "#core/db/money/soles";
 import type { DocumentType, PaymentMethod, Sale, SalePayment } from "#core/db/records/sale";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
-import { sumLineDiscounts } from "#pos/discountRules";
-import { saleTaxBreakdown } from "#pos/saleTaxRules";
-import { formatSoles } from "#pos/solesRules";
+import { sumLineDiscounts } from "#pos/sales/discountRules";
+import { saleTaxBreakdown } from "#pos/sales/saleTaxRules";
 
 // What every form of a receipt says in the same words: paper, screen, PDF and link.
 

@@ -1,10 +1,10 @@
 import { normalizeMobile } from "#access/signUp/signupRules";
 import { resolveAppUrl } from "#app/host/nativeHost";
 import type { Soles } from "#core/db/money/cents";
+import { moneyText } from "#core/db/money/soles";
 import type { DocumentType } from "#core/db/records/sale";
 import { secureToken } from "#core/secureRandom";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
-import { moneyText } from "#pos/solesRules";
 import { chatLinkAddress, receiptLinkHost } from "../receiptSettings";
 
 // The link to a sale's public page, and the message that carries it.

@@ -1,6 +1,6 @@
 import { packagedLineName } from "#catalog/saleLineRules";
+import { formatSoles } from "#core/db/money/soles";
 import type { SaleItem } from "#core/db/records/sale";
-import { formatSoles } from "#pos/solesRules";
 import styles from "./ReceiptItems.module.css";
 
 export function ReceiptItems({ items }: { items: readonly SaleItem[] }) {

@@ -1,7 +1,7 @@
 import { packagedLineName } from "#catalog/saleLineRules";
+import { formatSoles } from "#core/db/money/soles";
 import type { PaymentMethod, Sale, SaleItem } from "#core/db/records/sale";
 import { customerDocLabel } from "#einvoice/customerDocumentRules";
-import { formatSoles } from "#pos/solesRules";
 import { numberToWords } from "../amountInWordsRules";
 import { fiscalStateOf, pendingExplanation, simulationNotice } from "../receipt/fiscalStateRules";
 import { type Issuer, issuerHeader, isTaxIdLine, ticketFooter } from "../receipt/issuerHeaderRules";

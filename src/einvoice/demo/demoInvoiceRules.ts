@@ -3,10 +3,10 @@ import { type Cents, formatCents, subtractCents } from "#core/db/money/cents";
 import type { LineTax } from "#core/db/money/documentTaxes";
 import { saleIgvRate, splitIgv } from "#core/db/money/igv";
 import { divideRounded, formatFixed } from "#core/db/money/numbers";
+import { formatSoles } from "#core/db/money/soles";
 import type { Sale, SaleItem } from "#core/db/records/sale";
 import { numberToWords } from "#documents/amountInWordsRules";
-import { computeSaleTotals } from "#pos/saleTaxRules";
-import { formatSoles } from "#pos/solesRules";
+import { computeSaleTotals } from "#pos/sales/saleTaxRules";
 import { branch, freeText, indentedXml, leaf, type XmlElement, xmlElement } from "../xmlRules";
 import {
   componentNamespaces,

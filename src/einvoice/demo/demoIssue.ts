@@ -1,8 +1,8 @@
 import { saleIgvRate } from "#core/db/money/igv";
+import { formatSoles } from "#core/db/money/soles";
 import type { Customer } from "#core/db/records/customer";
 import type { Sale } from "#core/db/records/sale";
-import { computeSaleTotals } from "#pos/saleTaxRules";
-import { formatSoles } from "#pos/solesRules";
+import { computeSaleTotals } from "#pos/sales/saleTaxRules";
 import { buildDemoCdr } from "./demoCdrRules";
 import {
   type DemoIssuer,

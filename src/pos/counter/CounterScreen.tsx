@@ -2,7 +2,7 @@ import { useState } from "react";
 import { canChargeOnFormFactor } from "#access/deviceState/chargingRules";
 import { useFormFactor } from "#app/widgets/formFactor";
 import { PosCounter, type PosCounterProps } from "./PosCounter";
-import { PosPhonePanel } from "./PosPhonePanel";
+import { PosPhonePanel } from "./ticket/PosPhonePanel";
 
 interface CounterScreenProps extends PosCounterProps {
   onOpenModule: (module: "SALES") => void;

@@ -1,4 +1,5 @@
 import { useMemo, useRef, useState } from "react";
+import { sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Customer } from "#core/db/records/customer";
 import type { TenantId } from "#core/db/records/ids";
@@ -9,19 +10,18 @@ import { ThermalReceiptModal } from "#documents/receiptDialog/ThermalReceiptModa
 import { applyCombosAndPromos } from "#stock/comboStockRules";
 import { isNegativeStockAllowed } from "#stock/negativeStockRules";
 import { comboDateKey } from "#stock/scheduleRules";
-import { PosToast } from "../cart/PosToast";
-import { usePosCart } from "../cart/usePosCart";
-import { unitsInCart } from "../cartRules";
-import { PosCheckoutModal } from "../checkout/PosCheckoutModal";
-import { usePosPayment } from "../checkout/usePosPayment";
-import { CustomerPickerDialog } from "../customerPicker/CustomerPickerDialog";
-import { DiscountModal } from "../discount/DiscountModal";
-import { PosProductGrid } from "../grid/PosProductGrid";
-import { useMinuteClock } from "../grid/useMinuteClock";
-import { useShortcuts } from "../keyboard/useShortcuts";
-import { sumSoles } from "../solesRules";
+import { unitsInCart } from "../sales/cartRules";
+import { PosToast } from "./cart/PosToast";
+import { usePosCart } from "./cart/usePosCart";
+import { PosCheckoutModal } from "./checkout/PosCheckoutModal";
+import { usePosPayment } from "./checkout/usePosPayment";
+import { CustomerPickerDialog } from "./customerPicker/CustomerPickerDialog";
+import { DiscountModal } from "./discount/DiscountModal";
+import { PosProductGrid } from "./grid/PosProductGrid";
+import { useMinuteClock } from "./grid/useMinuteClock";
+import { useShortcuts } from "./keyboard/useShortcuts";
 import styles from "./PosCounter.module.css";
-import { PosTicketPanel } from "./PosTicketPanel";
+import { PosTicketPanel } from "./ticket/PosTicketPanel";
 
 export interface PosCounterProps {
   products: readonly Product[];

@@ -1,0 +1,36 @@
+import { formatFixed, sumRounded } from "#core/db/money/numbers";
+import { formatSoles } from "#core/db/money/soles";
+import type { Packaging } from "#core/db/records/product";
+import { type CartLine, lineStockUnits, lineUnitPrice, unitsInCart } from "#pos/sales/cartRules";
+
+/** "Gaseosa 500 ml - Six pack x6" */
+export const lineName = ({ product, packaging }: CartLine): string =>
+  packaging ? `${product.name} - ${packagingLabel(packaging)}` : product.name;
+
+function packagingLabel({ name, unitsPerPackage }: Packaging): string {
+  const label = name.trim();
+  const size = `x${unitsPerPackage}`;
+  return label.toLowerCase().endsWith(size) ? label : `${label} ${size}`;
+}
+
+/** 12, or 0.450 */
+export const quantityText = (quantity: number): string =>
+  Number.isInteger(quantity) ? String(quantity) : formatFixed(quantity, 3);
+
+/** "0.450 kg x S/ 24.00 / kg" */
+export function linePriceText(line: CartLine): string {
+  const unit = (line.packaging?.name ?? (line.product.unit || "UND")).toLowerCase();
+  const price = formatSoles(lineUnitPrice(line));
+  return `${quantityText(line.quantity)} ${unit} x S/ ${price} / ${unit}`;
+}
+
+/** Whether the whole ticket takes more of the product than there is. Dishes have no stock. */
+export const lacksStock = ({ product }: CartLine, lines: readonly CartLine[]): boolean =>
+  !product.isMenuItem && product.currentStock < unitsInCart(lines, product.id);
+
+/** Whether the stock holds one more unit, or one more package, than the whole ticket takes. */
+export function hasStockForOneMore(line: CartLine, lines: readonly CartLine[]): boolean {
+  const { product } = line;
+  const oneMore = lineStockUnits({ ...line, quantity: 1 });
+  return sumRounded([unitsInCart(lines, product.id), oneMore], 3) <= product.currentStock;
+}

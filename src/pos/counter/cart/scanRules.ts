@@ -1,0 +1,43 @@
+import type { BarcodeIndexEntry } from "#catalog/barcodeIndexRules";
+import { packageSalePolicy } from "#catalog/packagingRules";
+import { productSaleMode } from "#catalog/saleModeRules";
+import { formatFixed, subtractRounded } from "#core/db/money/numbers";
+import { unitsInCart } from "#pos/sales/cartRules";
+import { addProduct, type Ticket, type TicketChange } from "./ticketRules";
+
+interface ScanOutcome extends TicketChange {
+  /** False: the product is not on the ticket. */
+  readonly isAdded: boolean;
+  readonly message: string;
+}
+
+/** What a scanned code does to the ticket. */
+export function scanIntoTicket(
+  ticket: Ticket,
+  code: string,
+  match: BarcodeIndexEntry | undefined,
+  allowNegativeStock: boolean,
+): ScanOutcome {
+  const refuse = (message: string): ScanOutcome => ({ ticket, message, isAdded: false });
+  if (!match) return refuse(`Codigo no encontrado: "${code}"`);
+
+  const { product, packaging } = match;
+  if (!packaging && productSaleMode(product) === "SIZES") {
+    return refuse(`${product.name} se vende por tamaño: tócalo y elige`);
+  }
+  const freeUnits = subtractRounded(product.currentStock, unitsInCart(ticket.lines, product.id), 3);
+  const policy = allowNegativeStock ? "ALLOW" : "BLOCK";
+  if (packaging && !packageSalePolicy(freeUnits, packaging, policy).allowed) {
+    return refuse(`Stock insuficiente para ${packaging.name} de ${product.name}`);
+  }
+
+  const name = packaging
+    ? `${packaging.name} x${packaging.unitsPerPackage} de ${product.name}`
+    : product.name;
+  const price = formatFixed((packaging ?? product).price, 2);
+  return {
+    ...addProduct(ticket, product, packaging),
+    message: `Escaneado: ${name} (S/ ${price})`,
+    isAdded: true,
+  };
+}

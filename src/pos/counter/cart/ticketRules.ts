@@ -1,0 +1,152 @@
+import { maxTypedQuantity } from "#catalog/typedQuantityRules";
+import { parseNumberInput, roundTo, sumRounded } from "#core/db/money/numbers";
+import type { Packaging, Product, ProductUnit } from "#core/db/records/product";
+import { type CartLine, cartLineKey, lineSubtotal, pickPackaging } from "#pos/sales/cartRules";
+
+export interface Ticket {
+  readonly lines: readonly CartLine[];
+  /** The line that the numpad acts on. */
+  readonly selectedKey: string | null;
+  /** What the numpad has written into that line so far. Any other change to the ticket begins it anew. */
+  readonly typed: string;
+}
+
+export const emptyTicket: Ticket = { lines: [], selectedKey: null, typed: "" };
+
+/** The ticket after a change, and what the cashier should know about it. */
+export interface TicketChange {
+  readonly ticket: Ticket;
+  readonly notice?: string | undefined;
+}
+
+/** Touching a product again and again stops here; more has to be typed. */
+export const maxCountedQuantity = 99;
+const minQuantity = 0.001;
+
+/** Adds one unit or package, or the given quantity of what is sold by measure. */
+export function addProduct(
+  ticket: Ticket,
+  product: Product,
+  wantedPackaging?: Packaging,
+  quantity?: number,
+): TicketChange {
+  const packaging = pickPackaging(product, wantedPackaging);
+  const key = cartLineKey({ product, ...(packaging && { packaging }) });
+  const line = findLine(ticket, key);
+  const measured = packaging ? undefined : quantity;
+
+  const sum = measured === undefined ? 1 : sumRounded([line?.quantity ?? 0, measured], 3);
+  if (sum > maxTypedQuantity) {
+    const notice = `No se agrego: ${product.name} pasaria de ${maxTypedQuantity} en una linea`;
+    return { ticket, notice };
+  }
+  if (line) {
+    const next = measured === undefined ? stepUpQuantity(line.quantity, 1) : sum;
+    return { ticket: changeLine(ticket, line, next), notice: lostDiscountNotice(line) };
+  }
+  const added = withQuantity({ product, ...(packaging && { packaging }) }, sum);
+  return { ticket: { lines: [...ticket.lines, added], selectedKey: key, typed: "" } };
+}
+
+/** Counts the line up or down. Counted down to nothing it leaves the ticket, and its key stays selected. */
+export function stepLine(ticket: Ticket, key: string, step: number): TicketChange {
+  const line = findLine(ticket, key);
+  if (!line) return { ticket };
+  const next =
+    step > 0 ? stepUpQuantity(line.quantity, step) : sumRounded([line.quantity, step], 3);
+  const changed = changeLine(ticket, line, next);
+  const lines = changed.lines.filter(({ quantity }) => quantity > 0);
+  return { ticket: { ...changed, lines }, notice: lostDiscountNotice(line) };
+}
+
+const stepUpQuantity = (quantity: number, step: number): number =>
+  Math.max(quantity, Math.min(maxCountedQuantity, sumRounded([quantity, step], 3)));
+
+export function setLineQuantity(ticket: Ticket, key: string, wanted: number): TicketChange {
+  const line = findLine(ticket, key);
+  if (!line) return { ticket };
+  const quantity = line.packaging ? clamp(Math.round(wanted), 1) : clamp(wanted, minQuantity);
+  if (quantity === line.quantity) return { ticket };
+  const lines = replaceLine(ticket.lines, withQuantity(line, quantity));
+  return { ticket: { ...ticket, lines, typed: "" }, notice: lostDiscountNotice(line) };
+}
+
+const clamp = (quantity: number, least: number): number =>
+  Math.min(maxTypedQuantity, Math.max(least, quantity));
+
+export function removeLine(ticket: Ticket, key: string): Ticket {
+  const lines = ticket.lines.filter((line) => cartLineKey(line) !== key);
+  if (ticket.selectedKey !== key) return { ...ticket, lines, typed: "" };
+  const last = lines.at(-1);
+  return { lines, selectedKey: last ? cartLineKey(last) : null, typed: "" };
+}
+
+export const selectLine = (ticket: Ticket, key: string): Ticket => ({
+  ...ticket,
+  selectedKey: key,
+  typed: "",
+});
+
+/** The line that a key press without any other aim means. */
+export const targetLine = (ticket: Ticket): CartLine | undefined =>
+  selectedLine(ticket) ?? ticket.lines.at(-1);
+
+export const selectedLine = ({ lines, selectedKey }: Ticket): CartLine | undefined =>
+  lines.find((line) => cartLineKey(line) === selectedKey);
+
+/** A digit, "." or "BACKSPACE". Every press sets the quantity of the selected line anew: 1, then 12. */
+export function pressNumpad(ticket: Ticket, key: string): TicketChange {
+  if (ticket.selectedKey === null || ticket.lines.length === 0) return { ticket };
+  const typed = numpadText(ticket.typed, key);
+  const line = selectedLine(ticket);
+  const quantity = line && typedLineQuantity(line, typed);
+  if (!quantity) return { ticket: { ...ticket, typed } };
+  const change = setLineQuantity(ticket, ticket.selectedKey, quantity);
+  return { ...change, ticket: { ...change.ticket, typed } };
+}
+
+const maxTypedLength = 6;
+
+function numpadText(typed: string, key: string): string {
+  if (key === "BACKSPACE") return typed.slice(0, -1);
+  if (key === ".") return typed.includes(".") ? typed : `${typed || "0"}.`;
+  return typed.length >= maxTypedLength ? typed : typed + key;
+}
+
+const measuredUnits: readonly ProductUnit[] = ["KG", "LT", "GR"];
+
+/** Nothing while no quantity is written. What is sold by the piece gets a fraction only when a point was typed. */
+function typedLineQuantity({ product, packaging }: CartLine, typed: string): number | undefined {
+  const typedNumber = parseNumberInput(typed);
+  if (!(typedNumber > 0)) return undefined;
+  const canBeFraction = measuredUnits.includes(product.unit) || typed.includes(".");
+  return !packaging && canBeFraction
+    ? clamp(roundTo(typedNumber, 3), minQuantity)
+    : clamp(Math.trunc(typedNumber), 1);
+}
+
+const findLine = (ticket: Ticket, key: string): CartLine | undefined =>
+  ticket.lines.find((line) => cartLineKey(line) === key);
+
+const changeLine = (ticket: Ticket, line: CartLine, quantity: number): Ticket => ({
+  lines: replaceLine(ticket.lines, withQuantity(line, quantity)),
+  selectedKey: cartLineKey(line),
+  typed: "",
+});
+
+function replaceLine(lines: readonly CartLine[], changed: CartLine): CartLine[] {
+  const key = cartLineKey(changed);
+  return lines.map((line) => (cartLineKey(line) === key ? changed : line));
+}
+
+/** A discount was agreed on for the old quantity, so it goes. */
+function withQuantity(
+  { product, packaging }: Pick<CartLine, "product" | "packaging">,
+  quantity: number,
+): CartLine {
+  const line = { product, ...(packaging && { packaging }) };
+  return { ...line, quantity, subtotal: lineSubtotal(line, quantity) };
+}
+
+const lostDiscountNotice = ({ discount, product }: CartLine): string | undefined =>
+  discount ? `Se quito el descuento de ${product.name}: cambio la cantidad` : undefined;

@@ -1,0 +1,139 @@
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
+import { scanBeep } from "#app/scanner/scanBeep";
+import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
+import type { Soles } from "#core/db/money/cents";
+import type { Customer } from "#core/db/records/customer";
+import type { Packaging, Product } from "#core/db/records/product";
+import { applyLineDiscounts, cartLineKey } from "#pos/sales/cartRules";
+import { useTillKeyboard } from "../keyboard/useTillKeyboard";
+import { scanIntoTicket } from "./scanRules";
+import {
+  addProduct,
+  emptyTicket,
+  pressNumpad,
+  removeLine,
+  selectLine,
+  stepLine,
+  type Ticket,
+  type TicketChange,
+  targetLine,
+} from "./ticketRules";
+
+export interface CartToast {
+  readonly kind: "success" | "error";
+  readonly text: string;
+}
+
+/** What the numpad writes into the selected line. Prices are those of the catalogue: nothing changes them here. */
+export type KeypadMode = "QTY" | "PRICE";
+
+interface PosCartOptions {
+  /** What can be sold now: a scanned code is looked up here. */
+  readonly products: readonly Product[];
+  readonly allowNegativeStock: boolean;
+  /** Whether a ticket is in progress. It ends with the screen. */
+  readonly onCartChange?: ((hasLines: boolean) => void) | undefined;
+}
+
+/** The ticket that is being rung up, its customer, and the keys and codes that change it. */
+export function usePosCart({ products, allowNegativeStock, onCartChange }: PosCartOptions) {
+  const [ticket, setTicket] = useState(emptyTicket);
+  const [customer, setCustomer] = useState<Customer | null>(null);
+  const [toast, setToast] = useState<(CartToast & { readonly lastsMs: number }) | null>(null);
+  const [keypadMode, setKeypadMode] = useState<KeypadMode>("QTY");
+  const barcodes = useMemo(() => buildBarcodeIndex(products), [products]);
+
+  const say = useCallback((kind: CartToast["kind"], text: string, lastsMs: number) => {
+    setToast({ kind, text, lastsMs });
+  }, []);
+
+  // Codes can come faster than renders. Each must meet the ticket as the one before it left it.
+  const latest = useRef(ticket);
+  const change = useCallback(
+    (edit: (current: Ticket) => TicketChange) => {
+      const { ticket: next, notice } = edit(latest.current);
+      latest.current = next;
+      setTicket(next);
+      if (notice) say("error", notice, 3000);
+    },
+    [say],
+  );
+  const actions = useMemo(() => ticketActions(change), [change]);
+
+  function scan(code: string) {
+    const match = lookupBarcode(barcodes, code);
+    const outcome = scanIntoTicket(latest.current, code, match, allowNegativeStock);
+    const kind = outcome.isAdded ? "success" : "error";
+    scanBeep(kind);
+    say(kind, outcome.message, outcome.isAdded ? 2500 : 3000);
+    change(() => outcome); // that a discount is gone matters more than the message before
+  }
+
+  function pressKey(key: string) {
+    if (keypadMode === "QTY") change((current) => pressNumpad(current, key));
+  }
+
+  function removeByKey() {
+    const line = targetLine(latest.current);
+    if (!line) return;
+    actions.handleRemoveItem(cartLineKey(line));
+    say("error", `Producto quitado: ${line.product.name}`, 1800);
+  }
+
+  useTillKeyboard({
+    onScan: scan,
+    onKey(key) {
+      if (key === "Backspace" || key === "Delete") removeByKey();
+      else if (/^[\d.,]$/.test(key)) pressKey(key.replace(",", "."));
+    },
+  });
+
+  useEffect(() => {
+    if (!toast) return;
+    const timer = setTimeout(() => setToast(null), toast.lastsMs);
+    return () => clearTimeout(timer);
+  }, [toast]);
+
+  const tellCartChange = useEffectEvent((hasLines: boolean) => onCartChange?.(hasLines));
+  const hasLines = ticket.lines.length > 0;
+  useEffect(() => {
+    tellCartChange(hasLines);
+    return () => tellCartChange(false);
+  }, [hasLines]);
+
+  return {
+    ticket,
+    actions,
+    customer,
+    setCustomer,
+    toast,
+    keypadMode,
+    handleKeypadMode(mode: KeypadMode) {
+      setKeypadMode(mode);
+      change((current) => ({ ticket: { ...current, typed: "" } }));
+    },
+    handleNumpadPress: pressKey,
+    handleClearCart() {
+      change(() => ({ ticket: emptyTicket }));
+      setCustomer(null);
+    },
+  };
+}
+
+export type PosCart = ReturnType<typeof usePosCart>;
+
+/** Made once for a ticket, so that a line is drawn again only when something on it changes. */
+const ticketActions = (change: (edit: (current: Ticket) => TicketChange) => void) => ({
+  handleSelectProduct: (product: Product, packaging?: Packaging, quantity?: number) =>
+    change((current) => addProduct(current, product, packaging, quantity)),
+  handleSelectLine: (key: string) => change((current) => ({ ticket: selectLine(current, key) })),
+  handleUpdateQuantity: (key: string, step: 1 | -1) =>
+    change((current) => stepLine(current, key, step)),
+  handleRemoveItem: (key: string) => change((current) => ({ ticket: removeLine(current, key) })),
+  handleApplyDiscounts: (discounts: ReadonlyMap<string, Soles>) =>
+    change((current) => ({
+      ticket: { ...current, lines: applyLineDiscounts(current.lines, discounts) },
+    })),
+});
+
+export type TicketActions = ReturnType<typeof ticketActions>;

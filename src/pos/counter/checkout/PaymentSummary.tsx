@@ -1,0 +1,109 @@
+import { X } from "lucide-react";
+import { classNames } from "#app/widgets/classNames";
+import { IconButton } from "#app/widgets/IconButton";
+import { trimDecimalZeros } from "#core/db/money/exactDecimal";
+import { formatSoles, moneyText, subtractSoles } from "#core/db/money/soles";
+import type { Currency } from "#core/db/records/sale";
+import type { Tenant } from "#core/db/records/tenant";
+import { todayIgvRate } from "#einvoice/igvScheduleRules";
+import { splitTaxInclusive } from "#pos/sales/saleTaxRules";
+import { currencySymbols, equivalentAmount } from "./checkoutRules";
+import styles from "./PaymentSummary.module.css";
+import { activePayment, type CheckoutMethod } from "./paymentEntryRules";
+import type { CheckoutState } from "./useCheckoutState";
+
+interface PaymentSummaryProps {
+  checkout: CheckoutState;
+  /** In soles. */
+  total: number;
+  tenant: Tenant | null;
+  onSelectPayment: (id: string) => void;
+}
+
+const lineLabels: Readonly<Record<CheckoutMethod, Readonly<Record<Currency, string>>>> = {
+  CASH: { PEN: "Efectivo", USD: "Efectivo USD" },
+  YAPE: { PEN: "Yape / Plin", USD: "Zelle / Transferencia" },
+  CARD: { PEN: "Tarjeta POS", USD: "Tarjeta USD" },
+};
+
+/** What is owed, what was handed over, and what goes back. */
+export function PaymentSummary({ checkout, total, tenant, onSelectPayment }: PaymentSummaryProps) {
+  const { currency, exchangeRate, effectiveTotal, entry, isDualCurrency } = checkout;
+  const money = (amount: number) => moneyText(amount, currencySymbols[currency]);
+  const igvRate = todayIgvRate(tenant?.igvSchedule, Date.now());
+  const { base, igv } = splitTaxInclusive(effectiveTotal, igvRate);
+  const otherTotal = currency === "USD" ? total : equivalentAmount(total, "PEN", exchangeRate);
+
+  return (
+    <>
+      <div>
+        <p className={styles.caption}>Total a cobrar</p>
+        <p className={styles.total}>{money(effectiveTotal)}</p>
+        {isDualCurrency && (
+          <p className={styles.caption}>
+            Equivalente: {otherCurrencyText(otherTotal, currency)} (TC: S/{" "}
+            {formatSoles(exchangeRate)})
+          </p>
+        )}
+      </div>
+      <ul aria-label="Pagos" className={styles.lines}>
+        {entry.lines.map(({ id, method, amount }) => {
+          const isActive = id === activePayment(entry)?.id;
+          return (
+            <li key={id} className={classNames(styles.line, isActive && styles.active)}>
+              <button
+                type="button"
+                aria-pressed={isActive}
+                className={styles.choose}
+                onClick={() => onSelectPayment(id)}
+              >
+                {lineLabels[method][currency]}
+                <strong>{money(amount)}</strong>
+              </button>
+              <IconButton
+                icon={X}
+                label="Eliminar línea"
+                onClick={() => checkout.handleRemovePayment(id)}
+              />
+            </li>
+          );
+        })}
+      </ul>
+      <PaymentBalance checkout={checkout} />
+      <p className={styles.taxes}>
+        <span>Op. Gravada: {money(base)}</span>
+        <span>
+          IGV ({trimDecimalZeros(igvRate)}%): {money(igv)}
+        </span>
+      </p>
+    </>
+  );
+}
+
+function PaymentBalance({ checkout }: { checkout: CheckoutState }) {
+  const { currency, exchangeRate, effectiveTotal, paid, change, isDualCurrency } = checkout;
+  const symbol = currencySymbols[currency];
+  if (!checkout.isPaymentComplete) {
+    return (
+      <p role="status" className={classNames(styles.balance, styles.missing)}>
+        Falta cubrir:
+        <strong>{moneyText(subtractSoles(effectiveTotal, paid), symbol)}</strong>
+      </p>
+    );
+  }
+  return (
+    <p role="status" className={styles.balance}>
+      Vuelto (Cambio):
+      <strong>{moneyText(change, symbol)}</strong>
+      {isDualCurrency && change > 0 && (
+        <span className={styles.equivalent}>
+          ≈ {otherCurrencyText(equivalentAmount(change, currency, exchangeRate), currency)}
+        </span>
+      )}
+    </p>
+  );
+}
+
+/** An amount in the currency that isn't the one of the checkout. */
+const otherCurrencyText = (amount: number, currency: Currency): string =>
+  currency === "USD" ? `${moneyText(amount)} PEN` : `${moneyText(amount, "$")} USD`;

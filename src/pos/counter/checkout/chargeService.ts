@@ -1,0 +1,88 @@
+import type { LocalDatabase } from "#core/db/localDatabase";
+import type { CashShift } from "#core/db/records/cashShift";
+import type { CustomerId, TenantId } from "#core/db/records/ids";
+import type { CustomerDocumentType, DocumentType, Sale, SalePayment } from "#core/db/records/sale";
+import type { User } from "#core/db/records/user";
+import { generateUuid } from "#core/uuid";
+import type { DeviceSigner } from "#einvoice/deviceSigner";
+import type { DocumentIssuer } from "#einvoice/documentIssuer";
+import { todayIgvRate } from "#einvoice/igvScheduleRules";
+import type { SunatLoop } from "#einvoice/sunatLoop";
+import type { CartLine } from "#pos/sales/cartRules";
+import { buildSaleItems, buildSaleRecord, type CurrencyDetails } from "#pos/sales/posSaleBuilder";
+import type { SalesService } from "#pos/sales/salesService";
+import { isNegativeStockBlocked } from "#stock/negativeStockRules";
+
+/** What the checkout hands over once the payment is complete. */
+export interface ConfirmedPayment {
+  readonly method: Sale["paymentMethod"];
+  /** In the currency of the checkout, like the amounts of the payments. */
+  readonly change: number;
+  readonly payments: readonly SalePayment[];
+  readonly currencyDetails: CurrencyDetails;
+  readonly documentType: DocumentType;
+  readonly customerId: CustomerId | null;
+  readonly customerDoc?: string | undefined;
+  readonly customerDocType?: CustomerDocumentType | undefined;
+  readonly customerName?: string | undefined;
+}
+
+export interface Charge {
+  readonly storeId: TenantId;
+  readonly lines: readonly CartLine[];
+  readonly payment: ConfirmedPayment;
+  readonly shift: CashShift;
+  readonly user: User;
+}
+
+/** The one road from a confirmed payment to a stored sale. */
+export class ChargeService {
+  constructor(
+    private readonly db: LocalDatabase,
+    private readonly sales: SalesService,
+    private readonly issuer: DocumentIssuer,
+    private readonly signer: Pick<DeviceSigner, "signSaleOnDevice">,
+    private readonly sunatLoop: Pick<SunatLoop, "notify">,
+  ) {}
+
+  /** Throws only while nothing is stored. The sale it gives back is the one to print. */
+  async charge({ storeId, lines, payment, shift, user }: Charge): Promise<Sale> {
+    const saleId = generateUuid();
+    const now = new Date().toISOString();
+    const { documentType } = payment;
+    // Read here: the screen may have started before the store's record arrived.
+    const store = await this.db.tenants.get(storeId);
+    const preview = await this.sales.getNextCorrelative(storeId, documentType);
+    const draft = buildSaleRecord(
+      {
+        ...payment,
+        ...preview,
+        saleId,
+        targetTenantId: storeId,
+        shiftId: shift.id,
+        cashierId: user.id,
+        cashierName: user.name,
+        igvRate: todayIgvRate(store?.igvSchedule, now),
+        now,
+      },
+      buildSaleItems(saleId, lines),
+    );
+    const { sale } = await this.sales.processSaleTransaction({
+      sale: await this.issuer.issueDocument(draft),
+      tenantId: storeId,
+      validateStock: isNegativeStockBlocked(store),
+    });
+    if (sale.isSimulation !== false) return sale;
+    return this.sendDocument(sale).catch((cause: unknown) => {
+      console.error("Documento de una venta ya guardada:", cause);
+      return sale;
+    });
+  }
+
+  private async sendDocument(sale: Sale): Promise<Sale> {
+    const signature = await this.signer.signSaleOnDevice(sale.id);
+    void this.sunatLoop.notify();
+    if (!signature) return sale;
+    return { ...sale, sunatHash: signature.digestValue, sunatQrData: signature.qrText };
+  }
+}

@@ -1,0 +1,113 @@
+import {
+  centsDifference,
+  convertAtRate,
+  divideSoles,
+  moneyText,
+  subtractSoles,
+} from "#core/db/money/soles";
+import type { Currency, CustomerDocumentType, DocumentType, Sale } from "#core/db/records/sale";
+import type { Tenant } from "#core/db/records/tenant";
+import { checkCustomerDocument } from "#einvoice/customerDocumentRules";
+import { changeOf, isPaidInFull, type PaymentLine, paidAmount } from "./paymentEntryRules";
+
+export const currencySymbols: Readonly<Record<Currency, string>> = { PEN: "S/", USD: "$" };
+
+const usualExchangeRate = 3.75;
+
+/** Soles per dollar that the store takes. */
+export const exchangeRateOf = (tenant: Pick<Tenant, "exchangeRateBuy"> | null): number =>
+  tenant?.exchangeRateBuy || usualExchangeRate;
+
+export const totalInCurrency = (total: number, currency: Currency, rate: number): number =>
+  currency === "USD" ? divideSoles(total, rate) : total;
+
+/** An amount of the checkout in its other currency. */
+export const equivalentAmount = (amount: number, currency: Currency, rate: number): number =>
+  currency === "USD" ? convertAtRate(amount, rate) : divideSoles(amount, rate);
+
+interface CheckoutClaim {
+  readonly lines: readonly PaymentLine[];
+  readonly currency: Currency;
+  /** What is owed, in that currency and in soles. */
+  readonly effectiveTotal: number;
+  readonly total: number;
+  readonly documentType: DocumentType;
+  readonly customerDoc: string;
+  readonly customerDocType: CustomerDocumentType;
+  readonly customerName: string;
+}
+
+export interface CheckoutProblem {
+  readonly message: string;
+  /** It is put right in the customer's fields. */
+  readonly isAboutCustomer: boolean;
+}
+
+/** The first thing that keeps the sale from being charged. */
+export function validateCheckoutPayment(claim: CheckoutClaim): CheckoutProblem | null {
+  const { lines, effectiveTotal } = claim;
+  const paid = paidAmount(lines);
+  if (!isPaidInFull(paid, effectiveTotal)) {
+    const text = (amount: number) => moneyText(amount, currencySymbols[claim.currency]);
+    const missing = subtractSoles(effectiveTotal, paid);
+    const message = `Falta dinero: El total es ${text(effectiveTotal)} y has ingresado ${text(paid)}. Falta cubrir ${text(missing)}.`;
+    return { message, isAboutCustomer: false };
+  }
+  const cash = paidAmount(lines.filter(({ method }) => method === "CASH"));
+  if (centsDifference(changeOf(paid, effectiveTotal), cash) > 0) {
+    return { message: "El vuelto solo puede salir del efectivo", isAboutCustomer: false };
+  }
+  const message = checkCustomerDocument(
+    claim.documentType,
+    claim.total,
+    claim.customerDoc,
+    claim.customerName,
+    claim.customerDocType,
+  );
+  return message ? { message, isAboutCustomer: true } : null;
+}
+
+/** The lines that pay something, and what the sale counts as. */
+export function resolvePaymentMethod(lines: readonly PaymentLine[]): {
+  method: Sale["paymentMethod"];
+  payments: readonly PaymentLine[];
+} {
+  const payments = lines.filter(({ amount }) => amount > 0);
+  const method = payments.length > 1 ? "MIXED" : (payments[0]?.method ?? "CASH");
+  return { method, payments };
+}
+
+type CurrencyDetails = Required<
+  Pick<
+    Sale,
+    "currency" | "exchangeRate" | "amountPaidUSD" | "amountPaidPEN" | "changeUSD" | "changePEN"
+  >
+>;
+
+/** The payment in both currencies, whichever it was made in. */
+export function buildCurrencyDetails(
+  currency: Currency,
+  exchangeRate: number,
+  paid: number,
+  change: number,
+): CurrencyDetails {
+  const paidElsewhere = equivalentAmount(paid, currency, exchangeRate);
+  const changeElsewhere = equivalentAmount(change, currency, exchangeRate);
+  return currency === "USD"
+    ? {
+        currency,
+        exchangeRate,
+        amountPaidUSD: paid,
+        amountPaidPEN: paidElsewhere,
+        changeUSD: change,
+        changePEN: changeElsewhere,
+      }
+    : {
+        currency,
+        exchangeRate,
+        amountPaidUSD: paidElsewhere,
+        amountPaidPEN: paid,
+        changeUSD: changeElsewhere,
+        changePEN: change,
+      };
+}

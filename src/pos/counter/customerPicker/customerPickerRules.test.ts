@@ -1,0 +1,53 @@
+import { expect, test } from "vitest";
+import { testCustomer } from "../../../../testing/records";
+import {
+  customerDetails,
+  documentDigits,
+  isCompany,
+  quickCustomer,
+  searchCustomers,
+} from "./customerPickerRules";
+
+const maria = testCustomer({ id: "maria", documentNumber: "45678912", phone: "987205321" });
+const company = testCustomer({ id: "company", name: "EL SOL", documentNumber: "20512345678" });
+const shop = testCustomer({ id: "shop", name: "Bodega 205", customerType: "WHOLESALE" });
+
+test.each([
+  [" 205 ", ["maria", "company", "shop"]],
+  ["el sol", ["company"]],
+  ["", ["maria", "company", "shop"]],
+  ["nadie", []],
+])("finds %s in names, documents and phones", (search, expected) => {
+  expect(searchCustomers([maria, company, shop], search).map(({ id }) => id)).toEqual(expected);
+});
+
+test("says how to recognise a customer", () => {
+  expect([maria, company, shop].map(customerDetails)).toEqual([
+    "DNI: 45678912 · Tel: 987205321",
+    "RUC: 20512345678",
+    "DNI: Sin número",
+  ]);
+  expect([maria, company, shop].map(isCompany)).toEqual([false, true, true]);
+  expect(documentDigits("20-512 345 678 9")).toBe("20512345678");
+});
+
+test("who has a RUC is registered as a business, and nobody without a store", () => {
+  const facts = { id: "new", tenantId: "tenant-1", now: "2026-07-01T13:00:00.000Z" };
+  expect(quickCustomer({ ...facts, name: " Ana ", documentNumber: "" })).toEqual({
+    id: "new",
+    tenantId: "tenant-1",
+    name: "Ana",
+    customerType: "RETAIL",
+    creditLimit: 0,
+    currentBalance: 0,
+    createdAt: facts.now,
+    updatedAt: facts.now,
+  });
+  expect(quickCustomer({ ...facts, name: "Sol", documentNumber: "20512345678" })).toMatchObject({
+    customerType: "WHOLESALE",
+    documentNumber: "20512345678",
+  });
+  expect(() => quickCustomer({ ...facts, tenantId: " ", name: "Ana", documentNumber: "" })).toThrow(
+    "no hay una tienda activa",
+  );
+});

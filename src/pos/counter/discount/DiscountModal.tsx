@@ -1,0 +1,157 @@
+import { type FormEvent, useId, useState } from "react";
+import { scanBeep } from "#app/scanner/scanBeep";
+import { ActionButton, SubmitButton } from "#app/widgets/ActionButton";
+import { currentFormFactor } from "#app/widgets/formFactor";
+import { SegmentedField } from "#app/widgets/MobileSegmented";
+import { Notice } from "#app/widgets/Notice";
+import { Overlay } from "#app/widgets/Overlay";
+import { NumberField } from "#app/widgets/TextField";
+import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
+import type { Soles } from "#core/db/money/cents";
+import { moneyText } from "#core/db/money/soles";
+import type { Tenant } from "#core/db/records/tenant";
+import type { CartLine } from "#pos/sales/cartRules";
+import type { DiscountMode } from "#pos/sales/discountRules";
+import { SaleDialogLayout } from "../saleDialog/SaleDialogLayout";
+import { BelowCostConfirm } from "./BelowCostConfirm";
+import { DiscountLineRow } from "./DiscountLineRow";
+import styles from "./DiscountModal.module.css";
+import {
+  changeDiscountMode,
+  currentDiscounts,
+  discountRows,
+  discountTotals,
+  freeThroughDiscount,
+  typeGeneralDiscount,
+  typeLineDiscount,
+} from "./ticketDiscountRules";
+
+interface DiscountModalProps {
+  isOpen: boolean;
+  items: readonly CartLine[];
+  tenant: Tenant | null;
+  /** The module that the ticket belongs to. */
+  areaLabel?: string | undefined;
+  generalLabel?: string | undefined;
+  /** No line may end at S/ 0.00. */
+  blockFreeLines?: boolean | undefined;
+  onClose: () => void;
+  /** Gets the discount of every line, 0 where there is none. */
+  onApply: (discounts: ReadonlyMap<string, Soles>) => void;
+}
+
+/** Takes something off a ticket, line by line or all at once. */
+export function DiscountModal({ isOpen, ...props }: DiscountModalProps) {
+  return isOpen && <OpenDiscount {...props} />;
+}
+
+const modes = [
+  { value: "AMOUNT", label: "Monto (S/)" },
+  { value: "PERCENT", label: "Porcentaje (%)" },
+] as const satisfies readonly { value: DiscountMode; label: string }[];
+
+function OpenDiscount(props: Omit<DiscountModalProps, "isOpen">) {
+  const { items, tenant, onClose, blockFreeLines = false } = props;
+  const { areaLabel = "Punto de Venta", generalLabel = "Descuento general al ticket" } = props;
+  const [typed, setTyped] = useState(() => currentDiscounts(items));
+  const [isConfirmingLoss, setIsConfirmingLoss] = useState(false);
+  const formId = useId();
+
+  const rows = discountRows(items, typed);
+  const totals = discountTotals(rows);
+  const free = freeThroughDiscount(rows, blockFreeLines);
+  const lossRows = rows.filter(({ loss }) => loss > 0);
+  const unit = typed.mode === "AMOUNT" ? "S/" : "%";
+
+  // A code read by mistake must neither become a discount nor apply one.
+  useKeyboardWedgeScanner({ enabled: true, onScan: () => scanBeep("error") });
+
+  function apply() {
+    props.onApply(new Map(rows.map(({ key, discount }) => [key, discount])));
+    onClose();
+  }
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    if (free) return;
+    if (lossRows.length > 0) setIsConfirmingLoss(true);
+    else apply();
+  }
+
+  return (
+    <Overlay label="Descuento" onClose={onClose}>
+      <SaleDialogLayout
+        area={areaLabel}
+        title="Descuento"
+        grows="result"
+        tenant={tenant}
+        onClose={onClose}
+        controls={
+          <form id={formId} className={styles.form} onSubmit={submit}>
+            <SegmentedField
+              label="Tipo de descuento"
+              options={modes}
+              value={typed.mode}
+              onChange={(mode) => setTyped(changeDiscountMode(items, typed, mode))}
+            />
+            <NumberField
+              label={`${generalLabel} (${unit})`}
+              placeholder="0"
+              hint="Se reparte entre todos los productos. También puedes poner el descuento producto por producto."
+              value={typed.generalText}
+              onChange={(text) => setTyped(typeGeneralDiscount(items, typed, text))}
+              data-starts-focused={currentFormFactor() === "DESKTOP" || undefined}
+            />
+            {free && (
+              <Notice variant="danger">
+                El descuento no puede dejar {free} en S/ 0.00. Baja el descuento para poder
+                aplicarlo.
+              </Notice>
+            )}
+            <ActionButton
+              label="Quitar todos los descuentos"
+              variant="secondary"
+              onClick={() => setTyped({ ...typed, textByKey: new Map(), generalText: "" })}
+            />
+            <div className={styles.buttons}>
+              <ActionButton label="Atrás" variant="secondary" size="lg" onClick={onClose} />
+              <SubmitButton label="Aplicar" size="lg" disabled={free !== null} />
+            </div>
+          </form>
+        }
+        result={
+          <>
+            <ul aria-label="Productos" className={styles.rows}>
+              {rows.map((row) => (
+                <DiscountLineRow
+                  key={row.key}
+                  row={row}
+                  unit={unit}
+                  formId={formId}
+                  onChange={(text) =>
+                    setTyped((current) => typeLineDiscount(current, row.key, text))
+                  }
+                />
+              ))}
+            </ul>
+            <dl className={styles.totals}>
+              <dt>Costo normal</dt>
+              <dd>{moneyText(totals.listTotal)}</dd>
+              <dt>Descuento</dt>
+              <dd>- {moneyText(totals.discount)}</dd>
+              <dt className={styles.final}>Costo final</dt>
+              <dd className={styles.final}>{moneyText(totals.finalTotal)}</dd>
+            </dl>
+          </>
+        }
+      />
+      {isConfirmingLoss && (
+        <BelowCostConfirm
+          rows={lossRows}
+          onAccept={apply}
+          onClose={() => setIsConfirmingLoss(false)}
+        />
+      )}
+    </Overlay>
+  );
+}

@@ -1,0 +1,100 @@
+import { Delete, ShoppingBasket, Trash2 } from "lucide-react";
+import { EmptyState } from "#app/widgets/EmptyState";
+import { IconButton } from "#app/widgets/IconButton";
+import type { Tenant } from "#core/db/records/tenant";
+import { todayIgvRate } from "#einvoice/igvScheduleRules";
+import { cartLineKey } from "#pos/sales/cartRules";
+import { hasStockForOneMore, lacksStock } from "../cart/lineRules";
+import { maxCountedQuantity } from "../cart/ticketRules";
+import type { PosCart } from "../cart/usePosCart";
+import { PosNumpad } from "./PosNumpad";
+import { PosTicketActions } from "./PosTicketActions";
+import { PosTicketLine } from "./PosTicketLine";
+import styles from "./PosTicketPanel.module.css";
+import { PosTicketTotals } from "./PosTicketTotals";
+
+interface PosTicketPanelProps {
+  cart: PosCart;
+  tenant: Tenant | null;
+  isReadOnly: boolean;
+  allowNegativeStock: boolean;
+  onOpenCustomerModal: () => void;
+  onOpenDiscount: () => void;
+  onOpenCheckout: () => void;
+}
+
+export function PosTicketPanel(props: PosTicketPanelProps) {
+  const { cart, tenant, isReadOnly, allowNegativeStock } = props;
+  const { lines, selectedKey } = cart.ticket;
+  const isEmpty = lines.length === 0;
+
+  return (
+    <section aria-label="Ticket de Venta" className={styles.panel}>
+      <header className={styles.header}>
+        <h2 className={styles.title}>Ticket de Venta</h2>
+        {!isEmpty && (
+          <>
+            <span className={styles.count}>
+              {lines.length} {lines.length === 1 ? "producto" : "productos"}
+            </span>
+            <span
+              className={styles.hint}
+              title="Presiona la tecla arriba de Enter (Backspace) para quitar el producto"
+            >
+              <Delete size={16} />
+              Quitar
+            </span>
+            <IconButton icon={Trash2} label="Vaciar ticket" onClick={cart.handleClearCart} />
+          </>
+        )}
+      </header>
+      {isEmpty ? (
+        <div className={styles.lines}>
+          <EmptyState
+            icon={ShoppingBasket}
+            title="Ticket vacio"
+            description="Haz clic en cualquier producto del catalogo para comenzar."
+          />
+        </div>
+      ) : (
+        <ul aria-label="Productos del ticket" className={styles.lines}>
+          {lines.map((line) => {
+            const key = cartLineKey(line);
+            const canStepUp = allowNegativeStock || hasStockForOneMore(line, lines);
+            return (
+              <PosTicketLine
+                key={key}
+                line={line}
+                isSelected={key === selectedKey}
+                isWithoutStock={allowNegativeStock && lacksStock(line, lines)}
+                canStepUp={canStepUp && line.quantity < maxCountedQuantity}
+                isReadOnly={isReadOnly}
+                actions={cart.actions}
+              />
+            );
+          })}
+        </ul>
+      )}
+      <PosTicketTotals
+        lines={lines}
+        igvRate={todayIgvRate(tenant?.igvSchedule, Date.now())}
+        isReadOnly={isReadOnly}
+      />
+      <PosTicketActions
+        customer={cart.customer}
+        canCharge={!isEmpty && !isReadOnly}
+        isReadOnly={isReadOnly}
+        onOpenCustomerModal={props.onOpenCustomerModal}
+        onOpenCheckout={props.onOpenCheckout}
+      />
+      <PosNumpad
+        canDiscount={!isEmpty && !isReadOnly}
+        hasDiscount={lines.some(({ discount }) => discount)}
+        mode={cart.keypadMode}
+        onChangeMode={cart.handleKeypadMode}
+        onPress={cart.handleNumpadPress}
+        onOpenDiscount={props.onOpenDiscount}
+      />
+    </section>
+  );
+}

@@ -1,0 +1,42 @@
+import { Notice } from "#app/widgets/Notice";
+import { trimDecimalZeros } from "#core/db/money/exactDecimal";
+import { moneyText } from "#core/db/money/soles";
+import { type CartLine, lineUnitPrice } from "#pos/sales/cartRules";
+import { sumLineDiscounts } from "#pos/sales/discountRules";
+import { computeSaleTotals } from "#pos/sales/saleTaxRules";
+import styles from "./PosTicketTotals.module.css";
+
+interface PosTicketTotalsProps {
+  lines: readonly CartLine[];
+  igvRate: string;
+  isReadOnly: boolean;
+}
+
+export function PosTicketTotals({ lines, igvRate, isReadOnly }: PosTicketTotalsProps) {
+  const items = lines.map((line) => ({ ...line, unitPrice: lineUnitPrice(line) }));
+  const { totalAmount, taxAmount } = computeSaleTotals(items, igvRate);
+  const discount = sumLineDiscounts(lines);
+  return (
+    <div className={styles.totals}>
+      {isReadOnly && (
+        <Notice variant="warning">
+          Modo Soporte: Solo Lectura. Cobros bloqueados para proteger al cliente.
+        </Notice>
+      )}
+      <p className={styles.total}>
+        Total:
+        <strong>{moneyText(totalAmount)}</strong>
+      </p>
+      {discount > 0 && (
+        <p className={styles.detail}>
+          Descuento:
+          <span>- {moneyText(discount)}</span>
+        </p>
+      )}
+      <p className={styles.detail}>
+        Impuestos (IGV {trimDecimalZeros(igvRate)}%):
+        <span>{moneyText(taxAmount)}</span>
+      </p>
+    </div>
+  );
+}

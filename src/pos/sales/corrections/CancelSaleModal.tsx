@@ -1,0 +1,138 @@
+import { Ban } from "lucide-react";
+import { useState } from "react";
+import type { Actor, Authorization } from "#access/approvals/approvalRules";
+import { ApprovalRequestSentPanel } from "#access/approvals/flow/ApprovalRequestSentPanel";
+import { CashierApprovalSection } from "#access/approvals/flow/CashierApprovalSection";
+import { useCashierApprovalFlow } from "#access/approvals/flow/useCashierApprovalFlow";
+import { useCorrectableAction } from "#access/approvals/flow/useCorrectableAction";
+import { FormDialog } from "#app/widgets/FormDialog";
+import { Notice } from "#app/widgets/Notice";
+import { SelectField } from "#app/widgets/SelectField";
+import { TextareaField } from "#app/widgets/TextareaField";
+import { packagedLineName } from "#catalog/saleLineRules";
+import { moneyText } from "#core/db/money/soles";
+import type { DeviceId, SaleId } from "#core/db/records/ids";
+import type { Sale } from "#core/db/records/sale";
+import { saleNumber } from "../detail/saleTextRules";
+import styles from "./CancelSaleModal.module.css";
+
+interface CancelSaleModalProps extends CancelSaleFormProps {
+  isOpen: boolean;
+  sale: Sale | null;
+}
+
+/** Takes a sale back, or asks an administrator for it. */
+export function CancelSaleModal({ isOpen, sale, ...props }: CancelSaleModalProps) {
+  return isOpen && sale && <CancelSaleForm sale={sale} {...props} />;
+}
+
+interface CancelSaleFormProps {
+  /** Who is signed in. */
+  actor: Actor;
+  /** This register. */
+  terminalId: DeviceId;
+  onClose: () => void;
+  /** Cancels the sale and closes the dialog; a failure is shown here. */
+  onConfirmCancel: (
+    saleId: SaleId,
+    reason: string,
+    authorization: Authorization | undefined,
+  ) => Promise<void>;
+}
+
+const otherReason = "Otro motivo (especificar)";
+const reasons = [
+  "Cliente canceló el pedido / desistió",
+  "Error del cajero en cantidad o producto",
+  "Error en el método de pago seleccionado",
+  "Producto en mal estado o defectuoso",
+  otherReason,
+] as const;
+
+function CancelSaleForm({ sale, actor, ...props }: CancelSaleFormProps & { sale: Sale }) {
+  const { terminalId, onClose, onConfirmCancel } = props;
+  const [reason, setReason] = useState<(typeof reasons)[number]>(reasons[0]);
+  const [details, setDetails] = useState("");
+  const flow = useCashierApprovalFlow({
+    action: "CANCEL_SALE",
+    tenantId: sale.tenantId,
+    actor,
+    terminalId,
+  });
+  const number = saleNumber(sale);
+  const total = moneyText(sale.totalAmount);
+
+  const cancel = useCorrectableAction(async () => {
+    const given = [reason === otherReason ? "" : reason, details.trim()];
+    const fullReason = given.filter(Boolean).join(" — ");
+    if (!fullReason) {
+      throw new Error("El motivo de anulación es estrictamente obligatorio para auditoría.");
+    }
+    const request = {
+      payload: { saleId: sale.id },
+      summary: `Anular ${number} por ${total}`,
+      reason: fullReason,
+    };
+    await flow.submit(request, (authorization) =>
+      onConfirmCancel(sale.id, fullReason, authorization),
+    );
+  });
+
+  if (flow.requestId) return <ApprovalRequestSentPanel onClose={onClose} />;
+  return (
+    <FormDialog
+      title="Anular Venta & Devolver Stock"
+      icon={Ban}
+      submitLabel={flow.mode === "REQUEST" ? "Enviar solicitud" : "Confirmar Anulación"}
+      isDanger={flow.mode !== "REQUEST"}
+      canSubmit={flow.mode !== "LOADING"}
+      action={cancel}
+      onClose={onClose}
+    >
+      <dl className={styles.summary}>
+        <div>
+          <dt>Ticket:</dt>
+          <dd>{number}</dd>
+        </div>
+        <div>
+          <dt>Monto total a revertir:</dt>
+          <dd className={styles.total}>{total}</dd>
+        </div>
+        <div>
+          <dt>Método de cobro original:</dt>
+          <dd>{sale.paymentMethod}</dd>
+        </div>
+        <div className={styles.products}>
+          <dt>Productos que regresarán al inventario:</dt>
+          {(sale.items ?? []).map((item) => (
+            <dd key={item.id}>
+              {item.quantity}x {packagedLineName(item)} ({moneyText(item.subtotal)})
+            </dd>
+          ))}
+        </div>
+      </dl>
+      <SelectField
+        label="Motivo Obligatorio de la Anulación *"
+        options={reasons.map((text) => ({ value: text, label: text }))}
+        value={reason}
+        onChange={setReason}
+      />
+      <TextareaField
+        label="Detalles"
+        isLabelHidden
+        rows={2}
+        placeholder="Detalles adicionales de la anulación para auditoría..."
+        value={details}
+        onChange={(text) => {
+          setDetails(text);
+          cancel.clearError();
+        }}
+      />
+      <Notice>
+        Esta accion devuelve el stock, resta el dinero del turno y queda en la auditoria con el
+        motivo y quien la autorizo.
+      </Notice>
+      <CashierApprovalSection flow={flow} />
+    </FormDialog>
+  );
+}

@@ -1,0 +1,151 @@
+import { Wallet } from "lucide-react";
+import { useState } from "react";
+import type { Actor, Authorization } from "#access/approvals/approvalRules";
+import { ApprovalRequestSentPanel } from "#access/approvals/flow/ApprovalRequestSentPanel";
+import { CashierApprovalSection } from "#access/approvals/flow/CashierApprovalSection";
+import { useCashierApprovalFlow } from "#access/approvals/flow/useCashierApprovalFlow";
+import { useCorrectableAction } from "#access/approvals/flow/useCorrectableAction";
+import { FormDialog } from "#app/widgets/FormDialog";
+import { Notice } from "#app/widgets/Notice";
+import { TextField } from "#app/widgets/TextField";
+import { moneyText } from "#core/db/money/soles";
+import type { DeviceId, SaleId } from "#core/db/records/ids";
+import type { PaymentMethod, Sale } from "#core/db/records/sale";
+import { saleNumber } from "../detail/saleTextRules";
+import styles from "./ChangePaymentMethodModal.module.css";
+
+interface ChangePaymentMethodModalProps extends ChangePaymentFormProps {
+  isOpen: boolean;
+  sale: Sale | null;
+}
+
+/** Corrects how a sale was paid, or asks an administrator for it. */
+export function ChangePaymentMethodModal(props: ChangePaymentMethodModalProps) {
+  const { isOpen, sale, ...rest } = props;
+  return isOpen && sale && <ChangePaymentForm sale={sale} {...rest} />;
+}
+
+interface ChangePaymentFormProps {
+  /** Who is signed in. */
+  actor: Actor;
+  /** This register. */
+  terminalId: DeviceId;
+  onClose: () => void;
+  /** Corrects the payment and closes the dialog; a failure is shown here. */
+  onConfirmChange: (
+    saleId: SaleId,
+    newMethod: PaymentMethod,
+    reason: string,
+    authorization: Authorization | undefined,
+  ) => Promise<void>;
+}
+
+const choices = [
+  {
+    method: "CASH",
+    label: "Efectivo",
+    description: "Dinero físico en monedas y billetes en gaveta",
+  },
+  {
+    method: "YAPE",
+    label: "Yape",
+    description: "Billetera digital a número de celular / QR",
+  },
+  {
+    method: "CARD",
+    label: "Tarjeta (POS)",
+    description: "Voucher de terminal POS físico (Izipay/Niubiz)",
+  },
+] as const satisfies readonly {
+  method: PaymentMethod;
+  label: string;
+  description: string;
+}[];
+
+function ChangePaymentForm(props: ChangePaymentFormProps & { sale: Sale }) {
+  const { sale, actor, terminalId, onClose, onConfirmChange } = props;
+  const [newMethod, setNewMethod] = useState<PaymentMethod>("YAPE");
+  const [reason, setReason] = useState("Cliente pagó con Yape pero se marcó Efectivo por error");
+  const flow = useCashierApprovalFlow({
+    action: "CHANGE_PAYMENT",
+    tenantId: sale.tenantId,
+    actor,
+    terminalId,
+  });
+  const number = saleNumber(sale);
+  const total = moneyText(sale.totalAmount);
+  const { paymentMethod } = sale;
+
+  const change = useCorrectableAction(async () => {
+    if (newMethod === paymentMethod) {
+      throw new Error("Debes seleccionar un método de pago distinto al actual.");
+    }
+    const givenReason = reason.trim();
+    if (!givenReason) {
+      throw new Error("El motivo de corrección es estrictamente obligatorio para auditoría.");
+    }
+    const request = {
+      payload: { saleId: sale.id, newMethod },
+      summary: `${number}: ${paymentMethod} a ${newMethod} por ${total}`,
+      reason: givenReason,
+    };
+    await flow.submit(request, (authorization) =>
+      onConfirmChange(sale.id, newMethod, givenReason, authorization),
+    );
+  });
+
+  if (flow.requestId) return <ApprovalRequestSentPanel onClose={onClose} />;
+  return (
+    <FormDialog
+      title="Corregir Método de Pago"
+      icon={Wallet}
+      submitLabel={flow.mode === "REQUEST" ? "Enviar solicitud" : "Confirmar Corrección"}
+      canSubmit={flow.mode !== "LOADING"}
+      action={change}
+      onClose={onClose}
+    >
+      <div>
+        <p>
+          Ticket: <strong>{number}</strong> · {total}
+        </p>
+        <p>
+          Método registrado actualmente: <strong>{paymentMethod}</strong>
+        </p>
+      </div>
+      <fieldset className={styles.choices}>
+        <legend className={styles.legend}>Selecciona el Método de Pago Correcto:</legend>
+        {choices.map(({ method, label, description }) => (
+          <label key={method} className={styles.choice}>
+            <input
+              type="radio"
+              name="method"
+              checked={newMethod === method}
+              onChange={() => {
+                setNewMethod(method);
+                change.clearError();
+              }}
+            />
+            <span>
+              <strong>{label}</strong>
+              <span className={styles.description}>{description}</span>
+            </span>
+          </label>
+        ))}
+      </fieldset>
+      <TextField
+        label="Motivo Obligatorio del Cambio *"
+        placeholder="Ej: Cliente pagó con Yape pero se marcó Efectivo..."
+        value={reason}
+        onChange={(text) => {
+          setReason(text);
+          change.clearError();
+        }}
+      />
+      <Notice>
+        <strong>Ajuste automático de caja:</strong> Se restarán {total} de {paymentMethod} y se
+        sumarán a {newMethod}, cuadrando la gaveta y los canales digitales.
+      </Notice>
+      <CashierApprovalSection flow={flow} />
+    </FormDialog>
+  );
+}

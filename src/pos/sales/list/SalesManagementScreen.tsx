@@ -1,0 +1,103 @@
+import { Lock } from "lucide-react";
+import { use, useState } from "react";
+import { businessDisplayName } from "#app/widgets/displayNameRules";
+import { PageContainer } from "#app/widgets/PageContainer";
+import { PageHeader } from "#app/widgets/PageHeader";
+import { SearchInput } from "#app/widgets/SearchInput";
+import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
+import type { SaleId } from "#core/db/records/ids";
+import type { Sale } from "#core/db/records/sale";
+import type { Tenant } from "#core/db/records/tenant";
+import { SaleDetailDrawer } from "../detail/SaleDetailDrawer";
+import { formatLongDate, formatShortDate } from "../detail/saleDateTexts";
+import { SendingDeadlineAlert } from "../sunatStatus/SendingDeadlineAlert";
+import { SalesDocumentsTable } from "./SalesDocumentsTable";
+import { SalesFilterBar } from "./SalesFilterBar";
+import { SalesKpiGrid } from "./SalesKpiGrid";
+import styles from "./SalesManagementScreen.module.css";
+import { SalesPagination } from "./SalesPagination";
+import { usePendingSaleApprovals } from "./usePendingSaleApprovals";
+import { useSalesDocuments } from "./useSalesDocuments";
+
+interface SalesManagementScreenProps {
+  /** All of the store, the newest first. */
+  sales: readonly Sale[];
+  tenant: Tenant | null;
+  /** This device. */
+  terminalName: string;
+  onBackToPos: () => void;
+  backButtonLabel?: string | undefined;
+  onReprintSale: (sale: Sale) => void;
+  onRequestCancelSale: (sale: Sale) => void;
+  isReadOnly?: boolean | undefined;
+}
+
+/** Every document that the store has issued, to find one, print it again or take it back. */
+export function SalesManagementScreen(props: SalesManagementScreenProps) {
+  const { sales, tenant, onReprintSale, isReadOnly = false } = props;
+  const shell = use(ShellHeaderContext); // names the module and leads back already
+  const documents = useSalesDocuments(sales);
+  const { filters, changeFilters, kpis, page } = documents;
+  const pendingApprovals = usePendingSaleApprovals(tenant?.id);
+  const [openSaleId, setOpenSaleId] = useState<SaleId | null>(null);
+  const openSale = openSaleId && sales.find(({ id }) => id === openSaleId);
+
+  return (
+    <PageContainer>
+      <PageHeader
+        title={shell?.title ?? "Gestión de Comprobantes & Ventas"}
+        subtitle="Historial de Boletas, Facturas y Facturación Electrónica UBL 2.1 (SUNAT / OSE)"
+        onBack={props.onBackToPos}
+        backLabel={shell ? undefined : props.backButtonLabel}
+        badge={
+          isReadOnly && (
+            <>
+              <Lock size={14} />
+              Modo Auditoría (Solo Lectura)
+            </>
+          )
+        }
+        actions={
+          <>
+            <span className={styles.today}>{formatLongDate()}</span>
+            <SearchInput
+              value={filters.searchQuery}
+              onChange={(searchQuery) => changeFilters({ searchQuery })}
+              placeholder="Buscar por serie, correlativo, cliente, RUC o producto..."
+            />
+          </>
+        }
+      />
+      <SendingDeadlineAlert sales={sales} />
+      <SalesKpiGrid kpis={kpis} />
+      <SalesFilterBar documents={documents} />
+      <SalesDocumentsTable
+        documents={documents}
+        pendingApprovals={pendingApprovals}
+        onOpen={(sale) => setOpenSaleId(sale.id)}
+        onReprint={onReprintSale}
+        onCancel={isReadOnly ? undefined : props.onRequestCancelSale}
+      />
+      <SalesPagination
+        page={page}
+        isToday={filters.timeRange === "TODAY"}
+        onPageChange={documents.setCurrentPage}
+      />
+      <footer className={styles.footer}>
+        <span>Registro de ventas · UBL 2.1 · SUNAT / OSE</span>
+        <span>
+          {businessDisplayName(tenant, "Tienda Principal")} · {props.terminalName} · Turno actual:{" "}
+          {formatShortDate()}
+        </span>
+      </footer>
+      {openSale && (
+        <SaleDetailDrawer
+          sale={openSale}
+          tenant={tenant}
+          onClose={() => setOpenSaleId(null)}
+          onReprintSale={onReprintSale}
+        />
+      )}
+    </PageContainer>
+  );
+}
