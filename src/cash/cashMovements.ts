@@ -1,7 +1,7 @@
+import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { sumSoles } from "#core/db/money/soles";
 import type { CashMovement } from "#core/db/records/cashShift";
-import { generateUuid } from "#core/uuid";
 import { expectedInDrawer } from "./shiftTotalsRules";
 
 /** What the transaction around `applyCashMovement` covers. */
@@ -18,13 +18,11 @@ export async function applyCashMovement(db: LocalDatabase, movement: CashMovemen
   }
   await db.cashMovements.add(movement);
   if (movement.shiftId !== "GENERAL") await bookIntoShift(db, movement);
-  await db.syncQueue.add({
-    id: generateUuid(),
+  await addSyncEvent(db, {
     tenantId: movement.tenantId,
     eventType: "ADJUST_STOCK",
     payload: { cashMovement: movement },
     createdAt: movement.createdAt,
-    retryCount: 0,
   });
 }
 

@@ -6,6 +6,7 @@ import type { Soles } from "#core/db/money/cents";
 import type { CashMovement, CashMovementReason, CashShift } from "#core/db/records/cashShift";
 import type { DeviceId, ShiftId, TenantId, UserId } from "#core/db/records/ids";
 import type { User, UserRole } from "#core/db/records/user";
+import { requireStoreId } from "#core/requireStoreId";
 import { generateUuid } from "#core/uuid";
 import { applyCashMovement, cashMovementTables } from "./cashMovements";
 import { buildClosedShift, type ClosingCount } from "./closingRules";
@@ -79,11 +80,7 @@ export class ShiftService {
   async openShift(opening: NewShift): Promise<CashShift> {
     const { db } = this;
     const { tenantId, terminalId, openingJustification } = opening;
-    if (!tenantId.trim()) {
-      throw new Error(
-        "Violacion de seguridad multi-tenant: no hay una tienda activa para esta operacion",
-      );
-    }
+    requireStoreId(tenantId);
     const check = await this.checkOpening(opening);
     const shift = buildOpenShift(opening, check, generateUuid(), new Date().toISOString());
     const isExplained = check.openingDifferenceReason !== undefined;

@@ -2,7 +2,7 @@ import { X } from "lucide-react";
 import { useState } from "react";
 import { IconButton } from "#app/widgets/IconButton";
 import { Notice } from "#app/widgets/Notice";
-import type { Instant } from "#core/db/money/limaDays";
+import type { Instant } from "#core/calendar";
 import type { Tenant } from "#core/db/records/tenant";
 import { igvEndingWarning, igvEndingWarningText } from "./igvScheduleRules";
 

@@ -1,9 +1,9 @@
+import { displayDate, type Instant } from "#core/calendar";
 import { trimDecimalZeros } from "#core/db/money/exactDecimal";
 import { defaultIgvRate } from "#core/db/money/igv";
-import type { Instant } from "#core/db/money/limaDays";
 import type { IgvPeriod } from "#core/db/records/tenant";
 import styles from "./IgvScheduleView.module.css";
-import { formatDmy, sortIgvPeriods, todayIgvRate } from "./igvScheduleRules";
+import { sortIgvPeriods, todayIgvRate } from "./igvScheduleRules";
 
 interface IgvScheduleViewProps {
   schedule: readonly IgvPeriod[] | null | undefined;
@@ -25,8 +25,8 @@ export function IgvScheduleView({ schedule, now = Date.now() }: IgvScheduleViewP
           <ul className={styles.periods}>
             {periods.map(({ validFrom, validUntil, rate, note }) => (
               <li key={`${validFrom} ${validUntil}`}>
-                <strong>{trimDecimalZeros(rate)} %</strong> desde {formatDmy(validFrom)}
-                {validUntil ? ` hasta ${formatDmy(validUntil)}` : ", sin fecha de fin"}
+                <strong>{trimDecimalZeros(rate)} %</strong> desde {displayDate(validFrom)}
+                {validUntil ? ` hasta ${displayDate(validUntil)}` : ", sin fecha de fin"}
                 {note && <span className={styles.hint}> {note}</span>}
               </li>
             ))}

@@ -5,7 +5,6 @@ import {
   customerDocLabel,
   rucCheckDigitMatches,
 } from "./customerDocumentRules";
-import { limaDateTime } from "./limaDateTimeRules";
 
 const ruc = "20131312955";
 
@@ -55,9 +54,4 @@ test("a receipt names the kind of document", () => {
     "DOC.:",
     "DOC.:",
   ]);
-});
-
-test("documents carry Lima's day and time", () => {
-  expect(limaDateTime("2024-01-01T04:59:59Z")).toEqual({ date: "2023-12-31", time: "23:59:59" });
-  expect(limaDateTime("2024-01-01T05:00:07Z")).toEqual({ date: "2024-01-01", time: "00:00:07" });
 });

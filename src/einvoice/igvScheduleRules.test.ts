@@ -4,7 +4,6 @@ import {
   igvEndingWarning,
   igvEndingWarningText,
   isValidIgvRate,
-  isValidIsoDay,
   todayIgvRate,
   validateIgvSchedule,
 } from "./igvScheduleRules";
@@ -26,12 +25,10 @@ test("without a special rate, and with one that never ends", () => {
   expect(todayIgvRate([half, openEnd], "2090-01-01T12:00:00Z")).toBe("12.50");
 });
 
-test("accepts only rates and days that exist", () => {
+test("accepts only rates that exist", () => {
   const refused = ["0", "18.01", "100", "10,5", ".5", "5.", "10.555", "-1", " 5"];
   expect(["18", "18.00", "0.01", "5.5"].every(isValidIgvRate)).toBe(true);
   expect(refused.some(isValidIgvRate)).toBe(false);
-  expect(["2024-02-29", "2026-12-31"].every(isValidIsoDay)).toBe(true);
-  expect(["2026-02-29", "2026-02-30", "2026-13-01", "1-1-2026"].some(isValidIsoDay)).toBe(false);
 });
 
 const overlap = "Los periodos que empiezan el 2026-01-01 y el 2026-06-30 se cruzan";

@@ -1,6 +1,13 @@
+import {
+  addDays,
+  daysBetween,
+  displayDate,
+  type Instant,
+  isValidIsoDay,
+  limaDate,
+} from "#core/calendar";
 import { decimalsEqual, trimDecimalZeros } from "#core/db/money/exactDecimal";
 import { defaultIgvRate } from "#core/db/money/igv";
-import { type Instant, limaDate } from "#core/db/money/limaDays";
 import type { IgvPeriod } from "#core/db/records/tenant";
 
 type IgvSchedule = readonly IgvPeriod[] | null | undefined;
@@ -50,12 +57,6 @@ const overlapsOf = (sorted: readonly IgvPeriod[]): string[] =>
     return `Los periodos que empiezan el ${previous.validFrom} y el ${next.validFrom} se cruzan`;
   });
 
-/** A day of the calendar, written 2026-02-28. */
-export const isValidIsoDay = (text: string): boolean =>
-  /^\d{4}-\d{2}-\d{2}$/.test(text) &&
-  !Number.isNaN(Date.parse(text)) &&
-  dayFromNumber(dayNumber(text)) === text;
-
 export function isValidIgvRate(text: string): boolean {
   if (!/^\d{1,2}(\.\d{1,2})?$/.test(text)) return false;
   return Number(text) > 0 && Number(text) <= 18;
@@ -77,24 +78,13 @@ export function igvEndingWarning(schedule: IgvSchedule, now: Instant): IgvEnding
   const current = periodOfDay(schedule, today);
   if (!current?.validUntil || decimalsEqual(current.rate, defaultIgvRate)) return null;
 
-  const lastDay = dayNumber(current.validUntil);
-  const daysLeft = lastDay - dayNumber(today);
-  const fallsBackOn = dayFromNumber(lastDay + 1);
+  const daysLeft = daysBetween(today, current.validUntil);
+  const fallsBackOn = addDays(current.validUntil, 1);
   if (daysLeft > igvWarningDays || periodOfDay(schedule, fallsBackOn)) return null;
   return { rate: current.rate, endsOn: current.validUntil, fallsBackOn, daysLeft };
 }
 
 export function igvEndingWarningText(warning: IgvEndingWarning): string {
-  const when = warning.daysLeft === 0 ? "hoy" : `el ${formatDmy(warning.endsOn)}`;
-  return `La tasa de IGV de ${trimDecimalZeros(warning.rate)} % termina ${when}. Desde el ${formatDmy(warning.fallsBackOn)} se cobrara ${defaultIgvRate} % si no se carga otro periodo: consulte a su contador y pida el cambio a soporte.`;
+  const when = warning.daysLeft === 0 ? "hoy" : `el ${displayDate(warning.endsOn)}`;
+  return `La tasa de IGV de ${trimDecimalZeros(warning.rate)} % termina ${when}. Desde el ${displayDate(warning.fallsBackOn)} se cobrara ${defaultIgvRate} % si no se carga otro periodo: consulte a su contador y pida el cambio a soporte.`;
 }
-
-/** 2026-07-28 as 28/07/2026 */
-export const formatDmy = (day: string): string => day.split("-").reverse().join("/");
-
-const dayLength = 86_400_000;
-
-const dayNumber = (day: string): number => Date.parse(day) / dayLength;
-
-const dayFromNumber = (number: number): string =>
-  new Date(number * dayLength).toISOString().slice(0, 10);

@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
 import { testSale } from "../../testing/records";
-import { dayRange, displayDate, monthsOfYear, toDayKey } from "./calendarRules";
-import { salesByTimeSlot, salesSummary } from "./salesSummaryRules";
+import { monthsOfYear, salesByTimeSlot, salesSummary } from "./salesSummaryRules";
 
 test("sales notes count in the total and in neither share", () => {
   const summary = salesSummary([
@@ -36,24 +35,8 @@ test("every sale falls into the slot of its hour, and equal slots are both the p
   expect(salesByTimeSlot([], 0).some(({ isPeak }) => isPeak)).toBe(false);
 });
 
-test("days are read and written as calendar days", () => {
-  expect(dayRange("2024-02-27", "2024-03-01")).toEqual([
-    "2024-02-27",
-    "2024-02-28",
-    "2024-02-29",
-    "2024-03-01",
-  ]);
-  expect(dayRange("2024-03-02", "2024-03-01")).toEqual([]);
-  expect(dayRange("pronto", "2024-03-01")).toEqual([]);
-  expect([displayDate("2024-05-07"), displayDate(""), displayDate("mayo")]).toEqual([
-    "07/05/2024",
-    "--/--/----",
-    "mayo",
-  ]);
-  expect([toDayKey("2024-05-07"), toDayKey(new Date(2024, 4, 7, 23)), toDayKey("?")]).toEqual([
-    "2024-05-07",
-    "2024-05-07",
-    "",
-  ]);
-  expect(monthsOfYear(2026)[8]).toMatchObject({ monthKey: "2026-09", label: "Set 2026" });
+test("a year has its months as Peru writes them", () => {
+  const months = monthsOfYear(2026);
+  expect(months).toHaveLength(12);
+  expect(months[8]).toMatchObject({ monthKey: "2026-09", weekday: "SET", label: "Set 2026" });
 });

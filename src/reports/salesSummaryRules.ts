@@ -1,3 +1,4 @@
+import { monthNames } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import { percentOf } from "#core/db/money/numbers";
 import { divideSoles, sumSoles } from "#core/db/money/soles";
@@ -58,6 +59,22 @@ export function salesByTimeSlot(sales: readonly Sale[], total: Soles): TimeSlot[
   const highest = Math.max(...slots.map((slot) => slot.total));
   return slots.map((slot) => ({ ...slot, isPeak: highest > 0 && slot.total === highest }));
 }
+
+/** A year of bars, January first. */
+export const monthsOfYear = (year: number) =>
+  monthNames.map((name, index) => {
+    const monthName = name.slice(0, 3);
+    const monthNum = String(index + 1).padStart(2, "0");
+    return {
+      monthKey: `${year}-${monthNum}`,
+      monthNum,
+      monthName,
+      weekday: monthName.toUpperCase(),
+      dayNum: "",
+      monthStr: String(year),
+      label: `${monthName} ${year}`,
+    };
+  });
 
 const totalOf = (sales: readonly Pick<Sale, "totalAmount">[]): Soles =>
   sumSoles(sales.map(({ totalAmount }) => totalAmount));

@@ -2,6 +2,7 @@ import { roundTo, sumRounded } from "#core/db/money/numbers";
 import type { IsoTime, ProductId, RawMaterialId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { Tenant } from "#core/db/records/tenant";
+import { searchText } from "#core/searchText";
 
 export type NegativeStockPolicy = "ALLOW" | "BLOCK";
 
@@ -93,16 +94,14 @@ export function filterNegativeEntries(
   search: string,
   category: string,
 ): NegativeStockEntry[] {
-  const wanted = normalized(search);
+  const wanted = searchText(search);
   const productsById = new Map<string, Product>(products.map((product) => [product.id, product]));
 
   return entries.filter((entry) => {
     const product = entry.kind === "PRODUCT" ? productsById.get(entry.id) : undefined;
     const isInCategory =
-      category === "TODAS" || (product && normalized(product.category) === normalized(category));
+      category === "TODAS" || (product && searchText(product.category) === searchText(category));
     const texts = [entry.name, product?.category, product?.barcode];
-    return isInCategory && texts.some((text) => text?.toLowerCase().includes(wanted));
+    return isInCategory && texts.some((text) => searchText(text).includes(wanted));
   });
 }
-
-const normalized = (text: string): string => text.trim().toLowerCase();

@@ -1,3 +1,4 @@
+import { formatLocalDay, hasDayForm } from "#core/calendar";
 import type { SaleWindow } from "#core/db/records/product";
 
 type Schedule = Partial<SaleWindow>;
@@ -13,13 +14,6 @@ export const comboWeekdays = [
   { day: 0, short: "D", label: "Domingo" },
 ] as const;
 
-/** The date on the device's own calendar, such as 2026-07-01. Compared as text, such dates are in order. */
-export function comboDateKey(date: Date): string {
-  const twoDigits = (value: number) => String(value).padStart(2, "0");
-  const year = String(date.getFullYear()).padStart(4, "0");
-  return `${year}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
-}
-
 /** Minutes after midnight of a time such as 17:05, else NaN. */
 export function parseClockMinutes(text: string): number {
   const clock = /^([01]\d|2[0-3]):([0-5]\d)$/.exec(text);
@@ -29,8 +23,8 @@ export function parseClockMinutes(text: string): number {
 /** The first thing wrong with a schedule as it was typed. */
 export function validateSchedule(schedule: Schedule): string | undefined {
   const { validFrom, validTo, days, hours } = schedule;
-  if (validFrom && !hasDateForm(validFrom)) return "La fecha de inicio no es válida.";
-  if (validTo && !hasDateForm(validTo)) return "La fecha de fin no es válida.";
+  if (validFrom && !hasDayForm(validFrom)) return "La fecha de inicio no es válida.";
+  if (validTo && !hasDayForm(validTo)) return "La fecha de fin no es válida.";
   if (validFrom && validTo && validFrom > validTo) {
     return "La fecha de inicio es posterior a la de fin.";
   }
@@ -43,7 +37,6 @@ export function validateSchedule(schedule: Schedule): string | undefined {
   return from === to ? "El horario empieza y termina a la misma hora." : undefined;
 }
 
-const hasDateForm = (text: string): boolean => /^\d{4}-\d{2}-\d{2}$/.test(text);
 const isWeekday = (day: number): boolean => Number.isInteger(day) && day >= 0 && day <= 6;
 
 /** Whether the schedule holds at this moment, by the device's own clock. */
@@ -52,7 +45,7 @@ export function scheduleMatchesAt(schedule: Schedule, time: Date): boolean {
   if (!day) return false;
   const { days } = schedule;
   return (
-    isDateWithin(schedule, comboDateKey(day)) && (!days?.length || days.includes(day.getDay()))
+    isDateWithin(schedule, formatLocalDay(day)) && (!days?.length || days.includes(day.getDay()))
   );
 }
 

@@ -1,3 +1,4 @@
+import { addSyncEvent } from "#core/db/addSyncEvent";
 import { afterCommit } from "#core/db/afterCommit";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
@@ -85,13 +86,11 @@ export class ApprovalsService {
 
   /** Sends the request, or its answer, on its way. Belongs in the transaction that writes it. */
   async enqueueNudge(tenantId: TenantId, requestId: ApprovalRequestId, at: IsoTime): Promise<void> {
-    await this.db.syncQueue.add({
-      id: generateUuid(),
+    await addSyncEvent(this.db, {
       tenantId,
       eventType: "APPROVAL_REQUEST",
       payload: { requestId },
       createdAt: at,
-      retryCount: 0,
     });
     afterCommit(() => this.sync.notifyQueueChanged(tenantId));
   }

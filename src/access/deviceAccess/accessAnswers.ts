@@ -1,18 +1,15 @@
+import { type Answer, failed } from "#core/answer";
 import type { DeviceHeaders } from "#core/device/deviceIdentity";
 import { isNetworkFailure } from "#core/device/networkFailure";
 
 /** How the backend answered a request for access. */
-export type AccessAnswer<Value> =
-  | { readonly ok: true; readonly value: Value }
-  | {
-      readonly ok: false;
-      /** Ready to show. */
-      readonly error: string;
-      /** E-mail and password belong to nobody. */
-      readonly badCredentials?: true;
-    };
-
-export const failed = (error: string) => ({ ok: false, error }) as const;
+export type AccessAnswer<Value> = Answer<
+  Value,
+  {
+    /** E-mail and password belong to nobody. */
+    readonly badCredentials?: true;
+  }
+>;
 
 export const unconfirmed = failed("La nube no confirmó la solicitud.");
 

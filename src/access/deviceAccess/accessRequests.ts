@@ -1,3 +1,4 @@
+import { failed } from "#core/answer";
 import type { TenantId } from "#core/db/records/ids";
 import { type BackendClient, backendClient } from "#core/device/backendClient";
 import {
@@ -13,7 +14,6 @@ import {
   type AccessAnswer,
   accessException,
   accessFailure,
-  failed,
   offline,
   unconfirmed,
   withHeaders,

@@ -1,3 +1,4 @@
+import { type Answer, failed } from "#core/answer";
 import type { TenantId } from "#core/db/records/ids";
 import { type BackendClient, backendClient } from "#core/device/backendClient";
 import { addBusinessKey, deriveBusinessIdentity } from "#core/device/businessKeys";
@@ -5,13 +6,7 @@ import { baseDeviceIdentity, identityHeaders } from "#core/device/deviceIdentity
 import { collectDeviceInfo } from "#core/device/deviceInfo";
 import type { DeviceState } from "#core/device/deviceState";
 import { isNetworkFailure } from "#core/device/networkFailure";
-import {
-  type AccessAnswer,
-  accessException,
-  accessFailure,
-  failed,
-  withHeaders,
-} from "./accessAnswers";
+import { accessException, accessFailure, withHeaders } from "./accessAnswers";
 import { parseDeviceStatus } from "./deviceStatus";
 
 // A manager who is signed in on a device lets it in himself.
@@ -22,7 +17,7 @@ export async function selfApproveDevice(
   deviceName: string,
   isWaiter = false,
   backend: Pick<BackendClient, "rpc"> = backendClient,
-): Promise<AccessAnswer<DeviceState>> {
+): Promise<Answer<DeviceState>> {
   const procedure = isWaiter ? "self_approve_waiter_device" : "self_approve_device";
   try {
     const { data, error } = await backend.rpc(procedure, registration(tenantId, deviceName));
@@ -43,7 +38,7 @@ export async function selfApproveBusinessDevice(
   tenantId: TenantId,
   deviceName: string,
   backend: Pick<BackendClient, "rpc"> = backendClient,
-): Promise<AccessAnswer<DeviceState>> {
+): Promise<Answer<DeviceState>> {
   try {
     const base = baseDeviceIdentity();
     const { deviceId, secret } = await deriveBusinessIdentity(base, businessId);

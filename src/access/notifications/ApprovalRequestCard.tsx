@@ -4,6 +4,7 @@ import { Notice } from "#app/widgets/Notice";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
+import { displayTime } from "#core/calendar";
 import styles from "./ApprovalRequestCard.module.css";
 import type { DescribedRequest } from "./deviceAccessRequestRules";
 import { approvalActionLabels, approvalStatusChips } from "./requestTexts";
@@ -23,7 +24,7 @@ export function ApprovalRequestCard({ request, storeName, onDecide }: ApprovalRe
     <article className={styles.card}>
       <header className={styles.header}>
         <h3>{approvalActionLabels[action]}</h3>
-        <time dateTime={requestedAt}>{timeOf(requestedAt)}</time>
+        <time dateTime={requestedAt}>{displayTime(requestedAt)}</time>
       </header>
       <p>{summary}</p>
       <p className={styles.detail}>{[requestedByName, storeName].filter(Boolean).join(" · ")}</p>
@@ -104,10 +105,3 @@ function Decision({ request, onDecide }: { request: DescribedRequest; onDecide: 
     </>
   );
 }
-
-const timeOf = (time: string): string =>
-  new Date(time).toLocaleTimeString("es-PE", {
-    hour: "2-digit",
-    minute: "2-digit",
-    hourCycle: "h23",
-  });

@@ -1,4 +1,4 @@
-import { limaDate } from "#core/db/money/limaDays";
+import { displayDate, limaDateTime } from "#core/calendar";
 import type { User } from "#core/db/records/user";
 
 type ActiveSession = NonNullable<User["activeSession"]>;
@@ -17,17 +17,8 @@ export function sessionClaimDecision(
   return activeSession.id === dismissedId ? "NONE" : "TAKEN_OVER";
 }
 
-const limaClock = new Intl.DateTimeFormat("es-PE", {
-  timeZone: "America/Lima",
-  hour: "2-digit",
-  minute: "2-digit",
-  hourCycle: "h23",
-});
-
 /** "24/07 a las 14:05", in Lima. */
 export function takeoverTimeText(startedAt: string): string {
-  const time = new Date(startedAt);
-  if (Number.isNaN(time.getTime())) return "hace un momento";
-  const [, month, day] = limaDate(time).split("-");
-  return `${day}/${month} a las ${limaClock.format(time)}`;
+  const { date, time } = limaDateTime(startedAt);
+  return date ? `${displayDate(date).slice(0, 5)} a las ${time.slice(0, 5)}` : "hace un momento";
 }

@@ -58,7 +58,7 @@ const notHereYet = refused(
 );
 
 test.each<[string, Situation, GateOutcome]>([
-  ["somebody of the business", { login: { ok: true, user: cashier } }, { kind: "ENTERED" }],
+  ["somebody of the business", { login: { ok: true, value: cashier } }, { kind: "ENTERED" }],
   ["a wrong password", { login: { ok: false, error: "Otra vez." } }, refused("Otra vez.")],
   [
     "a manager of another business",
@@ -88,7 +88,7 @@ test.each<[string, Situation, GateOutcome]>([
 });
 
 test("a cashier ends what a manager left open on the device", async () => {
-  const { gate, handlers } = await openGate({ login: { ok: true, user: cashier } });
+  const { gate, handlers } = await openGate({ login: { ok: true, value: cashier } });
   await gate.onApprovedDevice("rosa@sanmartin.pe", "x", testStoreId);
   expect(handlers.exitRemoteAdmin).toHaveBeenCalled();
   expect(handlers.onUser).toHaveBeenCalledWith(cashier);

@@ -73,8 +73,8 @@ export class GateLogin {
     const { signIn, isNative } = this.services;
     const login = await signIn.loginWithPassword(email, password, deviceTenantId);
     if (login.ok) {
-      if (!isManagerRole(login.user.role)) this.handlers.exitRemoteAdmin();
-      await this.handlers.onUser(login.user);
+      if (!isManagerRole(login.value.role)) this.handlers.exitRemoteAdmin();
+      await this.handlers.onUser(login.value);
       return entered;
     }
     if (!login.isOtherBusiness) return refused(login.error);

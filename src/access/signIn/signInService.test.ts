@@ -118,7 +118,7 @@ test("somebody who works for two businesses signs in to the device's, although h
     { ...manager, id: "older", tenantId: "elsewhere", createdAt: "2020-01-01T00:00:00.000Z" },
     { ...manager, id: "own" },
   ]);
-  expect(await login(manager.email, password)).toMatchObject({ ok: true, user: { id: "own" } });
+  expect(await login(manager.email, password)).toMatchObject({ ok: true, value: { id: "own" } });
 });
 
 test("somebody of another business alone is sent on", async () => {

@@ -3,6 +3,7 @@ import { isManagerRole } from "#admin/staff/roleRules";
 import { UserService } from "#admin/staff/userService";
 import { chainRootId } from "#admin/stores/storeScopeRules";
 import { isNativeShell } from "#app/host/nativeHost";
+import { type Answer, failed } from "#core/answer";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
@@ -28,14 +29,13 @@ import { serverTroubleText } from "../session/serverTrouble";
 import { linkTenantAnalytics } from "./analyticsLink";
 import { cashierAppText } from "./cashierAppText";
 
-export type PasswordLogin =
-  | { readonly ok: true; readonly user: User }
-  | {
-      readonly ok: false;
-      readonly error: string;
-      /** Nobody of this device's business: he may be somebody of another. */
-      readonly isOtherBusiness?: true;
-    };
+export type PasswordLogin = Answer<
+  User,
+  {
+    /** Nobody of this device's business: he may be somebody of another. */
+    readonly isOtherBusiness?: true;
+  }
+>;
 
 type SignInClient = Pick<BackendClient, "auth" | "rpc">;
 
@@ -65,29 +65,29 @@ export class SignInService {
   ): Promise<PasswordLogin> {
     const key = lockoutKey("login", email);
     const locked = await checkLockout(key, Date.now(), this.db);
-    if (locked) return refused(locked);
+    if (locked) return failed(locked);
 
     const stores = await this.db.tenants.toArray();
     const user = await this.findUser(email, deviceTenantId, stores);
-    if (!user) return { ...refused(wrongCredentialsText), isOtherBusiness: true };
+    if (!user) return { ...failed(wrongCredentialsText), isOtherBusiness: true };
     const isManager = isManagerRole(user.role);
-    if (!isManager && !this.isNative()) return refused(cashierAppText);
+    if (!isManager && !this.isNative()) return failed(cashierAppText);
 
     const problem = isManager
       ? await checkHostedPassword(this.client, user.email, password)
       : await this.checkLocalPassword(user, password);
     if (problem)
-      return refused(problem.isWrong ? await this.countFailure(key, problem.text) : problem.text);
+      return failed(problem.isWrong ? await this.countFailure(key, problem.text) : problem.text);
     await clearLockout(key, this.db);
 
     const storeId = approvedDeviceTenantFor(user, stores) ?? deviceTenantId;
     if (!canOperateStore(user, storeId, stores)) {
       if (isManager) signOutHosted(this.client);
-      return { ...refused(otherBusinessText), isOtherBusiness: true };
+      return { ...failed(otherBusinessText), isOtherBusiness: true };
     }
     if (user.role === "ADMIN") void linkTenantAnalytics(user.tenantId, undefined, this.client);
     const isRenewed = isManager || needsRehash(user.salt);
-    return { ok: true, user: isRenewed ? await this.renewHash(user, password) : user };
+    return { ok: true, value: isRenewed ? await this.renewHash(user, password) : user };
   }
 
   /**
@@ -192,8 +192,6 @@ async function checkHostedPassword(
   const trouble = serverTroubleText(error, managerOfflineText);
   return { text: trouble ?? wrongCredentialsText, isWrong: trouble === null };
 }
-
-const refused = (error: string) => ({ ok: false, error }) as const;
 
 /** The store for which this device is approved in the person's business, with the identity that it has there. */
 export function approvedDeviceTenantFor(

@@ -23,7 +23,7 @@ export function usePendingCredentialLogin(
     if (!credentials) return;
     const { email, password } = credentials;
     const login = await signInService.loginWithPassword(email, password, deviceTenantId);
-    if (login.ok) return onLogin(login.user);
+    if (login.ok) return onLogin(login.value);
     setError(login.error);
     setPendingEmail(null);
   });

@@ -1,5 +1,6 @@
 import { buildConsentItems, type ConsentSelection, consentItems } from "#admin/legal/consents";
 import { recordLegalConsents } from "#admin/legal/recordLegalConsents";
+import { type Answer, failed } from "#core/answer";
 import type { TenantId } from "#core/db/records/ids";
 import { type BackendClient, backendClient } from "#core/device/backendClient";
 import { collectDeviceInfo } from "#core/device/deviceInfo";
@@ -10,11 +11,7 @@ import { selfApproveBusinessDevice, selfApproveDevice } from "../deviceAccess/se
 import { serverTroubleText } from "../session/serverTrouble";
 import { normalizeMobile, type SignupForm, type SignupPerson } from "./signupRules";
 
-type Outcome<Value = undefined> =
-  { readonly ok: true; readonly value: Value } | { readonly ok: false; readonly error: string };
-
 const done = { ok: true, value: undefined } as const;
-const failed = (error: string) => ({ ok: false, error }) as const;
 
 const offlineText = "Sin conexión con la nube. Intenta de nuevo.";
 
@@ -36,7 +33,7 @@ export class SignupService {
     return error ? null : data === true;
   }
 
-  async createSignupAccount({ email, password }: SignupForm): Promise<Outcome> {
+  async createSignupAccount({ email, password }: SignupForm): Promise<Answer> {
     const address = email.trim().toLowerCase();
     const { data, error } = await this.client.auth.signUp({ email: address, password });
     if (error) {
@@ -48,7 +45,7 @@ export class SignupService {
   }
 
   /** Answers the id of the account that the code confirmed. */
-  async verifySignupCode(email: string, code: string): Promise<Outcome<string>> {
+  async verifySignupCode(email: string, code: string): Promise<Answer<string>> {
     const token = code.trim();
     if (!/^\d{6}$/.test(token)) return failed("Escribe los 6 dígitos del código.");
     const address = email.trim().toLowerCase();
@@ -62,7 +59,7 @@ export class SignupService {
     return failed(trouble ?? "El código es incorrecto o venció. Pide otro.");
   }
 
-  async resendSignupCode(email: string): Promise<Outcome> {
+  async resendSignupCode(email: string): Promise<Answer> {
     const address = email.trim().toLowerCase();
     const { error } = await this.client.auth.resend({ email: address, type: "signup" });
     return error ? refusal(error, "No se pudo reenviar el código. Espera un minuto.") : done;
@@ -74,7 +71,7 @@ export class SignupService {
     userId: string,
     consents: ConsentSelection,
     isPhone: boolean,
-  ): Promise<Outcome> {
+  ): Promise<Answer> {
     const phone = normalizeMobile(person.phone);
     if (!phone) return failed("Celular inválido.");
     try {

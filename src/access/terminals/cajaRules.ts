@@ -1,3 +1,4 @@
+import { displayDate, displayTime, formatLocalDay } from "#core/calendar";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { DeviceId, IsoTime, TenantId, UserId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
@@ -106,13 +107,10 @@ export function cajaStatusLabel(
 
 /** "14:05" for today, else "03/07 14:05". */
 export function formatCajaTime(at: IsoTime, now: number): string {
-  const then = new Date(at);
-  const time = `${twoDigits(then.getHours())}:${twoDigits(then.getMinutes())}`;
-  if (then.toDateString() === new Date(now).toDateString()) return time;
-  return `${twoDigits(then.getDate())}/${twoDigits(then.getMonth() + 1)} ${time}`;
+  const day = formatLocalDay(at);
+  const time = displayTime(at);
+  return day === formatLocalDay(now) ? time : `${displayDate(day).slice(0, 5)} ${time}`;
 }
-
-const twoDigits = (value: number): string => String(value).padStart(2, "0");
 
 /** The open shift of each register: the latest, should there be several. */
 export function openShiftByTerminal(shifts: readonly CashShift[]): Map<DeviceId, CashShift> {

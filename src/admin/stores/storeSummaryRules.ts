@@ -1,5 +1,5 @@
+import { limaDate } from "#core/calendar";
 import { centsToSoles, type Soles, sumCents, toCentsOrZero } from "#core/db/money/cents";
-import { limaDate } from "#core/db/money/limaDays";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Sale } from "#core/db/records/sale";
 import type { Tenant } from "#core/db/records/tenant";

@@ -1,3 +1,4 @@
+import { displayDateTime } from "#core/calendar";
 import { ErrorReportingClient } from "./errorReportingClient";
 
 export interface ReportContext {
@@ -88,7 +89,7 @@ function chatMessage(error: Error, context: ReportContext, now: Date) {
           { name: "Mensaje", value: error.message.slice(0, 1000) || "Sin mensaje" }, // chats refuse long fields
           { name: "Inquilino / Tienda", value: `${tenantId} / ${storeId}` },
           { name: "Usuario", value: user || "Sesion Activa" },
-          { name: "Timestamp", value: now.toLocaleString("es-PE") },
+          { name: "Timestamp", value: displayDateTime(now) },
         ],
       },
     ],

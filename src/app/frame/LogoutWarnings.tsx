@@ -2,6 +2,7 @@ import { ShoppingCart, Wallet } from "lucide-react";
 import { useId } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
+import { displayTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import styles from "./LogoutWarnings.module.css";
@@ -67,7 +68,7 @@ export function OpenShiftWarning(props: OpenShiftWarningProps) {
           <dt>Cajero responsable:</dt>
           <dd>{shift.cashierName}</dd>
           <dt>Apertura:</dt>
-          <dd>{openingTime(shift)}</dd>
+          <dd>{displayTime(shift.openedAt)}</dd>
           <dt>Fondo inicial en caja:</dt>
           <dd>{moneyText(shift.initialCash)}</dd>
         </dl>
@@ -75,6 +76,3 @@ export function OpenShiftWarning(props: OpenShiftWarningProps) {
     </ModalShell>
   );
 }
-
-const openingTime = ({ openedAt }: CashShift): string =>
-  new Date(openedAt).toLocaleTimeString("es-PE", { hour: "2-digit", minute: "2-digit" });

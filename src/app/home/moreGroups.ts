@@ -1,3 +1,4 @@
+import { searchText } from "#core/searchText";
 import type { ViewId } from "../accessRules/viewRules";
 import type { UsableApp } from "./usableApps";
 
@@ -31,10 +32,4 @@ export function moreGroups(apps: readonly UsableApp[]) {
 
 /** Those whose name holds the text, whatever its accents and capitals. */
 export const searchModules = (apps: readonly UsableApp[], query: string): UsableApp[] =>
-  apps.filter(({ name }) => fold(name).includes(fold(query.trim())));
-
-const fold = (text: string): string =>
-  text
-    .normalize("NFD")
-    .replace(/[\u0300-\u036f]/g, "")
-    .toLowerCase();
+  apps.filter(({ name }) => searchText(name).includes(searchText(query)));

@@ -1,7 +1,7 @@
+import { formatLocalDay } from "#core/calendar";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Product } from "#core/db/records/product";
 import type { Sale } from "#core/db/records/sale";
-import { formatLocalDay, toDayKey } from "#reports/calendarRules";
 
 /** What waits for a manager's eye, counted. */
 export interface HomeStats {
@@ -22,7 +22,7 @@ export function homeStats(
   return {
     shiftsWithDifference: shifts.filter(
       ({ status, closedAt, difference }) =>
-        status === "CLOSED" && toDayKey(closedAt) === today && Boolean(difference),
+        status === "CLOSED" && formatLocalDay(closedAt) === today && Boolean(difference),
     ).length,
     outOfStock: products.filter(
       ({ combo, isMenuItem, currentStock }) => !combo && !isMenuItem && currentStock <= 0,

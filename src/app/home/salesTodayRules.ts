@@ -1,7 +1,7 @@
+import { addDays, formatLocalDay, hasDayForm, startOfDay } from "#core/calendar";
 import { type Cents, subtractCents, sumCents, toCentsOrZero } from "#core/db/money/cents";
 import { percentOf } from "#core/db/money/numbers";
 import type { Sale } from "#core/db/records/sale";
-import { formatLocalDay, isDay, startOfDay } from "#reports/calendarRules";
 
 export interface SalesToday {
   readonly todayCents: Cents;
@@ -17,12 +17,12 @@ export function todayVsYesterday(sales: readonly Sale[], now: Date): SalesToday 
   const sameTimeYesterday = new Date(now);
   sameTimeYesterday.setDate(now.getDate() - 1);
   const today = formatLocalDay(now);
-  const yesterday = formatLocalDay(sameTimeYesterday);
+  const yesterday = addDays(today, -1);
 
   const soldToday: Cents[] = [];
   const soldYesterday: Cents[] = [];
   for (const { createdAt, totalAmount } of recentSales(sales, now)) {
-    const time = isDay(createdAt) ? startOfDay(createdAt) : new Date(createdAt);
+    const time = hasDayForm(createdAt) ? startOfDay(createdAt) : new Date(createdAt);
     const day = formatLocalDay(time);
     if (day === today) soldToday.push(toCentsOrZero(totalAmount));
     if (day === yesterday && time <= sameTimeYesterday) {
@@ -43,9 +43,7 @@ export function todayVsYesterday(sales: readonly Sale[], now: Date): SalesToday 
 
 /** Comparing texts leaves out years of sales at once; only what may be of these two days is looked at closely. */
 function recentSales(sales: readonly Sale[], now: Date): readonly Sale[] {
-  const since = new Date(now);
-  since.setDate(now.getDate() - 3);
-  const earliest = formatLocalDay(since);
+  const earliest = addDays(formatLocalDay(now), -3);
   return sales.filter(({ status, createdAt }) => status === "COMPLETED" && createdAt >= earliest);
 }
 

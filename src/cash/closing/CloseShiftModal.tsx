@@ -1,6 +1,7 @@
 import { TabBar } from "#app/widgets/TabBar";
 import { TextareaField } from "#app/widgets/TextareaField";
 import { useAction } from "#app/widgets/useAction";
+import { displayTime } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
 import { CountDialog } from "../CountDialog";
@@ -8,7 +9,6 @@ import type { ClosingCount } from "../closingRules";
 import { DigitalDeclarationInput } from "../DigitalDeclarationInput";
 import { penDenominations, toDenominationCount, usdDenominations } from "../denominationData";
 import type { ShiftService } from "../shiftService";
-import { timeOfDay } from "../shiftTimeRules";
 import { useDigitalDeclarations } from "../useDigitalDeclarations";
 import { CashCounter } from "./CashCounter";
 import styles from "./CloseShiftModal.module.css";
@@ -69,7 +69,7 @@ function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
     >
       <div className={styles.heading}>
         <p>
-          Cajero {shift.cashierName || "Cajero"} · Apertura {timeOfDay(shift.openedAt)}
+          Cajero {shift.cashierName || "Cajero"} · Apertura {displayTime(shift.openedAt) || "-"}
         </p>
         {hasDollars && (
           <fieldset aria-label="Moneda del cuadre">

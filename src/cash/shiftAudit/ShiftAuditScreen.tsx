@@ -4,6 +4,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
+import { displayTime } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import { moneyText, sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
@@ -14,7 +15,6 @@ import type { User } from "#core/db/records/user";
 import { SaleDetailDrawer } from "#pos/sales/detail/SaleDetailDrawer";
 import { shiftFiguresOf } from "../shiftFigureRules";
 import type { ShiftService } from "../shiftService";
-import { timeOfDay } from "../shiftTimeRules";
 import { useDigitalDeclarations } from "../useDigitalDeclarations";
 import { useShiftTotals } from "../useShiftTotals";
 import { ShiftReconciliationPanel } from "./ShiftReconciliationPanel";
@@ -51,7 +51,7 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
   const facts = [
     tenant?.tradeName,
     `Cajero: ${shift.cashierName || currentUser.name}`,
-    `Apertura: ${timeOfDay(shift.openedAt)}`,
+    `Apertura: ${displayTime(shift.openedAt)}`,
     `Fondo inicial: ${moneyText(figures.PEN.fund)}`,
   ];
 

@@ -5,10 +5,10 @@ import { classNames } from "#app/widgets/classNames";
 import { tableStyles } from "#app/widgets/DataTable";
 import { IconButton } from "#app/widgets/IconButton";
 import { StatusBadge } from "#app/widgets/StatusBadge";
+import { localDateTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
-import { secondOfDay } from "../shiftTimeRules";
 import styles from "./ShiftSaleRow.module.css";
 import { isMixed } from "./shiftSalesRules";
 
@@ -46,7 +46,7 @@ export function ShiftSaleRow({ sale, onOpen, onReprint, onChangePayment }: Shift
           {sale.documentType}
         </StatusBadge>
       </td>
-      <td className={styles.time}>{secondOfDay(sale.createdAt)}</td>
+      <td className={styles.time}>{localDateTime(sale.createdAt).time}</td>
       <td className={styles.customer}>{sale.customerBusinessName || "Público General"}</td>
       <td className={styles.products}>
         {(sale.items ?? []).map((item) => `${item.quantity}x ${item.productName}`).join(" · ")}

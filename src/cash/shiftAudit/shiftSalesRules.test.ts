@@ -34,7 +34,7 @@ test.each<[PaymentFilter, string, string[]]>([
   ["CASH", "", ["cash", "both"]],
   ["MIXED", "", ["both"]],
   ["ALL", "b001-000012", ["cash"]],
-  ["ALL", "FLORES", ["card"]],
+  ["ALL", "MARIA FLORES", ["card"]],
   ["ALL", "torta", ["card"]],
   ["CASH", "torta", []],
 ])("%s sales with %j", (filter, search, ids) => {

@@ -1,5 +1,6 @@
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Sale } from "#core/db/records/sale";
+import { searchText } from "#core/searchText";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 
 export type PaymentFilter = "ALL" | "CASH" | "YAPE" | "CARD" | "MIXED";
@@ -22,7 +23,7 @@ export function findShiftSales(
   filter: PaymentFilter,
   search: string,
 ): Sale[] {
-  const wanted = search.trim().toLowerCase();
+  const wanted = searchText(search);
   return sales.filter((sale) => passesFilter(sale, filter) && matches(sale, wanted));
 }
 
@@ -37,4 +38,4 @@ const matches = (sale: Sale, wanted: string): boolean =>
     sale.customerBusinessName,
     sale.customerDocumentNumber,
     ...(sale.items ?? []).map((item) => item.productName),
-  ].some((text) => text?.toLowerCase().includes(wanted));
+  ].some((text) => searchText(text).includes(wanted));

@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import { classNames } from "#app/widgets/classNames";
+import { displayDateTime } from "#core/calendar";
 import { formatSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Tenant } from "#core/db/records/tenant";
-import { dayAndTime } from "../shiftTimeRules";
 import { expectedInDrawer } from "../shiftTotalsRules";
 import styles from "./ZReportReceipt.module.css";
 import { cashVerdict, discrepancyText } from "./zReportRules";
@@ -33,8 +33,8 @@ export function ZReportReceipt({ shift, tenant }: ZReportReceiptProps) {
 
       <Block>
         <Line label="Cajero:">{cashier}</Line>
-        <Line label="Apertura:">{dayAndTime(shift.openedAt)}</Line>
-        <Line label="Cierre:">{dayAndTime(shift.closedAt)}</Line>
+        <Line label="Apertura:">{displayDateTime(shift.openedAt) || "-"}</Line>
+        <Line label="Cierre:">{displayDateTime(shift.closedAt) || "-"}</Line>
         <Line label="Tickets Emitidos:">{shift.salesCount ?? 0}</Line>
       </Block>
 

@@ -1,4 +1,5 @@
 import { packagedLineName } from "#catalog/saleLineRules";
+import { displayLimaDateTime } from "#core/calendar";
 import { formatSoles } from "#core/db/money/soles";
 import type { Sale, SaleItem } from "#core/db/records/sale";
 import { customerDocLabel } from "#einvoice/customerDocumentRules";
@@ -20,7 +21,6 @@ import {
   receiptTotals,
   solesText,
 } from "./receiptFactsRules";
-import { minuteInLima } from "./receiptTimes";
 import { serviceOrderHeader } from "./serviceOrderTextRules";
 
 /** The texts of a receipt that leaves the shop, as a PDF or behind its link. */
@@ -96,7 +96,7 @@ function factsOf(sale: Sale): ReceiptFact[] {
   const { customerDocumentNumber: number, customerBusinessName: name, payments = [] } = sale;
   const isMixed = payments.length > 1;
   return [
-    ["Fecha de emisión", minuteInLima(sale.createdAt)],
+    ["Fecha de emisión", displayLimaDateTime(sale.createdAt)],
     ["Moneda", "SOLES (PEN)"],
     ["Forma de pago", isMixed ? `Mixto (${payments.length})` : paymentName(sale)],
     ...(number ? [[customerDocLabel(sale).replace(/:$/, ""), number] as const] : []),

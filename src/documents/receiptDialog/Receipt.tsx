@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { classNames } from "#app/widgets/classNames";
+import { displayDate, localDateTime } from "#core/calendar";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
 import type { Tenant } from "#core/db/records/tenant";
 import { customerDocLabel } from "#einvoice/customerDocumentRules";
@@ -15,7 +16,6 @@ import {
   receiptTotals,
   solesText,
 } from "../receipt/receiptFactsRules";
-import { secondOnDevice } from "../receipt/receiptTimes";
 import { serviceOrderHeader, warrantyNotice } from "../receipt/serviceOrderTextRules";
 import styles from "./Receipt.module.css";
 import { ReceiptFiscalSection } from "./ReceiptFiscalSection";
@@ -93,9 +93,12 @@ const paymentLabels: Partial<Record<PaymentMethod, string>> = {
 function Facts({ sale }: Pick<ReceiptProps, "sale">) {
   const { payments = [], customerDocumentNumber, customerBusinessName } = sale;
   const isMixed = payments.length > 1;
+  const { date, time } = localDateTime(sale.createdAt);
   return (
     <dl className={styles.section}>
-      <Line label="Fecha de Emisión:">{secondOnDevice(sale.createdAt)}</Line>
+      <Line label="Fecha de Emisión:">
+        {displayDate(date)}, {time}
+      </Line>
       <Line label="Moneda:">SOLES (PEN)</Line>
       <Line label="Forma de Pago:" isStrong={isMixed}>
         {isMixed ? `MIXTO (${payments.length})` : paymentName(sale)}

@@ -1,4 +1,5 @@
 import { packagedLineName } from "#catalog/saleLineRules";
+import { displayDateTime } from "#core/calendar";
 import { formatSoles } from "#core/db/money/soles";
 import type { PaymentMethod, Sale, SaleItem } from "#core/db/records/sale";
 import { customerDocLabel } from "#einvoice/customerDocumentRules";
@@ -14,7 +15,6 @@ import {
   receiptTotals,
   solesText,
 } from "../receipt/receiptFactsRules";
-import { minuteOnDevice } from "../receipt/receiptTimes";
 import { serviceOrderHeader, warrantyNotice } from "../receipt/serviceOrderTextRules";
 import { taxAuthorityHost } from "../receiptSettings";
 import type { PrintBlock } from "./printBlockRules";
@@ -82,7 +82,7 @@ function titleBlocks(sale: Sale): PrintBlock[] {
 
 function factBlocks(sale: Sale): PrintBlock[] {
   return [
-    columns("Fecha:", minuteOnDevice(sale.createdAt)),
+    columns("Fecha:", displayDateTime(sale.createdAt)),
     columns("Moneda:", "SOLES (PEN)"),
     ...paymentBlocks(sale),
     columns("Cajero:", sale.cashierName || "Cajero"),

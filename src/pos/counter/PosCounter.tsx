@@ -1,4 +1,5 @@
 import { useMemo, useRef, useState } from "react";
+import { formatLocalDay } from "#core/calendar";
 import { sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Customer } from "#core/db/records/customer";
@@ -9,7 +10,6 @@ import type { User } from "#core/db/records/user";
 import { ThermalReceiptModal } from "#documents/receiptDialog/ThermalReceiptModal";
 import { applyCombosAndPromos } from "#stock/comboStockRules";
 import { isNegativeStockAllowed } from "#stock/negativeStockRules";
-import { comboDateKey } from "#stock/scheduleRules";
 import { unitsInCart } from "../sales/cartRules";
 import { PosToast } from "./cart/PosToast";
 import { usePosCart } from "./cart/usePosCart";
@@ -44,7 +44,7 @@ export function PosCounter(props: PosCounterProps) {
   const allowNegativeStock = isNegativeStockAllowed(tenant);
   const now = useMinuteClock();
   const sellable = useMemo(
-    () => applyCombosAndPromos(products, comboDateKey(now), now),
+    () => applyCombosAndPromos(products, formatLocalDay(now), now),
     [products, now],
   );
   const cart = usePosCart({

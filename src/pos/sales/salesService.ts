@@ -1,4 +1,5 @@
 import Dexie from "dexie";
+import { addSyncEvent } from "#core/db/addSyncEvent";
 import { afterCommit } from "#core/db/afterCommit";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { SaleId, TenantId } from "#core/db/records/ids";
@@ -87,14 +88,12 @@ export class SalesService {
 
   private async addSaleEvent(sale: Sale, referenceCode: string | undefined): Promise<void> {
     const idempotencyKey = generateUuid();
-    await this.db.syncQueue.add({
-      id: generateUuid(),
+    await addSyncEvent(this.db, {
       tenantId: sale.tenantId,
       eventType: "CREATE_SALE",
       payload: { ...sale, ...(referenceCode && { referenceCode }), idempotencyKey },
       idempotencyKey,
       createdAt: sale.createdAt,
-      retryCount: 0,
     });
   }
 

@@ -1,13 +1,14 @@
 import type { Customer } from "#core/db/records/customer";
 import type { CustomerId, IsoTime, TenantId } from "#core/db/records/ids";
+import { requireStoreId } from "#core/requireStoreId";
+import { searchText } from "#core/searchText";
 import { isRuc } from "../checkout/customerFieldRules";
 
 /** Looks for the text in names, document numbers and phones. */
 export function searchCustomers(customers: readonly Customer[], search: string): Customer[] {
-  const text = search.trim().toLowerCase();
-  return customers.filter(
-    ({ name, documentNumber, phone }) =>
-      name.toLowerCase().includes(text) || documentNumber?.includes(text) || phone?.includes(text),
+  const wanted = searchText(search);
+  return customers.filter(({ name, documentNumber, phone }) =>
+    [name, documentNumber, phone].some((text) => searchText(text).includes(wanted)),
   );
 }
 
@@ -33,14 +34,9 @@ interface NewCustomer {
 
 /** A customer registered in the middle of a sale: who has a RUC buys as a business. */
 export function quickCustomer({ id, tenantId, name, documentNumber, now }: NewCustomer): Customer {
-  if (!tenantId.trim()) {
-    throw new Error(
-      "Violacion de seguridad multi-tenant: no hay una tienda activa para esta operacion",
-    );
-  }
   return {
     id,
-    tenantId,
+    tenantId: requireStoreId(tenantId),
     name: name.trim(),
     customerType: isRuc(documentNumber) ? "WHOLESALE" : "RETAIL",
     ...(documentNumber && { documentNumber }),

@@ -21,6 +21,7 @@ test("the chips follow the products", () => {
 test.each([
   ["Todos", "", ["bread", "soda", "loose"]],
   ["Todos", "pan F", ["bread"]],
+  ["Todos", "frances", ["bread"]],
   ["Todos", "75", ["bread"]],
   ["Todos", "8A", ["soda"]],
   ["Todos", "8a", []],

@@ -1,6 +1,7 @@
 import { packageSalePolicy } from "#catalog/packagingRules";
 import { formatFixed, subtractRounded } from "#core/db/money/numbers";
 import type { Packaging, Product } from "#core/db/records/product";
+import { searchText } from "#core/searchText";
 
 export const allCategories = "Todos";
 
@@ -10,17 +11,17 @@ export const categoryChoices = (products: readonly Product[]): string[] => [
   ...new Set(products.map(({ category }) => category).filter((category) => category !== "")),
 ];
 
-/** Looks for the text in names, whatever their case, and in barcodes as they are written. */
+/** Looks for the text in names, whatever their case and accents, and in barcodes as they are written. */
 export function filterGridProducts(
   products: readonly Product[],
   category: string,
   search: string,
 ): Product[] {
-  const name = search.toLowerCase();
+  const name = searchText(search);
   return products.filter(
     (product) =>
       (category === allCategories || product.category === category) &&
-      (product.name.toLowerCase().includes(name) || hasBarcodeLike(product, search)),
+      (searchText(product.name).includes(name) || hasBarcodeLike(product, search)),
   );
 }
 

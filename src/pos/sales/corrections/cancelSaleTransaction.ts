@@ -1,5 +1,6 @@
 import { consumeApproval } from "#access/approvals/authorization";
 import { affectsStock, stockUnitsOf } from "#catalog/saleLineRules";
+import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { sumRounded } from "#core/db/money/numbers";
 import type { CashShift } from "#core/db/records/cashShift";
@@ -14,7 +15,7 @@ import {
   type CancelSaleRequest,
   resolveCashier,
 } from "./correctionRules";
-import { addCorrectionEvent, findSaleShift, loadActiveSale } from "./correctionSteps";
+import { findSaleShift, loadActiveSale } from "./correctionSteps";
 
 const cancellationTables = [
   "sales",
@@ -67,7 +68,7 @@ export async function cancelSaleTransaction(
       ...authorizerFields(request),
     };
     await db.saleCancellations.add(await enqueueCreditNote(db, sale, cancellation, deviceSeries));
-    await addCorrectionEvent(db, {
+    await addSyncEvent(db, {
       tenantId,
       eventType: "CANCEL_SALE",
       payload: { saleId, reason, cancelledAt, ...authorizerFields(request) },

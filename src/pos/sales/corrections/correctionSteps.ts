@@ -2,8 +2,6 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { SaleId, TenantId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
-import type { SyncQueueEvent } from "#core/db/records/syncBookkeeping";
-import { generateUuid } from "#core/uuid";
 
 // What both corrections do inside their transaction.
 
@@ -23,12 +21,4 @@ export async function loadActiveSale(
 export async function findSaleShift(db: LocalDatabase, sale: Sale): Promise<CashShift | undefined> {
   const shift = sale.shiftId ? await db.cashShifts.get(sale.shiftId) : undefined;
   return shift?.tenantId === sale.tenantId ? shift : undefined;
-}
-
-/** Asks for a sync cycle soon. */
-export async function addCorrectionEvent(
-  db: LocalDatabase,
-  event: Pick<SyncQueueEvent, "tenantId" | "eventType" | "payload" | "createdAt">,
-): Promise<void> {
-  await db.syncQueue.add({ ...event, id: generateUuid(), retryCount: 0 });
 }

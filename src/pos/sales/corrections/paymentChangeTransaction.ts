@@ -1,4 +1,5 @@
 import { consumeApproval } from "#access/approvals/authorization";
+import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Sale } from "#core/db/records/sale";
 import { generateUuid } from "#core/uuid";
@@ -10,7 +11,7 @@ import {
   type ChangePaymentRequest,
   resolveCashier,
 } from "./correctionRules";
-import { addCorrectionEvent, findSaleShift, loadActiveSale } from "./correctionSteps";
+import { findSaleShift, loadActiveSale } from "./correctionSteps";
 
 const paymentChangeTables = [
   "sales",
@@ -56,7 +57,7 @@ export async function paymentChangeTransaction(
       changedAt,
       ...authorizerFields(request),
     });
-    await addCorrectionEvent(db, {
+    await addSyncEvent(db, {
       tenantId,
       eventType: "CHANGE_PAYMENT_METHOD",
       payload: {

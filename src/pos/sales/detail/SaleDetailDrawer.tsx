@@ -3,13 +3,13 @@ import { useId } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { StatusBadge } from "#app/widgets/StatusBadge";
+import { formatDateTime } from "#core/calendar";
 import type { Sale } from "#core/db/records/sale";
 import type { Tenant } from "#core/db/records/tenant";
 import styles from "./SaleDetailDrawer.module.css";
 import { SaleItemsTable } from "./SaleItemsTable";
 import { SalePayments, SaleTotals } from "./SalePayments";
 import { SaleSummaryCards } from "./SaleSummaryCards";
-import { formatSaleDateTime } from "./saleDateTexts";
 import { documentTypeLabels, saleNumber } from "./saleTextRules";
 
 interface SaleDetailDrawerProps {
@@ -46,7 +46,7 @@ export function SaleDetailDrawer({ sale, tenant, onClose, onReprintSale }: SaleD
           <StatusBadge variant={isCancelled ? "danger" : "success"}>
             {isCancelled ? "Anulado" : "Cobrado"}
           </StatusBadge>
-          <span>Fecha y hora: {formatSaleDateTime(sale.createdAt)}</span>
+          <span>Fecha y hora: {formatDateTime(sale.createdAt)}</span>
         </div>
         <SaleSummaryCards sale={sale} tenant={tenant} />
         <SaleItemsTable sale={sale} />

@@ -6,10 +6,10 @@ import { tableStyles } from "#app/widgets/DataTable";
 import { IconButton } from "#app/widgets/IconButton";
 import { CellLines } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
+import { formatDateTime } from "#core/calendar";
 import { sumRounded } from "#core/db/money/numbers";
 import { moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
-import { formatSaleDateTime } from "../detail/saleDateTexts";
 import {
   customerDocument,
   customerName,
@@ -58,7 +58,7 @@ export function SaleDocumentRow(props: SaleDocumentRowProps) {
         </button>
         <div className={styles.soft}>{documentTypeLabels[sale.documentType]}</div>
       </td>
-      <td className={styles.time}>{formatSaleDateTime(sale.createdAt)}</td>
+      <td className={styles.time}>{formatDateTime(sale.createdAt)}</td>
       <td className={styles.customer}>
         <CellLines title={customerName(sale)} detail={customerDocument(sale, "Sin doc.")} />
       </td>

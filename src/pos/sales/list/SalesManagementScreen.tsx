@@ -5,11 +5,11 @@ import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
+import { formatLongDate, formatShortDate } from "#core/calendar";
 import type { SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import type { Tenant } from "#core/db/records/tenant";
 import { SaleDetailDrawer } from "../detail/SaleDetailDrawer";
-import { formatLongDate, formatShortDate } from "../detail/saleDateTexts";
 import { SendingDeadlineAlert } from "../sunatStatus/SendingDeadlineAlert";
 import { SalesDocumentsTable } from "./SalesDocumentsTable";
 import { SalesFilterBar } from "./SalesFilterBar";
@@ -59,7 +59,7 @@ export function SalesManagementScreen(props: SalesManagementScreenProps) {
         }
         actions={
           <>
-            <span className={styles.today}>{formatLongDate()}</span>
+            <span className={styles.today}>{formatLongDate(Date.now())}</span>
             <SearchInput
               value={filters.searchQuery}
               onChange={(searchQuery) => changeFilters({ searchQuery })}
@@ -87,7 +87,7 @@ export function SalesManagementScreen(props: SalesManagementScreenProps) {
         <span>Registro de ventas · UBL 2.1 · SUNAT / OSE</span>
         <span>
           {businessDisplayName(tenant, "Tienda Principal")} · {props.terminalName} · Turno actual:{" "}
-          {formatShortDate()}
+          {formatShortDate(Date.now())}
         </span>
       </footer>
       {openSale && (

@@ -1,4 +1,6 @@
+import { addDays, formatLocalDay, isValidIsoDay, startOfDay } from "#core/calendar";
 import type { Sale } from "#core/db/records/sale";
+import { searchText } from "#core/searchText";
 import { saleNumber } from "../detail/saleTextRules";
 
 export type SalesPeriod = "TODAY" | "YESTERDAY" | "WEEK" | "MONTH" | "CUSTOM_MONTH" | "ALL";
@@ -17,7 +19,7 @@ export interface SalesFilters {
 export function filterSales(sales: readonly Sale[], filters: SalesFilters, now: Date): Sale[] {
   const { statusFilter, documentTypeFilter } = filters;
   const period = periodBounds(filters, now);
-  const wanted = filters.searchQuery.trim().toLowerCase();
+  const wanted = searchText(filters.searchQuery);
   return sales.filter(
     (sale) =>
       isWithin(sale, period) &&
@@ -34,26 +36,29 @@ const always: Period = [-Infinity, Infinity];
 const never: Period = [Infinity, Infinity];
 
 function periodBounds({ timeRange, selectedMonth }: SalesFilters, now: Date): Period {
-  const midnight = (day: number, month = now.getMonth(), year = now.getFullYear()) =>
-    new Date(year, month, day).getTime();
-  const today = now.getDate();
+  const midnight = (day: string) => startOfDay(day).getTime();
+  const today = formatLocalDay(now);
   switch (timeRange) {
     case "TODAY":
       return [midnight(today), Infinity];
     case "YESTERDAY":
-      return [midnight(today - 1), midnight(today)];
+      return [midnight(addDays(today, -1)), midnight(today)];
     case "WEEK":
-      return [midnight(today - ((now.getDay() + 6) % 7)), Infinity];
+      return [midnight(addDays(today, -((now.getDay() + 6) % 7))), Infinity];
     case "MONTH":
-      return [midnight(1), Infinity];
+      return [midnight(firstOfMonth(today)), Infinity];
     case "CUSTOM_MONTH": {
-      const [year = 0, month = 0] = selectedMonth.split("-").map(Number);
-      return year && month ? [midnight(1, month - 1, year), midnight(1, month, year)] : never;
+      const first = firstOfMonth(selectedMonth);
+      return isValidIsoDay(first)
+        ? [midnight(first), midnight(firstOfMonth(addDays(first, 31)))]
+        : never;
     }
     case "ALL":
       return always;
   }
 }
+
+const firstOfMonth = (day: string): string => `${day.slice(0, 7)}-01`;
 
 function isWithin({ createdAt }: Sale, period: Period): boolean {
   if (period === always) return true;
@@ -69,5 +74,5 @@ const isOfType = ({ documentType, series, status }: Sale, filter: DocumentFilter
 
 const mentions = (sale: Sale, wanted: string): boolean =>
   [saleNumber(sale), sale.customerBusinessName, sale.customerDocumentNumber].some((text) =>
-    text?.toLowerCase().includes(wanted),
-  ) || (sale.items ?? []).some((item) => item.productName.toLowerCase().includes(wanted));
+    searchText(text).includes(wanted),
+  ) || (sale.items ?? []).some((item) => searchText(item.productName).includes(wanted));

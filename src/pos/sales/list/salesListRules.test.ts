@@ -47,7 +47,7 @@ test.each<[Partial<SalesFilters>, string]>([
   [{ documentTypeFilter: "NOTA_VENTA" }, "nota"],
   [{ documentTypeFilter: "NOTA_CREDITO" }, "void"],
   [{ searchQuery: " b001-0000 " }, "boleta void"],
-  [{ searchQuery: "FLORES" }, "nota"],
+  [{ searchQuery: "MARIA FLORES" }, "nota"],
   [{ searchQuery: "xb12" }, "nota"],
   [{ searchQuery: "torta" }, "factura"],
   [{ searchQuery: "torta", documentTypeFilter: "BOLETA" }, ""],

@@ -1,6 +1,6 @@
 import { useDeferredValue, useMemo, useState } from "react";
+import { formatLocalDay, startOfDay } from "#core/calendar";
 import type { Sale } from "#core/db/records/sale";
-import { formatLocalDay, startOfDay } from "#reports/calendarRules";
 import { paginateList } from "./pagingRules";
 import { filterSales, type SalesFilters } from "./salesFilterRules";
 import { computeSalesKpis } from "./salesKpiRules";

@@ -1,4 +1,4 @@
-import { type Instant, limaDate } from "#core/db/money/limaDays";
+import { daysBetween, type Instant, limaDate } from "#core/calendar";
 import type { Sale, SunatStatus } from "#core/db/records/sale";
 
 export type StatusTone = "ok" | "warn" | "danger" | "neutral";
@@ -95,11 +95,8 @@ function sendingDaysLeft(
 ): number {
   if (Number.isNaN(Date.parse(createdAt))) return 0; // nobody knows since when it waits
   const limit = documentType === "FACTURA" ? facturaSendingDays : otherSendingDays;
-  return limit - (limaDayNumber(limaDate(now)) - limaDayNumber(limaDate(createdAt)));
+  return limit - daysBetween(limaDate(createdAt), limaDate(now));
 }
-
-/** The days from 1970 to a date such as 2024-02-29. */
-const limaDayNumber = (date: string): number => Math.floor(Date.parse(date) / 86_400_000);
 
 export interface DeadlineAlerts {
   readonly warning: number;

@@ -1,0 +1,119 @@
+// A day is a text such as 2025-03-05: compared as text, days are in order. A moment that is missing or can't be read
+// has no day and no text: what is given for it is empty.
+
+/** A moment as records keep it (ISO 8601 text), or as the clock gives it. */
+export type Instant = Date | number | string;
+
+type Moment = Instant | null | undefined;
+
+/** The day of a moment in Peru, whatever the device's own zone. What is a day already stays one. */
+export const limaDate = (moment: Moment): string =>
+  hasDayForm(moment) ? moment : limaDateTime(moment).date;
+
+/** The day of a moment on this device's own calendar. What is a day already stays one. */
+export const formatLocalDay = (moment: Moment): string =>
+  hasDayForm(moment) ? moment : localDateTime(moment).date;
+
+interface DateTime {
+  /** 2023-12-31 */
+  readonly date: string;
+  /** 23:59:59 */
+  readonly time: string;
+}
+
+const limaOffset = 5 * 60; // all year
+
+export const limaDateTime = (moment: Moment): DateTime => dateTimeAt(read(moment), limaOffset);
+
+export function localDateTime(moment: Moment): DateTime {
+  const time = read(moment);
+  return dateTimeAt(time, time.getTimezoneOffset());
+}
+
+const read = (moment: Moment): Date => new Date(moment ?? Number.NaN);
+
+function dateTimeAt(time: Date, minutesBehindUtc: number): DateTime {
+  if (Number.isNaN(time.getTime())) return { date: "", time: "" };
+  const text = new Date(time.getTime() - minutesBehindUtc * 60_000).toISOString();
+  return { date: text.slice(0, 10), time: text.slice(11, 19) };
+}
+
+/** Written like a day. */
+export const hasDayForm = (moment: Moment): moment is string =>
+  typeof moment === "string" && /^\d{4}-\d{2}-\d{2}$/.test(moment);
+
+/** Is it a day of the calendar, and written like one? 2026-02-30 isn't. */
+export const isValidIsoDay = (text: string): boolean =>
+  hasDayForm(text) && addDays(text, 0) === text;
+
+const dayLength = 86_400_000;
+
+export const addDays = (day: string, count: number): string =>
+  dateTimeAt(new Date(Date.parse(day) + count * dayLength), 0).date;
+
+/** Below 0 when the second day is the earlier one. */
+export const daysBetween = (from: string, to: string): number =>
+  (Date.parse(to) - Date.parse(from)) / dayLength;
+
+/** Calendar days from one moment to another in Peru; 0 when the second one is earlier. */
+export const limaDaysBetween = (from: Moment, to: Moment): number =>
+  Math.max(0, daysBetween(limaDate(from), limaDate(to)));
+
+/** Every day from the first to the last. */
+export const dayRange = (first: string, last: string): string[] =>
+  Array.from({ length: daysBetween(first, last) + 1 }, (_, index) => addDays(first, index));
+
+/** Midnight on this device's clock. */
+export const startOfDay = (day: string): Date => new Date(`${day}T00:00:00`);
+
+// In digits
+
+/** A day as 05/03/2025. */
+export function displayDate(day: string): string {
+  if (!day) return "--/--/----";
+  const parts = day.split("-");
+  return parts.length === 3 ? parts.reverse().join("/") : day;
+}
+
+/** 14:07 by this device's clock. */
+export const displayTime = (moment: Moment): string => localDateTime(moment).time.slice(0, 5);
+
+/** 05/03/2025, 14:07 by this device's clock. */
+export const displayDateTime = (moment: Moment): string => inDigits(localDateTime(moment));
+
+/** 05/03/2025, 14:07 in Peru, whatever the device's own zone. */
+export const displayLimaDateTime = (moment: Moment): string => inDigits(limaDateTime(moment));
+
+const inDigits = ({ date, time }: DateTime): string =>
+  date && `${displayDate(date)}, ${time.slice(0, 5)}`;
+
+// In words, by this device's clock
+
+const monthsInOrder =
+  "Enero Febrero Marzo Abril Mayo Junio Julio Agosto Setiembre Octubre Noviembre Diciembre";
+export const monthNames = monthsInOrder.split(" ");
+const weekdayNames = "Domingo Lunes Martes Miércoles Jueves Viernes Sábado".split(" ");
+
+/** Lunes, 03 de marzo de 2025 */
+export function formatLongDate(moment: Moment): string {
+  const date = formatLocalDay(moment);
+  const [year, month, day] = date.split("-");
+  const weekday = weekdayNames[new Date(date).getUTCDay()];
+  return weekday ? `${weekday}, ${day} de ${monthName(month).toLowerCase()} de ${year}` : "";
+}
+
+/** 03 Mar 2025 */
+export function formatShortDate(moment: Moment): string {
+  const [year, month, day] = formatLocalDay(moment).split("-");
+  return day ? `${day} ${monthName(month).slice(0, 3)} ${year}` : "";
+}
+
+const monthName = (month: string | undefined): string => monthNames[Number(month) - 1] ?? "";
+
+/** 03 Mar 2025 · 01:05 PM */
+export function formatDateTime(moment: Moment): string {
+  const [hour, minute] = localDateTime(moment).time.split(":");
+  if (!minute) return "";
+  const clockHour = String(Number(hour) % 12 || 12).padStart(2, "0");
+  return `${formatShortDate(moment)} · ${clockHour}:${minute} ${Number(hour) < 12 ? "AM" : "PM"}`;
+}
