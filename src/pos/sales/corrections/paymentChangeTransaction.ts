@@ -8,6 +8,7 @@ import {
   type Authorized,
   authorizerFields,
   type ChangePaymentRequest,
+  checkPaymentChange,
   resolveCashier,
 } from "./correctionRules";
 import { addCorrectionEvent, findSaleShift, loadActiveSale } from "./correctionSteps";
@@ -33,6 +34,7 @@ export async function paymentChangeTransaction(
 
   await db.transaction("rw", paymentChangeTables, async () => {
     const sale = await loadActiveSale(db, saleId, tenantId);
+    checkPaymentChange(sale, request);
     await consumeApproval(db, authorization);
 
     await db.sales.put(withSinglePaymentMethod(sale, newMethod, generateUuid()));
