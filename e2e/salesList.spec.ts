@@ -1,4 +1,4 @@
-import { expect, test } from "@playwright/test";
+import { expect, type Page, test } from "@playwright/test";
 
 test.describe.configure({ timeout: 90_000 });
 
@@ -28,3 +28,40 @@ test("among 5,000 sales one is found by number, by product and by month", async 
   await page.getByLabel("Mes").fill("");
   await expect(page.getByText("No se encontraron comprobantes")).toBeVisible();
 });
+
+test("a long shift is drawn while one scrolls, and starts at its top with every filter", async ({
+  page,
+}) => {
+  await enterWithLongShift(page);
+  await page.getByRole("button", { name: /^Arqueo/ }).click();
+  const rows = page.getByRole("table", { name: "Ventas del turno" }).getByRole("row");
+  await expect(rows).toHaveCount(41); // the headings are one
+  await rows.last().scrollIntoViewIfNeeded();
+  await expect(rows).toHaveCount(101);
+  await page.getByRole("button", { name: "Efectivo", exact: true }).click();
+  await expect(rows).toHaveCount(41);
+});
+
+test.describe("on a phone", () => {
+  test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
+
+  test("a sale is a row to press, with a menu for what else can be done", async ({ page }) => {
+    await enterWithLongShift(page);
+    await page.getByRole("button", { name: "Omitir" }).tap();
+    await page.getByRole("button", { name: "Ver ventas" }).tap();
+    await page.getByRole("button", { name: "Historial completo" }).tap();
+    await page.getByRole("button", { name: /^B001-000061/ }).tap();
+    const detail = page.getByRole("dialog", { name: "Comprobante B001-000061" });
+    await detail.getByRole("button", { name: "Cerrar" }).last().tap();
+
+    await page.getByRole("button", { name: "Más acciones para B001-000061" }).tap();
+    await page.getByRole("button", { name: "Anular comprobante" }).tap();
+    await expect(page.getByRole("dialog", { name: /^Anular Venta/ })).toContainText("B001-000061");
+  });
+});
+
+async function enterWithLongShift(page: Page) {
+  await page.route(/\/(auth|rest|functions|realtime)\/v1\//, (route) => route.abort());
+  await page.goto("/prueba-inicio?rol=ADMIN&turno&ventas=100");
+  await page.waitForURL((address) => address.pathname === "/");
+}

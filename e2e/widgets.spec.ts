@@ -131,6 +131,28 @@ test("a choice answers the arrow keys and goes round at both ends", async ({ pag
   await expect(choice.locator(":focus")).toHaveCount(0);
 });
 
+test("a record opens by a press on its row and from the keyboard, not by its buttons", async ({
+  page,
+}) => {
+  await page.goto("/muestrario");
+  const row = page.getByRole("row", { name: "F001-000037" });
+  const opened = page.getByText("Detalle de F001-000037");
+  await row.getByRole("button", { name: "Imprimir F001-000037" }).click();
+  await row.getByRole("button", { name: "Más acciones para F001-000037" }).click();
+  await page.keyboard.press("Escape");
+  await expect(opened).toBeHidden();
+
+  await row.getByText("Comercial Andina SAC").click();
+  await expect(opened).toHaveCount(1);
+  await page.getByRole("button", { name: "Cerrar aviso" }).click();
+  await expect(opened).toBeHidden();
+  await row.getByRole("button", { name: "F001-000037 Factura" }).press("Enter");
+  await expect(opened).toHaveCount(1);
+
+  await page.getByRole("searchbox", { name: "Buscar por serie, cliente, RUC..." }).fill("F002");
+  await expect(page.getByRole("heading", { name: "No se encontraron comprobantes" })).toBeVisible();
+});
+
 test("the Enter that ends a scan does not press the last key again", async ({ page }) => {
   await page.goto("/muestrario");
   const search = page.getByRole("searchbox", { name: "Buscar por serie, cliente, RUC..." });

@@ -12,7 +12,6 @@ import { Workplace, type WorkplaceProps } from "./Workplace";
 /** What is there while somebody is signed in, whatever he works on. */
 export function Application(props: WorkplaceProps) {
   const { auth, user, device } = props;
-  const { currentTenant: store, tenants: stores, isReadOnly, isAdmin } = auth;
   const [invites, setInvites] = useState<readonly TenantInvite[]>([]);
 
   const isManager = isManagerRole(user.role);
@@ -28,16 +27,23 @@ export function Application(props: WorkplaceProps) {
   }, [isManager]);
 
   return (
-    <SessionContext value={{ user, store, stores, isReadOnly }}>
+    <SessionContext
+      value={{
+        user,
+        storeId: auth.currentTenantId,
+        store: auth.currentTenant ?? null,
+        stores: auth.tenants,
+        isReadOnly: auth.isReadOnly,
+      }}
+    >
       {invites.length > 0 && (
         <TenantInviteDialog invites={invites} onFinished={() => setInvites([])} />
       )}
       <div className={styles.application}>
-        {isAdmin && <StorageWarning />}
+        {auth.isAdmin && <StorageWarning />}
         <Workplace {...props} />
       </div>
       <SessionTakeoverDialog
-        user={user}
         deviceName={device.state.deviceName}
         onClaimed={() => syncManager.requestCloudSync(user.tenantId)}
         onLogout={auth.handleForceLogout}

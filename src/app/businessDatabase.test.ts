@@ -39,7 +39,7 @@ test("who may only look changes nothing by any service, while sync goes on", asy
         cashierRole: owner.role,
         type: "OUT",
         numAmount: 10,
-        reason: "OTRO",
+        reason: "GASTO_MENOR",
         notes: "",
       }),
   ];

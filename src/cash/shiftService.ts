@@ -10,6 +10,7 @@ import { requireStoreId } from "#core/requireStoreId";
 import { generateUuid } from "#core/uuid";
 import { applyCashMovement, cashMovementTables } from "./cashMovements";
 import { buildClosedShift, type ClosingCount } from "./closingRules";
+import { checkCashMovement } from "./movements/cashMovementRules";
 import {
   buildOpenShift,
   isOpeningExplained,
@@ -20,7 +21,7 @@ import {
   openingDifference,
   openingReferenceOf,
 } from "./openingRules";
-import { computeShiftTotals, type ShiftTotals } from "./shiftTotalsRules";
+import { computeShiftTotals, expectedCashOf, type ShiftTotals } from "./shiftTotalsRules";
 
 export interface NewCashMovement {
   /** Null when none is open. */
@@ -130,7 +131,7 @@ export class ShiftService {
     };
   }
 
-  /** Puts cash into the drawer or takes it out. */
+  /** Puts cash into the drawer or takes it out, but never more than it holds. */
   async executeCashMovement(input: NewCashMovement): Promise<CashMovement> {
     const { db } = this;
     const { shift, type, numAmount, authorization } = input;
@@ -163,6 +164,9 @@ export class ShiftService {
     };
 
     await db.transaction("rw", [...cashMovementTables, "approvalRequests"], async () => {
+      // Since it was asked for, other money may have left the drawer.
+      const stored = shift && (await db.cashShifts.get(shift.id));
+      checkCashMovement(movement, stored ? expectedCashOf(stored) : null);
       if (isWithdrawal) await consumeApproval(db, authorization);
       await applyCashMovement(db, movement);
     });

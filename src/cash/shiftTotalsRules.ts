@@ -85,6 +85,11 @@ function amountsOfSale(sale: Sale): SaleAmounts {
   return { ...pen, cashUSD, total: sale.totalAmount };
 }
 
+/** What the drawer must hold by the shift's record. Very old ones may lack the sum. */
+export const expectedCashOf = (shift: CashShift): Soles =>
+  shift.expectedCash ??
+  expectedInDrawer(shift.initialCash, shift.cashSales, shift.cashDeposits, shift.cashWithdrawals);
+
 export const expectedInDrawer = (
   fund: Soles | undefined,
   sales: Soles | undefined,

@@ -7,6 +7,7 @@ import { createRoot } from "react-dom/client";
 import { useCurrentShift } from "#app/managers/useCurrentShift";
 import { useCustomersManager } from "#app/managers/useCustomersManager";
 import { useInventoryManager } from "#app/managers/useInventoryManager";
+import { SessionContext } from "#app/session";
 import { BrandLogo } from "#app/widgets/BrandLogo";
 import { Loading } from "#app/widgets/Loading";
 import { ToastHost } from "#app/widgets/ToastHost";
@@ -46,20 +47,25 @@ function CounterPage() {
       </header>
       <main>
         {inventory.hasProducts && currentShift !== undefined ? (
-          <CounterScreen
-            products={inventory.products}
-            customers={customers}
-            currentShift={currentShift}
-            currentUser={rosa}
-            // A new object each time, as after every synchronisation.
-            tenant={{ ...store }}
-            storeId={testStoreId}
-            isReadOnly={settings.has("lectura")}
-            onRequestOpenShift={() => void localDb.cashShifts.put(shift)}
-            onCartChange={setIsSelling}
-            onBackToApps={() => setPlace("Inicio")}
-            onOpenModule={setPlace}
-          />
+          <SessionContext
+            value={{
+              user: rosa,
+              storeId: testStoreId,
+              store: { ...store }, // a new object each time, as after every synchronisation
+              stores: [store],
+              isReadOnly: settings.has("lectura"),
+            }}
+          >
+            <CounterScreen
+              products={inventory.products}
+              customers={customers}
+              currentShift={currentShift}
+              onRequestOpenShift={() => void localDb.cashShifts.put(shift)}
+              onCartChange={setIsSelling}
+              onBackToApps={() => setPlace("Inicio")}
+              onOpenModule={setPlace}
+            />
+          </SessionContext>
         ) : (
           <Loading />
         )}

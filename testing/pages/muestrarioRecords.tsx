@@ -1,11 +1,11 @@
-import { Eye, Printer, Sheet, Trash2, Wallet } from "lucide-react";
+import { Eye, Printer, ReceiptText, Sheet, Trash2, Wallet } from "lucide-react";
 import { useState } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ActionMenu } from "#app/widgets/ActionMenu";
+import { EmptyState } from "#app/widgets/EmptyState";
 import { IconButton } from "#app/widgets/IconButton";
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
 import { PageHeader } from "#app/widgets/PageHeader";
-import { PhoneListRow } from "#app/widgets/PhoneList";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { StatusBadge, type StatusVariant } from "#app/widgets/StatusBadge";
@@ -23,8 +23,8 @@ const periods = [
 
 const states = [
   { id: "all", label: "Todos", count: 48 },
-  { id: "paid", label: "Cobrados", count: 48 },
-  { id: "void", label: "Anulados", count: 0 },
+  { id: "paid", label: "Cobrados", count: 47 },
+  { id: "void", label: "Anulados", count: 1 },
 ];
 
 interface Sale {
@@ -47,6 +47,7 @@ const sale = (
 
 const anyone = ["Público General", "—"] as const;
 const accepted = ["success", "Aceptado"] as const;
+const voided = ["danger", "Anulado"] as const;
 
 const sales: readonly Sale[] = [
   sale("B001-000482", "Boleta", anyone, accepted, "45.10"),
@@ -55,7 +56,12 @@ const sales: readonly Sale[] = [
   sale("N001-000210", "Nota de venta", anyone, ["neutral", "Interno"], "27.80"),
   sale("B001-000480", "Boleta", anyone, ["warning", "Vence en 2 días"], "13.00"),
   sale("B001-000479", "Boleta", anyone, ["danger", "Rechazado"], "22.40"),
+  sale("B001-000478", "Boleta", anyone, voided, "3.50"),
 ];
+
+const isVoided = ({ statusText }: Sale) => statusText === "Anulado";
+const totalOf = (listed: Sale) => (isVoided(listed) ? <s>{listed.total}</s> : listed.total);
+const open = ({ code }: Sale) => showToast(`Detalle de ${code}`);
 
 const columns: readonly Column<Sale>[] = [
   {
@@ -68,29 +74,38 @@ const columns: readonly Column<Sale>[] = [
     cell: ({ client, clientId }) => <CellLines title={client} detail={clientId} />,
   },
   {
+    title: "Cajero / Caja",
+    isWideOnly: true,
+    cell: () => <CellLines title="Rosa Quispe" detail="Caja 1" />,
+  },
+  {
     title: "Estado",
     cell: ({ status, statusText }) => <StatusBadge variant={status}>{statusText}</StatusBadge>,
   },
-  { title: "Total (S/)", isNumeric: true, cell: ({ total }) => <strong>{total}</strong> },
+  { title: "Total (S/)", isNumeric: true, cell: (listed) => <strong>{totalOf(listed)}</strong> },
   {
     title: "Acciones",
     isNumeric: true,
     isTitleHidden: true,
-    cell: ({ code }) => (
+    cell: (listed) => (
       <>
-        <IconButton icon={Printer} label={`Imprimir ${code}`} />
-        <ActionMenu
-          label={`Más acciones para ${code}`}
-          items={[
-            { label: "Ver detalle", icon: Eye, onSelect: () => showToast(`Detalle de ${code}`) },
-            { label: "Cambiar método de pago", icon: Wallet, onSelect: () => {}, disabled: true },
-            { label: "Anular venta", icon: Trash2, onSelect: () => {}, isDanger: true },
-          ]}
-        />
+        <IconButton icon={Printer} label={`Imprimir ${listed.code}`} />
+        <SaleMenu sale={listed} />
       </>
     ),
   },
 ];
+
+const SaleMenu = ({ sale: listed }: { sale: Sale }) => (
+  <ActionMenu
+    label={`Más acciones para ${listed.code}`}
+    items={[
+      { label: "Ver detalle", icon: Eye, onSelect: () => open(listed) },
+      { label: "Cambiar método de pago", icon: Wallet, onSelect: () => {}, disabled: true },
+      { label: "Anular venta", icon: Trash2, onSelect: () => {}, isDanger: true },
+    ]}
+  />
+);
 
 /** The most common kind of screen: a list of records with its figures and filters. */
 export function Records() {
@@ -121,7 +136,7 @@ export function Records() {
         <KpiCard label="Efectivo" value="S/ 1,120.10" />
         <KpiCard label="Yape / Plin" value="S/ 402.20" />
         <KpiCard label="Tarjeta" value="S/ 320.00" />
-        <KpiCard label="Anulados" value="0" />
+        <KpiCard label="Anulados" value="1" />
       </KpiBand>
       <div className={styles.row}>
         <TabBar tabs={periods} activeTab={period} onTabChange={setPeriod} />
@@ -132,14 +147,18 @@ export function Records() {
         items={shown}
         keyOf={({ code }) => code}
         columns={columns}
-        phoneRow={({ code, client, total }) => (
-          <PhoneListRow
-            title={code}
-            subtitle={client}
-            trailing={`S/ ${total}`}
-            onPress={() => {}}
-          />
-        )}
+        phoneRow={(listed) => ({
+          title: listed.code,
+          subtitle: listed.client,
+          more: <StatusBadge variant={listed.status}>{listed.statusText}</StatusBadge>,
+          trailing: <>S/ {totalOf(listed)}</>,
+          actions: <SaleMenu sale={listed} />,
+        })}
+        onOpen={open}
+        isFaded={isVoided}
+        listKey={search}
+        empty={<EmptyState icon={ReceiptText} title="No se encontraron comprobantes" />}
+        footer="Registro conforme a normativa UBL 2.1 SUNAT / OSE."
       />
     </>
   );

@@ -5,6 +5,7 @@ import { useLiveQuery } from "dexie-react-hooks";
 import { StrictMode, useState } from "react";
 import { createRoot } from "react-dom/client";
 import { ApprovalsService } from "#access/approvals/approvalsService";
+import { SessionContext } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { toDenominationCount } from "#cash/denominationData";
 import { ShiftService } from "#cash/shiftService";
@@ -25,7 +26,13 @@ const settings = new URLSearchParams(location.search);
 const role = (settings.get("rol") ?? "CASHIER") as UserRole;
 const rosa = testUser({ role });
 const admin = testUser({ id: "boss", name: "Elena Rojas", role: "ADMIN" });
-const store = testTenant({ address: "Jr. Unión 120", city: "Lima" });
+const store = testTenant({
+  address: "Jr. Unión 120",
+  city: "Lima",
+  enableDualCurrency: settings.has("dolares"),
+});
+const isReadOnly = settings.has("lectura");
+const session = { user: rosa, storeId: testStoreId, store, stores: [store], isReadOnly };
 
 const lastClose = testShift({
   id: "yesterday",
@@ -98,7 +105,7 @@ function ShiftPage() {
   const requests = useLiveQuery(() => approvals.getPendingRequests([testStoreId])) ?? [];
 
   return (
-    <>
+    <SessionContext value={session}>
       {requests.map((request) => (
         <p key={request.id}>
           {request.summary}
@@ -123,8 +130,6 @@ function ShiftPage() {
           shifts={shifts}
           shift={shift}
           sales={sales}
-          currentUser={rosa}
-          tenant={store}
           onBackToPos={() => {}}
           onRequestCloseShift={(yape, card) => {
             setDeclared({ yape, card });
@@ -133,7 +138,6 @@ function ShiftPage() {
           onRequestCashMovement={() => {}}
           onRequestChangePayment={() => {}}
           onReprintSale={() => {}}
-          isReadOnly={settings.has("lectura")}
         />
       ) : (
         <ActionButton label="Abrir turno" onClick={() => setDialog("open")} />
@@ -151,12 +155,8 @@ function ShiftPage() {
       <OpenShiftModal
         approvals={approvals}
         isOpen={dialog === "open"}
-        cashierId={rosa.id}
-        cashierName={rosa.name}
-        cashierRole={rosa.role}
         terminalId="till-1"
         terminalName="Caja 1"
-        tenantId={testStoreId}
         openingReference={reference ?? null}
         onClose={() => setDialog(null)}
         onConfirmOpen={async (fund) => {
@@ -178,7 +178,6 @@ function ShiftPage() {
           shifts={shifts}
           isOpen={dialog === "close"}
           shift={shift}
-          isDualCurrency={settings.has("dolares")}
           initialActualYape={declared?.yape}
           initialActualCard={declared?.card}
           onClose={() => setDialog(null)}
@@ -188,15 +187,8 @@ function ShiftPage() {
           }}
         />
       )}
-      {report && (
-        <ShiftReportReceiptModal
-          isOpen
-          shift={report}
-          tenant={store}
-          onClose={() => setReport(null)}
-        />
-      )}
-    </>
+      {report && <ShiftReportReceiptModal isOpen shift={report} onClose={() => setReport(null)} />}
+    </SessionContext>
   );
 }
 

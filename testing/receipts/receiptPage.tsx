@@ -3,6 +3,7 @@
 import "#app/theme.css";
 import { StrictMode, useState } from "react";
 import { createRoot } from "react-dom/client";
+import { SessionContext } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { localDb } from "#core/db/localDatabase";
 import type { DocumentType, PaymentMethod, Sale } from "#core/db/records/sale";
@@ -11,7 +12,7 @@ import { ThermalReceiptModal } from "#documents/receiptDialog/ThermalReceiptModa
 import { PreBillModal } from "#documents/tickets/PreBillModal";
 import type { PrintBlock } from "#documents/tickets/printBlockRules";
 import { PrinterSettingsScreen } from "../../src/documents/printers/PrinterSettingsScreen";
-import { testCustomer } from "../records";
+import { testCustomer, testUser } from "../records";
 import { receiptSale, receiptTenant } from "./receiptSale";
 
 const settings = new URLSearchParams(location.search);
@@ -19,6 +20,13 @@ const store = receiptTenant({
   paperWidth: settings.get("papel") === "58mm" ? "58mm" : "80mm",
   logoUrl: "/brand/zelto-logo.svg",
 });
+const session = {
+  user: testUser(),
+  storeId: store.id,
+  store,
+  stores: [store],
+  isReadOnly: false,
+};
 const customer = testCustomer({ phone: "+51 987 654 321" });
 
 async function chargeSale(): Promise<Sale> {
@@ -81,17 +89,15 @@ function ReceiptPage() {
       />
       <ActionButton label="Reimprimir" variant="secondary" onClick={() => open(true)} />
       <ActionButton label="Precuenta" variant="secondary" onClick={() => setIsPreBillOpen(true)} />
-      <PrinterSettingsScreen tenant={store} onBack={() => history.back()} />
+      <PrinterSettingsScreen onBack={() => history.back()} />
       <ThermalReceiptModal
         isOpen={isOpen}
         sale={sale}
-        tenant={store}
         autoPrint={!isReprint}
         onClose={() => setIsOpen(false)}
       />
       <PreBillModal
         blocks={isPreBillOpen ? preBill : null}
-        storeId={store.id}
         onClose={() => setIsPreBillOpen(false)}
       />
     </main>
@@ -102,6 +108,8 @@ const root = document.getElementById("root");
 if (!root) throw new Error("The page has no root element.");
 createRoot(root).render(
   <StrictMode>
-    <ReceiptPage />
+    <SessionContext value={session}>
+      <ReceiptPage />
+    </SessionContext>
   </StrictMode>,
 );

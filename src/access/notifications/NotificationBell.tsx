@@ -1,23 +1,17 @@
 import { Bell } from "lucide-react";
 import { type CSSProperties, useId, useRef, useState } from "react";
 import { useBackClose } from "#app/widgets/backClose";
-import type { Tenant } from "#core/db/records/tenant";
 import styles from "./NotificationBell.module.css";
 import { NotificationList } from "./NotificationList";
 import { useNotifications } from "./useNotifications";
 
 interface NotificationBellProps {
-  currentTenant: Tenant | null;
   /** Where suppliers' invoices are entered. */
   onOpenInvoices: () => void;
 }
 
-export function NotificationBell({ currentTenant, onOpenInvoices }: NotificationBellProps) {
-  return currentTenant && <StoreBell store={currentTenant} onOpenInvoices={onOpenInvoices} />;
-}
-
-function StoreBell({ store, onOpenInvoices }: { store: Tenant; onOpenInvoices: () => void }) {
-  const notifications = useNotifications(store);
+export function NotificationBell({ onOpenInvoices }: NotificationBellProps) {
+  const notifications = useNotifications();
   const { count, refreshNegative } = notifications;
   const panelId = useId();
   const button = useRef<HTMLButtonElement>(null);

@@ -71,6 +71,12 @@ test.each<[string, Partial<ApprovalRequest>, ApprovalRequest["status"], string |
     "FAILED",
     "El turno del retiro ya no esta abierto.",
   ],
+  [
+    "for more than the drawer holds by now",
+    { payload: { ...withdrawal.payload, amount: 100.1 } },
+    "FAILED",
+    "No puede retirar mas del efectivo disponible en caja (S/ 100.00)",
+  ],
   ["of a cashier who is still on his way", { requestedById: "new" }, "APPROVED", undefined],
   [
     "of a cashier who never came",

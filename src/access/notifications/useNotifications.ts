@@ -5,7 +5,6 @@ import { chainStoreIds } from "#admin/stores/storeScopeRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import type { ApprovalRequestId } from "#core/db/records/ids";
-import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 import { isNegativeAlertDue, negativeAlertDaysOf } from "#stock/negativeStockRules";
 import { isAccessRequestExpired } from "../deviceAccess/accessRequestRules";
@@ -15,13 +14,13 @@ const ownRequestsWindowMs = 12 * 60 * 60 * 1000;
 const tickMs = 60_000;
 
 /** What this person should look at: requests to answer or, for who may answer none, what became of his own. */
-export function useNotifications(store: Tenant) {
-  const { user, stores, isReadOnly } = useSession();
+export function useNotifications() {
+  const { user, storeId, stores, isReadOnly } = useSession();
   const isAdmin = isAdminUser(user);
   const now = useMinutes();
-  const negative = useNegativeNotice(store, isAdmin);
+  const negative = useNegativeNotice(isAdmin);
 
-  const storeIds = chainStoreIds(store.id, stores);
+  const storeIds = chainStoreIds(storeId, stores);
   const requests =
     useLiveQuery(
       async () => describeDeviceAccessRequests(await loadRequests(user, storeIds, now), now),
@@ -79,10 +78,10 @@ export interface NegativeNotice {
 }
 
 /** What has been below zero for so long that a supplier's invoice may be missing. */
-function useNegativeNotice(store: Tenant, isAdmin: boolean) {
+function useNegativeNotice(isAdmin: boolean) {
+  const { storeId, store } = useSession();
   const [notice, setNotice] = useState<NegativeNotice | null>(null);
   const alertDays = negativeAlertDaysOf(store);
-  const storeId = store.id;
 
   const refresh = useCallback(async () => {
     if (!isAdmin) return;

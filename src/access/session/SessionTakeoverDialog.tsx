@@ -1,5 +1,6 @@
 import { MonitorSmartphone } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
+import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import type { User } from "#core/db/records/user";
@@ -8,7 +9,6 @@ import { takeoverTimeText } from "./sessionClaimRules";
 import { type ActiveSession, claimOrFindTakeover, dismissTakeover } from "./sessionTakeover";
 
 interface SessionTakeoverDialogProps {
-  user: User;
   deviceName: string;
   /** The user's record says now that he works here: it must reach his other devices. */
   onClaimed: () => void;
@@ -17,7 +17,8 @@ interface SessionTakeoverDialogProps {
 
 /** Tells somebody that his account was opened on another device. */
 export function SessionTakeoverDialog(props: SessionTakeoverDialogProps) {
-  const { user, deviceName, onClaimed, onLogout } = props;
+  const { deviceName, onClaimed, onLogout } = props;
+  const { user } = useSession();
   const [takenOverBy, keepOpen] = useSessionTakeover(user, deviceName, onClaimed);
   if (!takenOverBy) return null;
   return (

@@ -2,13 +2,12 @@ import { KeyRound } from "lucide-react";
 import { useState } from "react";
 import { signInService } from "#access/signIn/signInService";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { PasswordField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
-import type { User } from "#core/db/records/user";
 
 interface AdminUnlockDialogProps {
-  admin: User;
   /** Whether somebody's form opens next. */
   isForEditing: boolean;
   onClose: () => void;
@@ -17,7 +16,8 @@ interface AdminUnlockDialogProps {
 
 /** Asks the administrator who he is before credentials can be changed. */
 export function AdminUnlockDialog(props: AdminUnlockDialogProps) {
-  const { admin, isForEditing, onClose, onUnlocked } = props;
+  const { isForEditing, onClose, onUnlocked } = props;
+  const { user: admin } = useSession();
   const [password, setPassword] = useState("");
   const unlock = useAction(async () => {
     const stored = await serviceRegistry.users.getUserById(admin.id);

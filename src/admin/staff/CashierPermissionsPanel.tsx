@@ -1,13 +1,12 @@
 import { useLiveQuery } from "dexie-react-hooks";
 import { defaultApprovalPolicy } from "#access/approvals/approvalRules";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
 import { MobileSegmented } from "#app/widgets/MobileSegmented";
 import { Notice } from "#app/widgets/Notice";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { useAction } from "#app/widgets/useAction";
-import type { TenantId } from "#core/db/records/ids";
 import type { ApprovalPolicy, GuardedAction } from "#core/db/records/tenant";
-import type { User } from "#core/db/records/user";
 import styles from "./CashierPermissionsPanel.module.css";
 
 const cashierPermissionActions: readonly { action: GuardedAction; label: string }[] = [
@@ -23,13 +22,14 @@ const permissionModes: readonly { value: ApprovalPolicy; label: string }[] = [
 ];
 
 /** For what the cashiers of a store need an administrator's yes. */
-export function CashierPermissionsPanel({ storeId, admin }: { storeId: TenantId; admin: User }) {
+export function CashierPermissionsPanel() {
+  const { user, storeId } = useSession();
   const { tenants, approvals } = serviceRegistry;
   const store = useLiveQuery(() => tenants.getTenantById(storeId), [storeId]);
   const permissions = { ...defaultApprovalPolicy, ...store?.cashierPermissions };
   const name = store?.tradeName || store?.businessName;
   const save = useAction((action: GuardedAction, mode: ApprovalPolicy) =>
-    approvals.savePermissions(storeId, { ...permissions, [action]: mode }, admin),
+    approvals.savePermissions(storeId, { ...permissions, [action]: mode }, user),
   );
 
   return (

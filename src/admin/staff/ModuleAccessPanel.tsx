@@ -1,6 +1,5 @@
+import { useSession } from "#app/session";
 import { CheckboxField } from "#app/widgets/CheckboxField";
-import type { Tenant } from "#core/db/records/tenant";
-import type { User } from "#core/db/records/user";
 import styles from "./ModuleAccessPanel.module.css";
 import { offeredModules } from "./moduleAccessRules";
 import { grantableModules } from "./roleRules";
@@ -9,15 +8,14 @@ import { type StaffForm, toggled } from "./staffFormRules";
 interface ModuleAccessPanelProps {
   form: StaffForm;
   onChange: (changes: Partial<StaffForm>) => void;
-  actor: User;
-  store: Tenant;
   /** Nobody changes his own rights. */
   isLocked: boolean;
 }
 
 /** What the person may open. */
 export function ModuleAccessPanel(props: ModuleAccessPanelProps) {
-  const { form, onChange, actor, store, isLocked } = props;
+  const { form, onChange, isLocked } = props;
+  const { user, store } = useSession();
   const { role, allowedModules: chosen } = form;
   if (role === "ADMIN") {
     return (
@@ -25,7 +23,7 @@ export function ModuleAccessPanel(props: ModuleAccessPanelProps) {
     );
   }
 
-  const grantable = grantableModules(actor);
+  const grantable = grantableModules(user);
   const person = role === "SUPERVISOR" || role === "AREA_MANAGER" ? "jefe" : "colaborador";
   return (
     <fieldset disabled={isLocked}>

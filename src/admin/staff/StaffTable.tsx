@@ -1,12 +1,11 @@
 import { Pencil, Trash2 } from "lucide-react";
+import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ActionMenu } from "#app/widgets/ActionMenu";
 import { Avatar } from "#app/widgets/Avatar";
 import { IconButton } from "#app/widgets/IconButton";
-import { PhoneListRow } from "#app/widgets/PhoneList";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
-import type { TenantId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
 import { canManageUser, roleLabels } from "./roleRules";
 import styles from "./StaffTable.module.css";
@@ -14,15 +13,14 @@ import { staffModuleCatalogue } from "./staffModuleRules";
 
 interface StaffTableProps {
   staff: readonly User[];
-  currentUser: User;
-  storeId: TenantId;
   onEdit: (person: User) => void;
   onDelete: (person: User) => void;
 }
 
-export function StaffTable({ staff, currentUser, storeId, onEdit, onDelete }: StaffTableProps) {
-  const isSelf = (person: User) => person.id === currentUser.id;
-  const canManage = (person: User) => canManageUser(currentUser, person, storeId);
+export function StaffTable({ staff, onEdit, onDelete }: StaffTableProps) {
+  const { user, storeId } = useSession();
+  const isSelf = (person: User) => person.id === user.id;
+  const canManage = (person: User) => canManageUser(user, person, storeId);
   const cashiers = staff.filter(({ role }) => role === "CASHIER").length;
 
   const columns: readonly Column<User>[] = [
@@ -38,7 +36,11 @@ export function StaffTable({ staff, currentUser, storeId, onEdit, onDelete }: St
       ),
     },
     { title: "Rol / Función", cell: ({ role }) => roleLabels[role] ?? role },
-    { title: "Accesos / Módulos", cell: (person) => <Modules person={person} /> },
+    {
+      title: "Accesos / Módulos",
+      isWideOnly: true,
+      cell: (person) => <Modules person={person} />,
+    },
     { title: "Correo Electrónico", cell: ({ email }) => email },
     { title: "Contraseña", cell: (person) => <PasswordStatusTag person={person} /> },
     {
@@ -82,30 +84,26 @@ export function StaffTable({ staff, currentUser, storeId, onEdit, onDelete }: St
         items={staff}
         keyOf={({ id }) => id}
         columns={columns}
-        phoneRow={(person) => (
-          <PhoneListRow
-            leading={<Avatar name={person.name} />}
-            title={person.name}
-            subtitle={`${roleLabels[person.role] ?? person.role} · ${person.email}`}
-            trailing={
-              canManage(person) && (
-                <ActionMenu
-                  label={`Acciones para ${person.name}`}
-                  items={[
-                    { label: "Editar", icon: Pencil, onSelect: () => onEdit(person) },
-                    {
-                      label: "Eliminar usuario",
-                      icon: Trash2,
-                      isDanger: true,
-                      disabled: isSelf(person),
-                      onSelect: () => onDelete(person),
-                    },
-                  ]}
-                />
-              )
-            }
-          />
-        )}
+        phoneRow={(person) => ({
+          leading: <Avatar name={person.name} />,
+          title: person.name,
+          subtitle: `${roleLabels[person.role] ?? person.role} · ${person.email}`,
+          actions: canManage(person) && (
+            <ActionMenu
+              label={`Acciones para ${person.name}`}
+              items={[
+                { label: "Editar", icon: Pencil, onSelect: () => onEdit(person) },
+                {
+                  label: "Eliminar usuario",
+                  icon: Trash2,
+                  isDanger: true,
+                  disabled: isSelf(person),
+                  onSelect: () => onDelete(person),
+                },
+              ]}
+            />
+          ),
+        })}
       />
     </section>
   );

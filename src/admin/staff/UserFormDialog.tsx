@@ -1,17 +1,19 @@
 import { UserRoundPen, UserRoundPlus } from "lucide-react";
 import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { showToast } from "#app/widgets/toasts";
 import { useAction } from "#app/widgets/useAction";
 import { formatSoles } from "#core/db/money/soles";
-import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 import { createPasswordHash, randomDigits } from "#core/device/passwordHash";
 import { generateUuid } from "#core/uuid";
+import { visibleStoreIds } from "../stores/storeScopeRules";
 import { ManagedStoresPanel } from "./ManagedStoresPanel";
 import { ModuleAccessPanel } from "./ModuleAccessPanel";
 import { isManagerRole } from "./roleRules";
+import { emailTakenText } from "./staffChangeRules";
 import {
   buildInitialCashShift,
   newStaffMember,
@@ -24,11 +26,6 @@ import styles from "./UserFormDialog.module.css";
 import { UserFormSections } from "./UserFormSections";
 
 interface UserFormDialogProps {
-  /** Who is at the form. */
-  actor: User;
-  store: Tenant;
-  /** The stores that an area manager can be given. */
-  assignableStores: readonly Tenant[];
   /** Null for somebody new. */
   person: User | null;
   onClose: () => void;
@@ -37,23 +34,24 @@ interface UserFormDialogProps {
 
 /** Hires somebody, or changes what is written about a member of the staff. */
 export function UserFormDialog(props: UserFormDialogProps) {
-  const { actor, store, assignableStores, person, onClose, onSaved } = props;
+  const { person, onClose, onSaved } = props;
+  const { user, storeId, stores } = useSession();
   const [form, setForm] = useState(() => staffFormOf(person));
-  const isOwnProfile = person?.id === actor.id;
+  const isOwnProfile = person?.id === user.id;
   const { role } = form;
+  // Those that an area manager can be given.
+  const assignableIds = visibleStoreIds(user, storeId, stores);
 
   const save = useAction(async () => {
     const { users } = serviceRegistry;
     if (!person && (await users.isEmailRegistered(form.email))) {
-      throw new Error("Este correo ya pertenece a otro usuario.");
+      throw new Error(emailTakenText);
     }
     const problem = staffFormProblem(form, person);
     if (problem) throw new Error(problem);
 
-    const storeIds = form.storeIds.filter((id) =>
-      assignableStores.some((other) => other.id === id),
-    );
-    const userActor = { tenantId: store.id, actorId: actor.id, actorRole: actor.role };
+    const storeIds = form.storeIds.filter((id) => assignableIds.includes(id));
+    const userActor = { tenantId: storeId, actorId: user.id, actorRole: user.role };
     const filled = { ...form, storeIds };
     if (person) {
       const changes = staffChanges(filled, person, isOwnProfile);
@@ -64,7 +62,7 @@ export function UserFormDialog(props: UserFormDialogProps) {
       const hash = (await typedHash(form)) ?? (await createPasswordHash(randomDigits(32)));
       const hired = newStaffMember(filled, {
         id: generateUuid(),
-        tenantId: store.id,
+        tenantId: storeId,
         createdAt,
         ...hash,
       });
@@ -98,23 +96,15 @@ export function UserFormDialog(props: UserFormDialogProps) {
         <UserFormSections
           form={form}
           onChange={change}
-          actor={actor}
-          store={store}
           person={person}
           isOwnProfile={isOwnProfile}
         />
         <div className={styles.rights}>
-          <ModuleAccessPanel
-            form={form}
-            onChange={change}
-            actor={actor}
-            store={store}
-            isLocked={isOwnProfile}
-          />
+          <ModuleAccessPanel form={form} onChange={change} isLocked={isOwnProfile} />
           {role === "AREA_MANAGER" && (
             <ManagedStoresPanel
-              stores={assignableStores}
-              homeStoreId={person?.tenantId ?? store.id}
+              stores={stores.filter(({ id }) => assignableIds.includes(id))}
+              homeStoreId={person?.tenantId ?? storeId}
               chosen={form.storeIds}
               onChange={(storeIds) => change({ storeIds })}
               isLocked={isOwnProfile}

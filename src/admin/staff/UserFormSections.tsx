@@ -1,7 +1,7 @@
+import { useSession } from "#app/session";
 import { CheckboxField } from "#app/widgets/CheckboxField";
 import { FilterChip } from "#app/widgets/FilterChip";
 import { MoneyField, PasswordField, TextField } from "#app/widgets/TextField";
-import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 import { isManagerRole, roleLabels } from "./roleRules";
 import { offeredRoles, type StaffForm, withRole } from "./staffFormRules";
@@ -10,8 +10,6 @@ import styles from "./UserFormSections.module.css";
 interface UserFormSectionsProps {
   form: StaffForm;
   onChange: (changes: Partial<StaffForm>) => void;
-  actor: User;
-  store: Tenant;
   /** Null for somebody new. */
   person: User | null;
   isOwnProfile: boolean;
@@ -19,7 +17,8 @@ interface UserFormSectionsProps {
 
 /** Who the person is and how he signs in. */
 export function UserFormSections(props: UserFormSectionsProps) {
-  const { form, onChange, actor, store, person, isOwnProfile } = props;
+  const { form, onChange, person, isOwnProfile } = props;
+  const { user, store } = useSession();
   const isManager = isManagerRole(form.role);
   return (
     <div className={styles.fields}>
@@ -32,7 +31,7 @@ export function UserFormSections(props: UserFormSectionsProps) {
       />
       <fieldset disabled={isOwnProfile} className={styles.roles}>
         <legend className={styles.legend}>Rol y Función</legend>
-        {offeredRoles(actor.role, store, person).map((role) => (
+        {offeredRoles(user.role, store, person).map((role) => (
           <FilterChip
             key={role}
             label={roleLabels[role]}

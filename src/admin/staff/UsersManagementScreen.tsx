@@ -2,15 +2,14 @@ import { useLiveQuery } from "dexie-react-hooks";
 import { Lock, LockOpen, UserPlus } from "lucide-react";
 import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { useAction } from "#app/widgets/useAction";
-import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
-import { visibleStoreIds } from "../stores/storeScopeRules";
 import { AdminUnlockDialog } from "./AdminUnlockDialog";
 import { CashierPermissionsPanel } from "./CashierPermissionsPanel";
 import { StaffTable } from "./StaffTable";
@@ -19,11 +18,6 @@ import styles from "./UsersManagementScreen.module.css";
 import { VoidCodePanel } from "./VoidCodePanel";
 
 interface UsersManagementScreenProps {
-  /** An administrator. */
-  currentUser: User;
-  store: Tenant;
-  /** Every store on this device. */
-  tenants: readonly Tenant[];
   onBackToApps: () => void;
   /** Called after every change that was saved. */
   onUsersUpdated: () => void;
@@ -37,13 +31,13 @@ type OpenDialog =
 
 /** The people of a store: who they are, what they may do, and for what they need a yes. */
 export function UsersManagementScreen(props: UsersManagementScreenProps) {
-  const { currentUser, store, tenants, onBackToApps, onUsersUpdated } = props;
+  const { onBackToApps, onUsersUpdated } = props;
+  const { storeId } = useSession();
   const [isUnlocked, setIsUnlocked] = useState(false);
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
   const close = () => setDialog(null);
-  const everyone = useLiveQuery(() => serviceRegistry.users.getUsersByTenant(store.id), [store.id]);
+  const everyone = useLiveQuery(() => serviceRegistry.users.getUsersByTenant(storeId), [storeId]);
   const staff = (everyone ?? []).filter(({ role }) => role !== "SUPERADMIN");
-  const assignableIds = visibleStoreIds(currentUser, store.id, tenants);
 
   return (
     <PageContainer>
@@ -77,13 +71,11 @@ export function UsersManagementScreen(props: UsersManagementScreenProps) {
       />
       <LockBanner isUnlocked={isUnlocked} />
       <div className={styles.panels}>
-        <CashierPermissionsPanel storeId={store.id} admin={currentUser} />
-        <VoidCodePanel storeId={store.id} admin={currentUser} />
+        <CashierPermissionsPanel />
+        <VoidCodePanel />
       </div>
       <StaffTable
         staff={staff}
-        currentUser={currentUser}
-        storeId={store.id}
         onEdit={(person) =>
           setDialog(isUnlocked ? { kind: "FORM", person } : { kind: "UNLOCK", next: person })
         }
@@ -91,7 +83,6 @@ export function UsersManagementScreen(props: UsersManagementScreenProps) {
       />
       {dialog?.kind === "UNLOCK" && (
         <AdminUnlockDialog
-          admin={currentUser}
           isForEditing={dialog.next !== null}
           onClose={close}
           onUnlocked={() => {
@@ -101,23 +92,10 @@ export function UsersManagementScreen(props: UsersManagementScreenProps) {
         />
       )}
       {dialog?.kind === "FORM" && (
-        <UserFormDialog
-          actor={currentUser}
-          store={store}
-          assignableStores={tenants.filter(({ id }) => assignableIds.includes(id))}
-          person={dialog.person}
-          onClose={close}
-          onSaved={onUsersUpdated}
-        />
+        <UserFormDialog person={dialog.person} onClose={close} onSaved={onUsersUpdated} />
       )}
       {dialog?.kind === "DELETE" && (
-        <DeleteUserDialog
-          person={dialog.person}
-          actor={currentUser}
-          store={store}
-          onClose={close}
-          onDeleted={onUsersUpdated}
-        />
+        <DeleteUserDialog person={dialog.person} onClose={close} onDeleted={onUsersUpdated} />
       )}
     </PageContainer>
   );
@@ -146,16 +124,15 @@ const LockBanner = ({ isUnlocked }: { isUnlocked: boolean }) => (
 
 interface DeleteUserDialogProps {
   person: User;
-  actor: User;
-  store: Tenant;
   onClose: () => void;
   onDeleted: () => void;
 }
 
 function DeleteUserDialog(props: DeleteUserDialogProps) {
-  const { person, actor, store, onClose, onDeleted } = props;
+  const { person, onClose, onDeleted } = props;
+  const { user, storeId } = useSession();
   const remove = useAction(async () => {
-    const userActor = { tenantId: store.id, actorId: actor.id, actorRole: actor.role };
+    const userActor = { tenantId: storeId, actorId: user.id, actorRole: user.role };
     await serviceRegistry.users.deleteUser(person.id, userActor);
     onDeleted();
     onClose();

@@ -7,17 +7,17 @@ import {
   voidCodeStep,
 } from "#access/approvals/voidCode";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
 import { Notice } from "#app/widgets/Notice";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { useAction } from "#app/widgets/useAction";
-import type { TenantId } from "#core/db/records/ids";
-import type { User } from "#core/db/records/user";
 import styles from "./VoidCodePanel.module.css";
 
 /** The 4 digits that an administrator reads out to a cashier without connection. */
-export function VoidCodePanel({ storeId, admin }: { storeId: TenantId; admin: User }) {
+export function VoidCodePanel() {
+  const { user, storeId } = useSession();
   const { approvals } = serviceRegistry;
   const now = useSeconds();
   const step = voidCodeStep(now);
@@ -27,7 +27,7 @@ export function VoidCodePanel({ storeId, admin }: { storeId: TenantId; admin: Us
   }, [storeId, step]);
   const [isConfirming, setIsConfirming] = useState(false);
   const renew = useAction(async () => {
-    await approvals.saveVoidSecret(storeId, newVoidCodeSecret(), admin);
+    await approvals.saveVoidSecret(storeId, newVoidCodeSecret(), user);
     setIsConfirming(false);
   });
 

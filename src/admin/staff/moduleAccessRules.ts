@@ -2,18 +2,18 @@ import type { Tenant } from "#core/db/records/tenant";
 import { hasSalonModule, isModuleActive } from "../modules/storeModuleRules";
 import { type StaffModule, staffModuleCatalogue } from "./staffModuleRules";
 
-type Store = Pick<Tenant, "businessType" | "activeModules">;
+type Store = Partial<Pick<Tenant, "businessType" | "activeModules">>;
 
 /** The modules that the form about a member of the staff lists. */
 export const offeredModules = (
-  store: Store,
+  store: Store | null,
   /** What the person at the form may grant; null for everything. */
   grantable: readonly string[] | null,
   chosen: readonly string[],
 ): StaffModule[] =>
   staffModuleCatalogue.filter(({ id }) => {
     const isOutOfReach = grantable !== null && !grantable.includes(id) && !chosen.includes(id);
-    return !isOutOfReach && isUsedIn(store, id);
+    return !isOutOfReach && isUsedIn(store ?? {}, id);
   });
 
 function isUsedIn({ businessType, activeModules }: Store, id: StaffModule["id"]): boolean {

@@ -18,6 +18,7 @@ export interface StaffChangeContext {
   readonly tenants: readonly Tenant[];
 }
 
+export const emailTakenText = "Este correo ya pertenece a otro usuario.";
 const onlyPlatformOwner = "Solo el SuperAdmin puede asignar ese rol.";
 const needsAnAdministrator = "La empresa debe tener al menos un administrador.";
 const otherBusiness = "Violacion de seguridad multi-tenant: el usuario no pertenece a esta empresa";

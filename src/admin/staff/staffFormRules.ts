@@ -50,15 +50,14 @@ function modulesOf(person: User | null): readonly string[] {
  */
 export function offeredRoles(
   actorRole: UserRole,
-  store: Pick<Tenant, "businessType" | "activeModules">,
+  store: Pick<Tenant, "businessType" | "activeModules"> | null,
   person: Pick<User, "role"> | null,
 ): UserRole[] {
-  const { businessType, activeModules } = store;
   const hasAccount = person !== null && isManagerRole(person.role);
   const roles = assignableRoles(
     actorRole,
-    businessType === "PANADERIA",
-    hasSalonModule(businessType, activeModules),
+    store?.businessType === "PANADERIA",
+    hasSalonModule(store?.businessType, store?.activeModules),
   ).filter((role) => role !== "WAITER" && (hasAccount || !isManagerRole(role)));
   return person && !roles.includes(person.role) ? [...roles, person.role] : roles;
 }

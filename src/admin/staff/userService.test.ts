@@ -57,12 +57,15 @@ test("two administrators demoted at once leave one", async () => {
 });
 
 test("someone is hired with his drawer, or not at all", async () => {
-  const hired = testUser({ id: "new" });
+  const hired = testUser({ id: "new", email: "eva@sanmartin.pe" });
   await users.createUser(hired, testShift(), byBoss);
   expect(await users.getUserById("new")).toEqual(hired);
   expect(await db.cashShifts.count()).toBe(1);
 
-  await expect(users.createUser({ ...hired, id: "new-2" }, testShift(), byBoss)).rejects.toThrow();
+  const other = { ...hired, id: "new-2" };
+  await expect(users.createUser(other, null, byBoss)).rejects.toThrow("Este correo ya pertenece");
+  const ana = { ...other, email: "ana@sanmartin.pe" };
+  await expect(users.createUser(ana, testShift(), byBoss)).rejects.toThrow();
   expect(await users.getUserById("new-2")).toBeNull();
   await users.deleteUser("new", byBoss);
   expect(await users.getUsersByTenant(testStoreId)).toEqual([boss, cashier]);

@@ -4,6 +4,7 @@ import type { TenantId, UserId } from "#core/db/records/ids";
 import type { User, UserRole } from "#core/db/records/user";
 import {
   dismissalRefusal,
+  emailTakenText,
   hiringRefusal,
   type StaffChangeContext,
   type UserChanges,
@@ -57,6 +58,7 @@ export class UserService {
     const { db } = this;
     await db.transaction("rw", db.users, db.cashShifts, db.tenants, async () => {
       refuse(hiringRefusal(await this.contextOf(actor, user), user));
+      if (await this.isEmailRegistered(user.email)) refuse(emailTakenText);
       await db.users.add(user);
       if (shift) await db.cashShifts.add(shift);
     });

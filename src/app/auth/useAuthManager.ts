@@ -115,7 +115,6 @@ export function useAuthManager() {
     if (stored) setCurrentUser((current) => (current?.id === stored.id ? stored : current));
   }
 
-  const isSupportReadOnly = currentUser?.role === "SUPERADMIN" && currentTenantId !== demoBakeryId;
   return {
     currentUser,
     tenants,
@@ -126,8 +125,7 @@ export function useAuthManager() {
     /** It is known who was signed in when the page was opened. */
     isRestored,
     isAdmin: isAdminUser(currentUser),
-    isReadOnly: isSupportReadOnly,
-    isSupportReadOnly,
+    isReadOnly: currentUser?.role === "SUPERADMIN" && currentTenantId !== demoBakeryId,
     showActiveSaleLogoutWarning: logoutWarning === "ACTIVE_SALE",
     showOpenShiftLogoutWarning: logoutWarning === "OPEN_SHIFT",
     hideLogoutWarning: () => setLogoutWarning(null),

@@ -1,4 +1,5 @@
 import { type ReactNode, useRef, useState } from "react";
+import { useSession } from "#app/session";
 import type { ViewContext } from "../views/viewContext";
 import styles from "./AdminCenter.module.css";
 import { AdminItemCard } from "./AdminItemCard";
@@ -15,10 +16,11 @@ export interface DesktopHomeProps {
 
 /** The home of a computer: every module under its line of work. */
 export function AdminCenter({ context, onOpenAssistant, status }: DesktopHomeProps) {
+  const session = useSession();
   const [searchQuery, setSearchQuery] = useState("");
   const [activeItem, setActiveItem] = useState<SidebarKey>("home");
   const content = useRef<HTMLElement>(null);
-  const areas = searchAreas(buildAdminAreas(context), searchQuery);
+  const areas = searchAreas(buildAdminAreas(context, session), searchQuery);
 
   function selectItem(key: SidebarKey) {
     setActiveItem(key);
@@ -34,14 +36,13 @@ export function AdminCenter({ context, onOpenAssistant, status }: DesktopHomePro
   return (
     <div className={styles.page}>
       <DesktopSidebar
-        context={context}
         activeItem={activeItem}
         onSelectItem={selectItem}
         onOpenAssistant={onOpenAssistant}
+        onLogout={context.onLogout}
       />
       <div className={styles.main}>
         <DesktopHeader
-          store={context.currentTenant}
           area={activeItem === "home" ? undefined : labelOf(activeItem)}
           searchQuery={searchQuery}
           onSearchChange={setSearchQuery}

@@ -1,5 +1,6 @@
 import { Lock } from "lucide-react";
 import { useState } from "react";
+import { useSession } from "#app/session";
 import { cachedDeviceClass } from "#core/device/deviceState";
 import { buildLauncherApps, type LauncherApp } from "../accessRules/launcherApps";
 import { canOpenLauncherApp, filterAppsForTenant } from "../accessRules/launcherRules";
@@ -21,7 +22,8 @@ const viewOfItem: Readonly<Record<SidebarKey, ViewId>> = {
 
 /** The other home of a computer: one tile for each module. */
 export function ClassicLauncher({ context, onOpenAssistant, status }: DesktopHomeProps) {
-  const { currentUser: user, currentTenant: store, onNavigate } = context;
+  const { user, store } = useSession();
+  const { onNavigate } = context;
   const [searchQuery, setSearchQuery] = useState("");
   const wanted = searchQuery.trim().toLowerCase();
   const allApps = buildLauncherApps({ ...context, hasOpenShift: context.currentShift !== null });
@@ -33,17 +35,12 @@ export function ClassicLauncher({ context, onOpenAssistant, status }: DesktopHom
   return (
     <div className={frame.page}>
       <DesktopSidebar
-        context={context}
         onSelectItem={(key) => onNavigate(viewOfItem[key])}
         onOpenAssistant={onOpenAssistant}
+        onLogout={context.onLogout}
       />
       <div className={frame.main}>
-        <DesktopHeader
-          store={store}
-          searchQuery={searchQuery}
-          onSearchChange={setSearchQuery}
-          status={status}
-        />
+        <DesktopHeader searchQuery={searchQuery} onSearchChange={setSearchQuery} status={status} />
         <main className={frame.content}>
           {apps.length === 0 && (
             <p role="status">

@@ -1,11 +1,10 @@
 import { type ReactNode, useEffect, useRef } from "react";
+import { useSession } from "#app/session";
 import { storeDisplayName } from "#app/widgets/displayNameRules";
 import { SearchInput } from "#app/widgets/SearchInput";
-import type { Tenant } from "#core/db/records/tenant";
 import styles from "./DesktopHeader.module.css";
 
 interface DesktopHeaderProps {
-  store: Tenant | null;
   /** The part of the workspace that is shown; none: all of it. */
   area?: string | undefined;
   searchQuery: string;
@@ -15,7 +14,8 @@ interface DesktopHeaderProps {
 }
 
 export function DesktopHeader(props: DesktopHeaderProps) {
-  const { store, area, searchQuery, onSearchChange, status } = props;
+  const { area, searchQuery, onSearchChange, status } = props;
+  const { store } = useSession();
   const search = useRef<HTMLDivElement>(null);
 
   useEffect(() => {

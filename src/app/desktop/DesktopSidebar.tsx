@@ -1,8 +1,8 @@
 import { Boxes, House, Landmark, LogOut, Settings, Store, Wallet } from "lucide-react";
+import { useSession } from "#app/session";
 import { BrandLogo } from "#app/widgets/BrandLogo";
 import { businessDisplayName } from "#app/widgets/displayNameRules";
 import type { IconComponent } from "#app/widgets/icon";
-import type { ViewContext } from "../views/viewContext";
 import { AssistantFace } from "./AssistantFace";
 import styles from "./DesktopSidebar.module.css";
 
@@ -22,15 +22,15 @@ export const sidebarItems: readonly {
 ];
 
 interface DesktopSidebarProps {
-  context: ViewContext;
   activeItem?: SidebarKey;
   onSelectItem: (key: SidebarKey) => void;
   onOpenAssistant: () => void;
+  onLogout: () => Promise<void>;
 }
 
 export function DesktopSidebar(props: DesktopSidebarProps) {
-  const { context, activeItem = "home", onSelectItem, onOpenAssistant } = props;
-  const { currentUser: user, currentTenant: store, onLogout } = context;
+  const { activeItem = "home", onSelectItem, onOpenAssistant, onLogout } = props;
+  const { user, store } = useSession();
   return (
     <aside className={styles.sidebar}>
       <div className={styles.brand}>

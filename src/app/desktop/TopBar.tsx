@@ -1,5 +1,6 @@
 import { Lock } from "lucide-react";
 import type { ReactNode } from "react";
+import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { BrandLogo } from "#app/widgets/BrandLogo";
 import { businessDisplayName } from "#app/widgets/displayNameRules";
@@ -18,11 +19,12 @@ interface TopBarProps {
 
 /** The top of every open module on a computer: where one is, and the ways out. */
 export function TopBar({ currentView, context, status }: TopBarProps) {
-  const { currentUser, currentTenant, onNavigate, onLogout } = context;
+  const { user, store } = useSession();
+  const { onNavigate, onLogout } = context;
   return (
     <header className={styles.bar}>
       <BrandLogo size={34} />
-      <p className={styles.business}>{businessDisplayName(currentTenant, "Zelto")}</p>
+      <p className={styles.business}>{businessDisplayName(store, "Zelto")}</p>
       <button type="button" className={styles.home} onClick={context.onBackToApps}>
         Área administrativa
       </button>
@@ -31,7 +33,7 @@ export function TopBar({ currentView, context, status }: TopBarProps) {
       </p>
       {currentView === "POS" && <TillStatus context={context} />}
       {status}
-      {currentUser.role === "SUPERADMIN" && (
+      {user.role === "SUPERADMIN" && (
         <ActionButton
           label="SuperAdmin"
           size="sm"
@@ -40,13 +42,14 @@ export function TopBar({ currentView, context, status }: TopBarProps) {
           onClick={() => onNavigate("SUPERADMIN")}
         />
       )}
-      <UserMenu user={currentUser} onNavigate={onNavigate} onLogout={() => void onLogout()} />
+      <UserMenu onNavigate={onNavigate} onLogout={() => void onLogout()} />
     </header>
   );
 }
 
 function TillStatus({ context }: { context: ViewContext }) {
-  const { sales, currentShift, isReady, isSupportReadOnly, onNavigate } = context;
+  const { isReadOnly } = useSession();
+  const { sales, currentShift, isReady, onNavigate } = context;
   return (
     <>
       <button
@@ -57,16 +60,14 @@ function TillStatus({ context }: { context: ViewContext }) {
       >
         Ventas ({sales.length})
       </button>
-      {isSupportReadOnly && (
+      {isReadOnly && (
         <StatusBadge dot={false}>
           <Lock size={14} />
           Caja Protegida
         </StatusBadge>
       )}
-      {!isSupportReadOnly && currentShift && (
-        <StatusBadge variant="success">Turno Abierto</StatusBadge>
-      )}
-      {!isSupportReadOnly && !currentShift && isReady && (
+      {!isReadOnly && currentShift && <StatusBadge variant="success">Turno Abierto</StatusBadge>}
+      {!isReadOnly && !currentShift && isReady && (
         <ActionButton
           label="Abrir Turno"
           size="sm"

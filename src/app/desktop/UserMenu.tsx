@@ -1,16 +1,16 @@
 import { useId, useRef } from "react";
+import { useSession } from "#app/session";
 import { Avatar } from "#app/widgets/Avatar";
-import type { User } from "#core/db/records/user";
 import type { ViewId } from "../accessRules/viewRules";
 import styles from "./UserMenu.module.css";
 
 interface UserMenuProps {
-  user: User;
   onNavigate: (view: ViewId) => void;
   onLogout: () => void;
 }
 
-export function UserMenu({ user, onNavigate, onLogout }: UserMenuProps) {
+export function UserMenu({ onNavigate, onLogout }: UserMenuProps) {
+  const { user } = useSession();
   const menuId = useId();
   const menu = useRef<HTMLDivElement>(null);
   const name = user.name.trim().toUpperCase() || "USUARIO";

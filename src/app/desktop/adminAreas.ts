@@ -1,6 +1,7 @@
 import { ArrowLeftRight, CirclePlus } from "lucide-react";
 import type { ModuleId } from "#admin/modules/modulePermissionRules";
 import { isModuleEnabledForTenant } from "#admin/modules/storeModuleRules";
+import type { Session } from "#app/session";
 import type { IconComponent } from "#app/widgets/icon";
 import { canOpenAdminItem } from "../accessRules/adminCentreRules";
 import { moduleIcons } from "../views/moduleIcons";
@@ -28,8 +29,6 @@ export interface AdminItem {
 
 type Frame = Pick<
   ViewContext,
-  | "currentUser"
-  | "currentTenant"
   | "currentShift"
   | "onNavigate"
   | "onRequestOpenShift"
@@ -38,9 +37,10 @@ type Frame = Pick<
 >;
 
 /** The modules by line of work, without those that the store has switched off. */
-export function buildAdminAreas(frame: Frame): AdminArea[] {
-  const { currentUser: user, currentTenant: store } = frame;
-
+export function buildAdminAreas(
+  frame: Frame,
+  { user, store }: Pick<Session, "user" | "store">,
+): AdminArea[] {
   function open({ id, module }: Entry): void {
     if (id === "cash-move") frame.onRequestCashMovement();
     else if (id === "add-store") frame.onRequestAddStore();

@@ -4,6 +4,7 @@ import type { AuthManager } from "../auth/useAuthManager";
 import type { SalesManager } from "../managers/useSalesManager";
 import type { ShiftManager } from "../managers/useShiftManager";
 import { serviceRegistry } from "../serviceRegistry";
+import { useSession } from "../session";
 import { LazyDialog } from "../views/LazyDialog";
 import { LazyPart } from "../views/lazyPart";
 import type { ViewContext } from "../views/viewContext";
@@ -54,9 +55,9 @@ interface GlobalModalsProps {
 
 /** The dialogs that any screen can open. */
 export function GlobalModals({ auth, context, shift, sales, activation }: GlobalModalsProps) {
-  const { currentUser, currentTenant, currentTenantId, currentTerminal, currentShift } = context;
+  const { user: currentUser } = useSession();
+  const { currentTerminal, currentShift } = context;
   const { openDialog, closeDialog, completedShiftReport, prefilledAuditClosing } = shift;
-  const isDualCurrency = currentTenant?.enableDualCurrency === true;
   const { saleCorrections } = serviceRegistry;
 
   function forceLogout() {
@@ -70,12 +71,8 @@ export function GlobalModals({ auth, context, shift, sales, activation }: Global
         part={openShiftModal}
         isOpen={openDialog === "OPEN_SHIFT"}
         approvals={serviceRegistry.approvals}
-        cashierId={currentUser.id}
-        cashierName={currentUser.name}
-        cashierRole={currentUser.role}
         terminalId={currentTerminal.id}
         terminalName={currentTerminal.deviceName}
-        tenantId={currentTenantId}
         openingReference={shift.openingReference}
         onClose={closeDialog}
         onConfirmOpen={shift.handleConfirmOpenShift}
@@ -87,7 +84,6 @@ export function GlobalModals({ auth, context, shift, sales, activation }: Global
           isOpen={openDialog === "CLOSE_SHIFT"}
           shifts={serviceRegistry.shifts}
           shift={currentShift}
-          isDualCurrency={isDualCurrency}
           initialActualYape={prefilledAuditClosing?.yape}
           initialActualCard={prefilledAuditClosing?.card}
           onClose={closeDialog}
@@ -99,7 +95,6 @@ export function GlobalModals({ auth, context, shift, sales, activation }: Global
           part={shiftReportModal}
           isOpen
           shift={completedShiftReport}
-          tenant={currentTenant}
           onClose={shift.closeShiftReport}
         />
       )}
@@ -107,17 +102,12 @@ export function GlobalModals({ auth, context, shift, sales, activation }: Global
         part={receiptModal}
         isOpen={sales.saleToReprint !== null}
         sale={sales.saleToReprint}
-        tenant={currentTenant}
         onClose={() => sales.setSaleToReprint(null)}
       />
       <LazyDialog
         part={cashMovementModal}
         isOpen={openDialog === "CASH_MOVEMENT"}
         shift={currentShift}
-        tenantId={currentTenantId}
-        cashierId={currentUser.id}
-        cashierName={currentUser.name}
-        cashierRole={currentUser.role}
         terminalId={currentTerminal.id}
         onClose={closeDialog}
         onMovementSaved={context.reloadShift}
@@ -126,7 +116,6 @@ export function GlobalModals({ auth, context, shift, sales, activation }: Global
         part={changePaymentModal}
         isOpen={sales.saleToChangePayment !== null}
         sale={sales.saleToChangePayment}
-        actor={currentUser}
         terminalId={currentTerminal.id}
         onClose={() => sales.setSaleToChangePayment(null)}
         onConfirmChange={async (saleId, newMethod, reason, authorization) => {
@@ -139,7 +128,6 @@ export function GlobalModals({ auth, context, shift, sales, activation }: Global
         part={cancelSaleModal}
         isOpen={sales.saleToCancel !== null}
         sale={sales.saleToCancel}
-        actor={currentUser}
         terminalId={currentTerminal.id}
         onClose={() => sales.setSaleToCancel(null)}
         onConfirmCancel={async (saleId, reason, authorization) => {

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { NotificationBell } from "#access/notifications/NotificationBell";
 import { isAndroidShell } from "#app/host/nativeHost";
+import { useSession } from "#app/session";
 import { useFormFactor } from "#app/widgets/formFactor";
 import { ToastHost } from "#app/widgets/ToastHost";
 import { DesktopModuleFrame } from "../desktop/DesktopModuleFrame";
@@ -27,7 +28,8 @@ export function Shell(props: ShellProps) {
 
 function DesktopShell({ currentView, context }: ShellProps) {
   const bell = <Bell context={context} />;
-  const connection = <SyncBadge storeId={context.currentTenantId} />;
+  const { storeId } = useSession();
+  const connection = <SyncBadge storeId={storeId} />;
   return (
     <>
       {currentView === "APPS" ? (
@@ -52,12 +54,11 @@ function DesktopShell({ currentView, context }: ShellProps) {
 }
 
 function TabbedShell({ currentView, context, mode }: ShellProps & { mode: ShellMode }) {
-  const { currentUser, currentTenantId, onNavigate } = context;
-  const owner = `${currentTenantId}:${currentUser.id}`;
-  const stack = useMobileStack(owner, currentView, onNavigate);
+  const { user, storeId } = useSession();
+  const stack = useMobileStack(`${storeId}:${user.id}`, currentView, context.onNavigate);
   const bell = <Bell context={context} />;
   return (
-    <MobileShell mode={mode} stack={stack} context={context} action={bell}>
+    <MobileShell mode={mode} stack={stack} action={bell}>
       {currentView === "APPS" ? (
         <HomeSwitcher
           context={context}
@@ -73,8 +74,5 @@ function TabbedShell({ currentView, context, mode }: ShellProps & { mode: ShellM
 }
 
 const Bell = ({ context }: { context: ViewContext }): ReactNode => (
-  <NotificationBell
-    currentTenant={context.currentTenant}
-    onOpenInvoices={() => context.onNavigate("INVOICES")}
-  />
+  <NotificationBell onOpenInvoices={() => context.onNavigate("INVOICES")} />
 );

@@ -20,7 +20,7 @@ import styles from "./StoreWorkplace.module.css";
 /** What one person works with in one store. It starts anew for another person, and in another store. */
 export function StoreWorkplace(props: WorkplaceProps) {
   const { auth, user, device, currentView, onNavigate } = props;
-  const { currentTenant: store, currentTenantId, isReadOnly, isAdmin } = auth;
+  const { currentTenantId, isReadOnly, isAdmin } = auth;
   const storeId = currentTenantId || null;
   const { state, isOtherBusiness, registration } = device;
   const terminal = useMemo(
@@ -33,7 +33,6 @@ export function StoreWorkplace(props: WorkplaceProps) {
 
   const context = buildViewContext({
     auth,
-    user,
     terminal,
     data,
     onNavigate,
@@ -70,7 +69,7 @@ export function StoreWorkplace(props: WorkplaceProps) {
 
   return (
     <>
-      {isAdmin && <IgvEndingBanner tenant={store} />}
+      {isAdmin && <IgvEndingBanner />}
       <div className={styles.shell}>
         <Shell currentView={currentView} context={context} />
       </div>

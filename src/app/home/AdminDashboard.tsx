@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useMemo, useState } from "react";
+import { useSession } from "#app/session";
 import type { ViewId } from "../accessRules/viewRules";
 import type { ViewContext } from "../views/viewContext";
 import styles from "./Home.module.css";
@@ -19,7 +20,8 @@ interface AdminDashboardProps {
 
 /** How the business stands, on its administrator's phone. */
 export function AdminDashboard({ context, notifications, onOpenApps }: AdminDashboardProps) {
-  const { currentUser: user, currentTenant: store, sales, products, onNavigate } = context;
+  const { user, store } = useSession();
+  const { sales, products, onNavigate } = context;
   const isReady = context.isReady && context.hasRecentSales;
   const now = useClock(60_000);
   const today = useMemo(() => todayVsYesterday(sales, now), [sales, now]);
@@ -30,12 +32,7 @@ export function AdminDashboard({ context, notifications, onOpenApps }: AdminDash
 
   return (
     <div className={styles.home}>
-      <HomeGreeting
-        user={user}
-        store={store}
-        notifications={notifications}
-        onOpenStores={opener("MANAGE_STORES")}
-      />
+      <HomeGreeting notifications={notifications} onOpenStores={opener("MANAGE_STORES")} />
       <TodaySalesCard today={isReady ? today : null} onOpenSales={opener("SALES")} />
       <QuickAccessSection
         items={quickAccessItems(user, apps)}

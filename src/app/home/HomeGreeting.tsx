@@ -1,19 +1,17 @@
 import { Store } from "lucide-react";
 import type { ReactNode } from "react";
+import { useSession } from "#app/session";
 import { businessDisplayName } from "#app/widgets/displayNameRules";
-import type { Tenant } from "#core/db/records/tenant";
-import type { User } from "#core/db/records/user";
 import styles from "./HomeGreeting.module.css";
 
 interface HomeGreetingProps {
-  user: User;
-  store: Tenant | null;
   notifications: ReactNode;
   /** Where the stores are managed. */
   onOpenStores?: (() => void) | undefined;
 }
 
-export function HomeGreeting({ user, store, notifications, onOpenStores }: HomeGreetingProps) {
+export function HomeGreeting({ notifications, onOpenStores }: HomeGreetingProps) {
+  const { user, store } = useSession();
   const [firstName] = user.name.trim().split(/\s+/);
   const business = (
     <>

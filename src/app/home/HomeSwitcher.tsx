@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from "react";
+import { useSession } from "#app/session";
 import { useFormFactor } from "#app/widgets/formFactor";
 import { AdminCenter } from "../desktop/AdminCenter";
 import { ClassicLauncher } from "../desktop/ClassicLauncher";
@@ -24,13 +25,14 @@ interface HomeSwitcherProps {
 /** The home that fits the device and the person. */
 export function HomeSwitcher(props: HomeSwitcherProps) {
   const { context, notifications, connection, showsAllApps, onOpenAllApps = () => {} } = props;
+  const { user } = useSession();
   const { formFactor } = useFormFactor();
   const layoutMode = useLayoutMode();
   const [isAssistantOpen, setIsAssistantOpen] = useState(false);
   const banner = <SuperAdminBanner context={context} />;
 
   if (formFactor === "PHONE") {
-    const PersonalHome = context.currentUser.role === "ADMIN" ? AdminDashboard : PhoneHome;
+    const PersonalHome = user.role === "ADMIN" ? AdminDashboard : PhoneHome;
     return (
       <>
         {banner}

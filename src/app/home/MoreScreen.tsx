@@ -1,6 +1,7 @@
 import { LogOut, Search, X } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { roleLabels } from "#admin/staff/roleRules";
+import { useSession } from "#app/session";
 import { IconButton } from "#app/widgets/IconButton";
 import { PhoneEmptyState } from "#app/widgets/PhoneEmptyState";
 import { PhoneListGroup, PhoneListRow } from "#app/widgets/PhoneList";
@@ -12,7 +13,8 @@ import { type UsableApp, usableApps } from "./usableApps";
 
 /** Every module that this person may open, on a phone. Charging isn't among them: no drawer stands beside a phone. */
 export function MoreScreen({ context }: { context: ViewContext }) {
-  const { currentUser: user, currentTenant: store, onNavigate, onLogout } = context;
+  const { user, store } = useSession();
+  const { onNavigate, onLogout } = context;
   const [query, setQuery] = useState("");
   const [isSearching, setIsSearching] = useState(false);
   const search = useRef<HTMLDivElement>(null);

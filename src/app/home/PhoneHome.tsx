@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { useSession } from "#app/session";
 import type { ViewContext } from "../views/viewContext";
 import styles from "./Home.module.css";
 import { HomeGreeting } from "./HomeGreeting";
@@ -13,14 +14,14 @@ interface PhoneHomeProps {
 
 /** The phone of everybody who isn't the administrator: his everyday work, one touch away. */
 export function PhoneHome({ context, notifications, onOpenApps }: PhoneHomeProps) {
-  const { currentUser: user, currentTenant: store, onNavigate } = context;
+  const { user, store } = useSession();
   return (
     <div className={styles.home}>
-      <HomeGreeting user={user} store={store} notifications={notifications} />
+      <HomeGreeting notifications={notifications} />
       <QuickAccessSection
         items={quickAccessItems(user, usableApps(user, store))}
         isLarge
-        onOpenModule={onNavigate}
+        onOpenModule={context.onNavigate}
         onOpenApps={onOpenApps}
       />
     </div>

@@ -1,12 +1,12 @@
 import { ArrowLeft } from "lucide-react";
 import type { ReactNode } from "react";
+import { useSession } from "#app/session";
 import { IconButton } from "#app/widgets/IconButton";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import { ToastHost } from "#app/widgets/ToastHost";
 import { OfflineBanner } from "../sync/OfflineBanner";
 import { canOpenView } from "../views/canOpenView";
 import { moduleRegistry } from "../views/moduleRegistry";
-import type { ViewContext } from "../views/viewContext";
 import styles from "./MobileShell.module.css";
 import { canPop, currentEntry, type StackState } from "./mobileStackRules";
 import { type MobileTab, mobileTabsFor, type ShellMode } from "./mobileTabs";
@@ -16,17 +16,16 @@ import type { MobileStack } from "./useMobileStack";
 interface MobileShellProps {
   mode: ShellMode;
   stack: MobileStack;
-  context: ViewContext;
   /** What the header holds at its end. */
   action: ReactNode;
   children: ReactNode;
 }
 
 /** The frame of a phone or an Android tablet: tabs, a title with the way back, and the open screen. */
-export function MobileShell({ mode, stack, context, action, children }: MobileShellProps) {
-  const { currentUser, currentTenantId } = context;
+export function MobileShell({ mode, stack, action, children }: MobileShellProps) {
+  const { user, storeId } = useSession();
   const { state, back, selectTab } = stack;
-  const tabs = mobileTabsFor(currentUser.role, mode, (view) => canOpenView(view, currentUser));
+  const tabs = mobileTabsFor(user.role, mode, (view) => canOpenView(view, user));
   const { view, screen = "", id = "" } = currentEntry(state);
   const title = titleOf(state, tabs);
   const canGoBack = canPop(state);
@@ -63,14 +62,14 @@ export function MobileShell({ mode, stack, context, action, children }: MobileSh
             </div>
           )}
         </header>
-        <OfflineBanner storeId={currentTenantId} />
+        <OfflineBanner storeId={storeId} />
         <main key={`${state.activeTab}:${view}:${screen}:${id}`} className={styles.content}>
           <ShellHeaderContext value={hidesHeader ? null : { title, canGoBack }}>
             {children}
           </ShellHeaderContext>
         </main>
       </div>
-      {mode === "PHONE" && <PhoneWelcome storeId={currentTenantId} userId={currentUser.id} />}
+      {mode === "PHONE" && <PhoneWelcome />}
       <ToastHost />
     </div>
   );

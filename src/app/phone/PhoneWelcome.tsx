@@ -1,9 +1,9 @@
 import { Monitor, PackageCheck, Smartphone } from "lucide-react";
 import { useId, useState } from "react";
 import { cajaBlockedText, cajaBlockedTitle } from "#access/terminals/cajaBlockedRules";
+import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { Overlay } from "#app/widgets/Overlay";
-import type { TenantId, UserId } from "#core/db/records/ids";
 import { writeStored } from "#core/device/browserStorage";
 import styles from "./PhoneWelcome.module.css";
 
@@ -30,8 +30,9 @@ const slides = [
 ];
 
 /** What a phone is for, shown once to each person in each store. */
-export function PhoneWelcome({ storeId, userId }: { storeId: TenantId; userId: UserId }) {
-  const storageKey = `zelto_phone_welcome:${storeId}:${userId}`; // already saved on devices
+export function PhoneWelcome() {
+  const { user, storeId } = useSession();
+  const storageKey = `zelto_phone_welcome:${storeId}:${user.id}`; // already saved on devices
   const [wasSeen, setWasSeen] = useState(() => isNoted(storageKey));
   const [index, setIndex] = useState(0);
   const titleId = useId();

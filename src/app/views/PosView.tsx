@@ -27,10 +27,6 @@ export function PosView({ context }: { context: ViewContext }) {
         products={context.products}
         customers={context.customers}
         currentShift={context.currentShift}
-        currentUser={context.currentUser}
-        tenant={context.currentTenant}
-        storeId={context.currentTenantId}
-        isReadOnly={context.isSupportReadOnly}
         onRequestOpenShift={context.onRequestOpenShift}
         onCartChange={(isInProgress) => {
           setHasTicket(isInProgress);

@@ -5,13 +5,11 @@ export function SalesView({ context }: { context: ViewContext }) {
   return (
     <SalesManagementScreen
       sales={context.sales}
-      tenant={context.currentTenant}
       terminalName={context.currentTerminal.deviceName}
       onBackToPos={context.onBackToApps}
       backButtonLabel="Atras"
       onReprintSale={context.onReprintSale}
       onRequestCancelSale={context.onRequestCancelSale}
-      isReadOnly={context.isSupportReadOnly}
     />
   );
 }

@@ -6,7 +6,7 @@ import { serviceRegistry } from "../serviceRegistry";
 import type { ViewContext } from "./viewContext";
 
 export function ShiftAuditView({ context }: { context: ViewContext }) {
-  const { currentShift, currentUser, currentTenant, sales, isSupportReadOnly } = context;
+  const { currentShift, sales } = context;
   if (!currentShift) {
     return (
       <EmptyState
@@ -26,15 +26,12 @@ export function ShiftAuditView({ context }: { context: ViewContext }) {
       shifts={serviceRegistry.shifts}
       shift={currentShift}
       sales={sales}
-      currentUser={currentUser}
-      tenant={currentTenant}
       onBackToPos={context.onBackToApps}
       backButtonLabel="Atras"
       onRequestCloseShift={context.onRequestCloseShift}
       onRequestCashMovement={context.onRequestCashMovement}
       onRequestChangePayment={context.onRequestChangePayment}
       onReprintSale={context.onReprintSale}
-      isReadOnly={isSupportReadOnly}
     />
   );
 }

@@ -1,20 +1,17 @@
 import { UsersManagementScreen } from "#admin/staff/UsersManagementScreen";
 import { syncManager } from "#core/sync/syncManager";
+import { useSession } from "../session";
 import type { ViewContext } from "./viewContext";
 
 export function UsersView({ context }: { context: ViewContext }) {
-  const { currentUser, currentTenant, tenants, onBackToApps, onUserUpdated } = context;
-  if (!currentTenant) return null;
+  const { storeId } = useSession();
   return (
     <UsersManagementScreen
-      currentUser={currentUser}
-      store={currentTenant}
-      tenants={tenants}
-      onBackToApps={onBackToApps}
+      onBackToApps={context.onBackToApps}
       onUsersUpdated={() => {
         // Whoever was hired may stand at another till already, and whoever was dismissed too.
-        syncManager.requestCloudSync(currentTenant.id);
-        void onUserUpdated();
+        syncManager.requestCloudSync(storeId);
+        void context.onUserUpdated();
       }}
     />
   );

@@ -1,5 +1,6 @@
 import { Lock } from "lucide-react";
 import { Fragment } from "react";
+import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { useFormFactor } from "#app/widgets/formFactor";
@@ -16,10 +17,11 @@ interface ViewOutletProps {
 /** The open module, or why it can't be opened. */
 export function ViewOutlet({ currentView, context }: ViewOutletProps) {
   const { formFactor } = useFormFactor();
-  const { currentUser, currentTenantId, isReady, hasAllSales, onNavigate } = context;
+  const { user, storeId } = useSession();
+  const { isReady, hasAllSales, onNavigate } = context;
   const view = moduleRegistry.get(currentView);
 
-  if (!view || !canOpenView(currentView, currentUser)) {
+  if (!view || !canOpenView(currentView, user)) {
     return (
       <EmptyState
         icon={Lock}
@@ -32,5 +34,5 @@ export function ViewOutlet({ currentView, context }: ViewOutletProps) {
   // Half a history would show wrong totals.
   if (!isReady || (view.needsAllSales && !hasAllSales)) return <ModuleLoadingSkeleton />;
   const render = (formFactor === "PHONE" && view.renderPhone) || view.render;
-  return <Fragment key={`${view.id} ${currentTenantId}`}>{render(context)}</Fragment>;
+  return <Fragment key={`${view.id} ${storeId}`}>{render(context)}</Fragment>;
 }

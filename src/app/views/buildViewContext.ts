@@ -1,5 +1,4 @@
 import type { Terminal } from "#access/terminals/cajaRules";
-import type { User } from "#core/db/records/user";
 import type { ViewId } from "../accessRules/viewRules";
 import type { AuthManager } from "../auth/useAuthManager";
 import type { AppData } from "../managers/useAppData";
@@ -7,7 +6,6 @@ import type { ViewContext } from "./viewContext";
 
 interface Frame {
   readonly auth: AuthManager;
-  readonly user: User;
   readonly terminal: Terminal;
   readonly data: AppData;
   readonly onNavigate: (view: ViewId) => void;
@@ -16,16 +14,10 @@ interface Frame {
 }
 
 export function buildViewContext(frame: Frame): ViewContext {
-  const { auth, user, terminal, data, onNavigate, onLogout, onRequestAddStore } = frame;
+  const { auth, terminal, data, onNavigate, onLogout, onRequestAddStore } = frame;
   const { shift, inventory, sales, customers } = data;
-  const { isSupportReadOnly } = auth;
   const onBackToApps = () => onNavigate("APPS");
   return {
-    currentUser: user,
-    currentTenant: auth.currentTenant ?? null,
-    currentTenantId: auth.currentTenantId,
-    tenants: auth.tenants,
-    isSupportReadOnly,
     currentTerminal: terminal,
 
     products: inventory.products,
@@ -47,7 +39,7 @@ export function buildViewContext(frame: Frame): ViewContext {
       onBackToApps();
     },
     onRequestOpenShift() {
-      if (!isSupportReadOnly) shift.requestOpenShift();
+      if (!auth.isReadOnly) shift.requestOpenShift();
     },
     onRequestCloseShift: (yape, card) => shift.requestCloseShift({ yape, card }),
     onRequestCashMovement: shift.requestCashMovement,

@@ -6,18 +6,10 @@ import type { TenantId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { Sale } from "#core/db/records/sale";
 import type { StockAdjustment } from "#core/db/records/stock";
-import type { Tenant } from "#core/db/records/tenant";
-import type { User } from "#core/db/records/user";
 import type { ViewId } from "../accessRules/viewRules";
 
-/** What every module's screen can be given: who works, the store's records, and what it may ask of the frame. */
+/** What the frame holds for every module: the store's records, this register, and what a screen may ask for. */
 export interface ViewContext {
-  readonly currentUser: User;
-  readonly currentTenant: Tenant | null;
-  readonly currentTenantId: TenantId;
-  readonly tenants: readonly Tenant[];
-  /** The platform's owner looks into a business without changing it. */
-  readonly isSupportReadOnly: boolean;
   readonly currentTerminal: Terminal;
 
   readonly products: readonly Product[];

@@ -1,9 +1,11 @@
-import { Fragment, type ReactNode } from "react";
+import type { MouseEvent, ReactNode } from "react";
+import { classNames } from "./classNames";
 import { DataTable, tableStyles } from "./DataTable";
 import { useFormFactor } from "./formFactor";
-import { PhoneListGroup } from "./PhoneList";
+import { PhoneListGroup, PhoneListRow, type PhoneRecord } from "./PhoneList";
 import styles from "./RecordList.module.css";
 import { SectionCard } from "./SectionCard";
+import { useLongList } from "./useLongList";
 
 export interface Column<Item> {
   readonly title: string;
@@ -12,6 +14,8 @@ export interface Column<Item> {
   readonly isNumeric?: boolean | undefined;
   /** For the column with the buttons of the row: its title is only read out. */
   readonly isTitleHidden?: boolean | undefined;
+  /** Left out where the table is narrow: what it says stands in the opened record too. */
+  readonly isWideOnly?: boolean | undefined;
 }
 
 interface RecordListProps<Item> {
@@ -19,65 +23,121 @@ interface RecordListProps<Item> {
   label: string;
   items: readonly Item[];
   keyOf: (item: Item) => string;
+  /** The first one holds what identifies the record. */
   columns: readonly Column<Item>[];
-  /** The same record on a phone: one `PhoneListRow`. */
-  phoneRow: (item: Item) => ReactNode;
+  /** The same record on a phone. */
+  phoneRow: (item: Item) => PhoneRecord;
+  /** What a press on the row does, and on the button that its first column becomes for the keyboard. */
+  onOpen?: ((item: Item) => void) | undefined;
+  /** What that button is called where it isn't by its content. */
+  openLabel?: ((item: Item) => string) | undefined;
+  /** For what doesn't count any more, as a cancelled sale. */
+  isFaded?: ((item: Item) => boolean) | undefined;
+  /** The search and the filters behind the items: when they change, a long list starts at its top again. */
+  listKey?: string | undefined;
+  /** Takes the place of a list without items. */
+  empty?: ReactNode;
+  footer?: ReactNode;
 }
 
-/** A list of records: a table, and rows to press on a phone. */
+/** A list of records, however long: a table, and rows to press on a phone. */
 export function RecordList<Item>(props: RecordListProps<Item>) {
-  const { label, items, keyOf, columns, phoneRow } = props;
-  const { formFactor } = useFormFactor();
+  const { label, items, keyOf, phoneRow, onOpen, isFaded, listKey = "", empty } = props;
+  const isPhone = useFormFactor().formFactor === "PHONE";
+  const { visibleItems, end } = useLongList(items, listKey, isPhone ? "li" : "tr");
+  const footer = props.footer && <footer className={styles.footer}>{props.footer}</footer>;
 
-  if (formFactor === "PHONE") {
+  if (items.length === 0 && empty) return empty;
+  if (!isPhone) {
     return (
-      <PhoneListGroup label={label}>
-        {items.map((item) => (
-          <Fragment key={keyOf(item)}>{phoneRow(item)}</Fragment>
-        ))}
-      </PhoneListGroup>
+      <SectionCard noPadding>
+        <RecordTable {...props} items={visibleItems} end={end} />
+        {footer}
+      </SectionCard>
     );
   }
-
   return (
-    <SectionCard noPadding>
-      <DataTable label={label}>
-        <thead>
-          <tr>
-            {columns.map((column) => (
-              <th key={column.title} className={numeric(column)}>
-                <span className={column.isTitleHidden ? "visually-hidden" : undefined}>
-                  {column.title}
-                </span>
-              </th>
-            ))}
-          </tr>
-        </thead>
-        <tbody>
-          {items.map((item) => (
-            <tr key={keyOf(item)}>
-              {columns.map((column) => (
-                <td key={column.title} className={numeric(column)}>
-                  {column.cell(item)}
-                </td>
-              ))}
-            </tr>
-          ))}
-        </tbody>
-      </DataTable>
-    </SectionCard>
+    <div>
+      <PhoneListGroup label={label}>
+        {visibleItems.map((item) => (
+          <PhoneListRow
+            key={keyOf(item)}
+            {...phoneRow(item)}
+            isFaded={isFaded?.(item)}
+            onPress={onOpen && (() => onOpen(item))}
+          />
+        ))}
+        {end}
+      </PhoneListGroup>
+      {footer}
+    </div>
   );
 }
 
-const numeric = (column: { isNumeric?: boolean | undefined }) =>
-  column.isNumeric ? tableStyles.numericCell : undefined;
+function RecordTable<Item>(props: RecordListProps<Item> & { end: ReactNode }) {
+  const { label, items, keyOf, columns, onOpen, openLabel, isFaded } = props;
+
+  function openUnlessUsed(item: Item, { target }: MouseEvent) {
+    const isUsed = target instanceof Element && target.closest(controls);
+    if (!isUsed) onOpen?.(item);
+  }
+
+  return (
+    <DataTable label={label}>
+      <thead>
+        <tr>
+          {columns.map((column) => (
+            <th key={column.title} scope="col" className={cellStyle(column)}>
+              <span className={column.isTitleHidden ? "visually-hidden" : undefined}>
+                {column.title}
+              </span>
+            </th>
+          ))}
+        </tr>
+      </thead>
+      <tbody>
+        {items.map((item) => (
+          <tr
+            key={keyOf(item)}
+            className={classNames(onOpen && styles.pressable, isFaded?.(item) && styles.faded)}
+            onClick={onOpen && ((event) => openUnlessUsed(item, event))}
+          >
+            {columns.map((column, index) => (
+              <td key={column.title} className={cellStyle(column)}>
+                {index === 0 && onOpen ? (
+                  <button
+                    type="button"
+                    className={styles.name}
+                    aria-label={openLabel?.(item)}
+                    onClick={() => onOpen(item)}
+                  >
+                    {column.cell(item)}
+                  </button>
+                ) : (
+                  column.cell(item)
+                )}
+              </td>
+            ))}
+          </tr>
+        ))}
+        {props.end}
+      </tbody>
+    </DataTable>
+  );
+}
+
+/** What does something else than opening the row that it stands in. */
+const controls = "a, button, input, label, select, textarea, [popover]";
+
+const cellStyle = ({ isNumeric, isWideOnly }: Column<never>) =>
+  classNames(isNumeric && tableStyles.numericCell, isWideOnly && styles.wideOnly);
 
 /** The content of a cell with a soft line under the first one; bold where it identifies the record. */
 export function CellLines(props: { title: ReactNode; detail: ReactNode; isBold?: boolean }) {
   return (
     <>
-      <div className={props.isBold ? styles.bold : undefined}>{props.title}</div>
-      <div className={styles.detail}>{props.detail}</div>
+      <span className={classNames(styles.line, props.isBold && styles.bold)}>{props.title}</span>
+      <span className={classNames(styles.line, styles.detail)}>{props.detail}</span>
     </>
   );
 }

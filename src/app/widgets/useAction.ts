@@ -6,6 +6,8 @@ export interface Action<Inputs extends unknown[] = []> {
   readonly isRunning: boolean;
   /** The sentence it failed with, ready to show. */
   readonly error: string | null;
+  /** For when somebody begins to put it right. */
+  readonly clearError: () => void;
 }
 
 /** Runs a domain operation and keeps the sentence it failed with, ready to show. */
@@ -30,5 +32,5 @@ export function useAction<Inputs extends unknown[] = []>(
     running.current = false;
   }
 
-  return { run, isRunning, error };
+  return { run, isRunning, error, clearError: () => setError(null) };
 }

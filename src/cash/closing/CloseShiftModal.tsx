@@ -20,8 +20,6 @@ interface CloseShiftModalProps {
   /** Keep it mounted while the shift is open: what was counted is there again when it opens. */
   isOpen: boolean;
   shift: CashShift;
-  /** The store takes dollars. */
-  isDualCurrency?: boolean | undefined;
   /** The totals that were declared before, on the shift's own screen. */
   initialActualYape?: Soles | undefined;
   initialActualCard?: Soles | undefined;
@@ -32,8 +30,8 @@ interface CloseShiftModalProps {
 
 /** The end of a shift: the drawer is counted, and what it lacks or holds too much is in sight. */
 export function CloseShiftModal(props: CloseShiftModalProps) {
-  const { shifts, shift, isOpen, isDualCurrency = false } = props;
-  const form = useClosingForm(shifts, shift, isOpen, isDualCurrency);
+  const { shifts, shift, isOpen } = props;
+  const form = useClosingForm(shifts, shift, isOpen);
   return isOpen && <ClosingDialog {...props} form={form} />;
 }
 

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { useSession } from "#app/session";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Currency } from "#core/db/records/sale";
 import { penDenominations, usdDenominations } from "../denominationData";
@@ -8,12 +9,8 @@ import { useDenominationCounts } from "../useDenominationCounts";
 import { useShiftTotals } from "../useShiftTotals";
 
 /** What a close needs to know, and what is counted at it. */
-export function useClosingForm(
-  shifts: ShiftService,
-  shift: CashShift,
-  isOpen: boolean,
-  isDualCurrency: boolean,
-) {
+export function useClosingForm(shifts: ShiftService, shift: CashShift, isOpen: boolean) {
+  const { store } = useSession();
   const [currency, setCurrency] = useState<Currency>("PEN");
   const [notes, setNotes] = useState("");
   const counter = {
@@ -21,7 +18,8 @@ export function useClosingForm(
     USD: useDenominationCounts(usdDenominations),
   };
   const figures = shiftFiguresOf(shift, useShiftTotals(shifts, shift, isOpen));
-  const hasDollars = isDualCurrency || figures.USD.expected !== 0 || figures.USD.fund !== 0;
+  const { expected, fund } = figures.USD;
+  const hasDollars = store?.enableDualCurrency === true || expected !== 0 || fund !== 0;
 
   return { currency, setCurrency, notes, setNotes, counter, figures, hasDollars };
 }

@@ -4,17 +4,17 @@ import type { Authorization } from "#access/approvals/approvalRules";
 import { ApprovalRequestSentPanel } from "#access/approvals/flow/ApprovalRequestSentPanel";
 import { CashierApprovalSection } from "#access/approvals/flow/CashierApprovalSection";
 import { useCashierApprovalFlow } from "#access/approvals/flow/useCashierApprovalFlow";
-import { useCorrectableAction } from "#access/approvals/flow/useCorrectableAction";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { SegmentedField } from "#app/widgets/MobileSegmented";
 import { SelectField } from "#app/widgets/SelectField";
 import { MoneyField, TextField } from "#app/widgets/TextField";
+import { useAction } from "#app/widgets/useAction";
 import { moneyText } from "#core/db/money/soles";
 import type { CashMovementReason, CashShift } from "#core/db/records/cashShift";
-import type { DeviceId, TenantId, UserId } from "#core/db/records/ids";
-import type { UserRole } from "#core/db/records/user";
-import { expectedInDrawer } from "../shiftTotalsRules";
+import type { DeviceId } from "#core/db/records/ids";
+import { expectedCashOf } from "../shiftTotalsRules";
 import { cashInReasons, cashOutReasons } from "./cashMovementReasonRules";
 import { movementAmount, type TypedMovement } from "./cashMovementRules";
 
@@ -30,10 +30,6 @@ export function CashMovementModal({ isOpen, ...props }: CashMovementModalProps) 
 interface CashMovementFormProps {
   /** The open one, or null: the movement then counts for the cashier's next opening. */
   shift: CashShift | null;
-  tenantId: TenantId;
-  cashierId: UserId;
-  cashierName: string;
-  cashierRole: UserRole;
   /** This register. */
   terminalId: DeviceId;
   onClose: () => void;
@@ -59,7 +55,8 @@ const directions = {
 } as const;
 
 function CashMovementForm(props: CashMovementFormProps) {
-  const { shift, cashierId, cashierName, cashierRole, onClose } = props;
+  const { shift, onClose } = props;
+  const { user, storeId } = useSession();
   const [movement, setMovement] = useState<TypedMovement>({
     type: "OUT",
     amountText: "",
@@ -68,24 +65,22 @@ function CashMovementForm(props: CashMovementFormProps) {
   });
   const { type, amountText, reason, notes } = movement;
   const direction = directions[type];
-  const available = shift && cashAvailable(shift);
+  const available = shift && expectedCashOf(shift);
   const flow = useCashierApprovalFlow({
     action: "CASH_WITHDRAWAL",
-    tenantId: shift?.tenantId ?? props.tenantId,
-    actor: { id: cashierId, name: cashierName, role: cashierRole },
     terminalId: props.terminalId,
   });
   const asksForApproval = type === "OUT" && flow.mode === "REQUEST";
 
-  const move = useCorrectableAction(async () => {
+  const move = useAction(async () => {
     const amount = movementAmount(movement, available);
     const save = async (authorization?: Authorization) => {
       await serviceRegistry.shifts.executeCashMovement({
         shift,
-        tenantId: props.tenantId,
-        cashierId,
-        cashierName,
-        cashierRole,
+        tenantId: storeId,
+        cashierId: user.id,
+        cashierName: user.name,
+        cashierRole: user.role,
         type,
         numAmount: amount,
         reason,
@@ -101,7 +96,7 @@ function CashMovementForm(props: CashMovementFormProps) {
     }
     const request = {
       payload: { shiftId: shift?.id, amount, movementReason: reason, notes },
-      summary: `Retiro de ${moneyText(amount)} de la caja de ${cashierName}`,
+      summary: `Retiro de ${moneyText(amount)} de la caja de ${user.name}`,
       reason: notes.trim() || reason,
     };
     return flow.submit(request, save);
@@ -122,7 +117,7 @@ function CashMovementForm(props: CashMovementFormProps) {
       action={move}
       onClose={onClose}
     >
-      <p>Cajero: {cashierName} · Movimiento Auditado</p>
+      <p>Cajero: {user.name} · Movimiento Auditado</p>
       <SegmentedField
         label="Tipo de Movimiento"
         options={[
@@ -159,8 +154,3 @@ function CashMovementForm(props: CashMovementFormProps) {
     </FormDialog>
   );
 }
-
-/** Very old shifts may lack the sum. */
-const cashAvailable = (shift: CashShift) =>
-  shift.expectedCash ??
-  expectedInDrawer(shift.initialCash, shift.cashSales, shift.cashDeposits, shift.cashWithdrawals);

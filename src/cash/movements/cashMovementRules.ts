@@ -11,13 +11,19 @@ export interface TypedMovement {
   readonly notes: string;
 }
 
-/** Reads the amount of a movement. It throws what is wrong with the movement, the amount first. */
-export function movementAmount(
-  { type, amountText, reason, notes }: TypedMovement,
+/** Reads the amount of a movement that `checkCashMovement` lets pass. */
+export function movementAmount(typed: TypedMovement, available: Soles | null): Soles {
+  const amount = parseNumberInput(typed.amountText);
+  checkCashMovement({ ...typed, amount }, available);
+  return amount;
+}
+
+/** Throws what is wrong with a movement, the amount first. */
+export function checkCashMovement(
+  { type, amount, reason, notes }: Pick<CashMovement, "type" | "amount" | "reason" | "notes">,
   /** What the drawer must hold now; null with no shift open. */
   available: Soles | null,
-): Soles {
-  const amount = parseNumberInput(amountText);
+): void {
   if (!(amount > 0)) throw new Error("Ingrese un monto valido mayor a S/ 0.00");
   if (amount !== roundTo(amount, 1)) {
     throw new Error("No hay monedas menores a S/ 0.10: escriba el monto sin centimos sueltos.");
@@ -27,8 +33,7 @@ export function movementAmount(
       `No puede retirar mas del efectivo disponible en caja (${moneyText(available)})`,
     );
   }
-  if (needsDetail(reason) && !notes.trim()) {
+  if (needsDetail(reason) && !notes?.trim()) {
     throw new Error("Por favor indique el detalle o comprobante en las observaciones.");
   }
-  return amount;
 }

@@ -1,5 +1,6 @@
 import { ArrowLeftRight, Calculator } from "lucide-react";
 import { use, useState } from "react";
+import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
@@ -10,8 +11,6 @@ import { moneyText, sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
-import type { Tenant } from "#core/db/records/tenant";
-import type { User } from "#core/db/records/user";
 import { SaleDetailDrawer } from "#pos/sales/detail/SaleDetailDrawer";
 import { shiftFiguresOf } from "../shiftFigureRules";
 import type { ShiftService } from "../shiftService";
@@ -27,8 +26,6 @@ interface ShiftAuditScreenProps {
   shift: CashShift;
   /** All sales of the store. */
   sales: readonly Sale[];
-  currentUser: User;
-  tenant: Tenant | null;
   onBackToPos: () => void;
   backButtonLabel?: string | undefined;
   /** Gets what was declared of Yape and of the cards. */
@@ -36,12 +33,12 @@ interface ShiftAuditScreenProps {
   onRequestCashMovement: () => void;
   onRequestChangePayment: (sale: Sale) => void;
   onReprintSale: (sale: Sale) => void;
-  isReadOnly?: boolean | undefined;
 }
 
 /** Where a cashier checks the shift before it is closed. */
 export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
-  const { shift, sales, tenant, currentUser, onReprintSale, isReadOnly = false } = props;
+  const { shift, sales, onReprintSale } = props;
+  const { user, store, isReadOnly } = useSession();
   const shell = use(ShellHeaderContext); // names the module and leads back already
   const figures = shiftFiguresOf(shift, useShiftTotals(props.shifts, shift));
   const { yapeSales, cardSales } = figures;
@@ -49,8 +46,8 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
   const [openSaleId, setOpenSaleId] = useState<SaleId | null>(null);
   const openSale = openSaleId && sales.find(({ id }) => id === openSaleId);
   const facts = [
-    tenant?.tradeName,
-    `Cajero: ${shift.cashierName || currentUser.name}`,
+    store?.tradeName,
+    `Cajero: ${shift.cashierName || user.name}`,
     `Apertura: ${displayTime(shift.openedAt)}`,
     `Fondo inicial: ${moneyText(figures.PEN.fund)}`,
   ];
@@ -87,7 +84,6 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
         figures={figures}
         declarations={declarations}
         onCountAndClose={countAndClose}
-        isReadOnly={isReadOnly}
       />
       <ShiftSalesTable
         sales={salesOfShift(sales, shift)}
@@ -99,7 +95,6 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
       {openSale && (
         <SaleDetailDrawer
           sale={openSale}
-          tenant={tenant}
           onClose={() => setOpenSaleId(null)}
           onReprintSale={onReprintSale}
         />

@@ -1,4 +1,5 @@
 import { Lock } from "lucide-react";
+import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { DigitalDeclarationInput } from "../DigitalDeclarationInput";
 import { SummaryLine } from "../SummaryLine";
@@ -10,12 +11,12 @@ interface ShiftReconciliationPanelProps {
   figures: ShiftFigures;
   declarations: Readonly<Record<keyof DigitalAmounts, Declaration>>;
   onCountAndClose: () => void;
-  isReadOnly: boolean;
 }
 
 /** What the system expects of each account, set against what the cashier reads there. */
 export function ShiftReconciliationPanel(props: ShiftReconciliationPanelProps) {
-  const { figures, declarations, onCountAndClose, isReadOnly } = props;
+  const { figures, declarations, onCountAndClose } = props;
+  const { isReadOnly } = useSession();
   const { fund, cashSales, deposits, withdrawals, expected } = figures.PEN;
   return (
     <div className={styles.cards}>

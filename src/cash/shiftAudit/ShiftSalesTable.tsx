@@ -1,17 +1,20 @@
-import { Receipt } from "lucide-react";
+import { Printer, Receipt } from "lucide-react";
 import { useState } from "react";
-import { DataTable, tableStyles } from "#app/widgets/DataTable";
+import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { FilterChip } from "#app/widgets/FilterChip";
+import { IconButton } from "#app/widgets/IconButton";
+import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { SearchInput } from "#app/widgets/SearchInput";
-import { SectionCard } from "#app/widgets/SectionCard";
 import { StatusBadge } from "#app/widgets/StatusBadge";
+import { displayTime } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import { moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
-import { type ShiftSaleActions, ShiftSaleRow } from "./ShiftSaleRow";
+import { SaleTotal } from "#pos/sales/detail/SaleTotal";
+import { customerName, isCancelled, saleNumber } from "#pos/sales/detail/saleTextRules";
 import styles from "./ShiftSalesTable.module.css";
-import { findShiftSales, type PaymentFilter } from "./shiftSalesRules";
+import { findShiftSales, isMixed, type PaymentFilter } from "./shiftSalesRules";
 
 const filters: readonly { readonly value: PaymentFilter; readonly label: string }[] = [
   { value: "ALL", label: "Todos" },
@@ -21,35 +24,85 @@ const filters: readonly { readonly value: PaymentFilter; readonly label: string 
   { value: "MIXED", label: "Mixto" },
 ];
 
-interface ShiftSalesTableProps extends ShiftSaleActions {
+interface ShiftSalesTableProps {
   sales: readonly Sale[];
   /** What came in as cash, by Yape and by card. */
   total: Soles;
+  onOpen: (sale: Sale) => void;
+  onReprint: (sale: Sale) => void;
+  /** Missing where payments can't be corrected. */
+  onChangePayment: ((sale: Sale) => void) | undefined;
 }
 
 /** The sales of the shift, to find the one that was charged the wrong way. */
-export function ShiftSalesTable({ sales, total, ...rowActions }: ShiftSalesTableProps) {
+export function ShiftSalesTable(props: ShiftSalesTableProps) {
+  const { sales, total, onOpen, onReprint, onChangePayment } = props;
   const [search, setSearch] = useState("");
   const [filter, setFilter] = useState<PaymentFilter>("ALL");
-  const found = findShiftSales(sales, filter, search);
   const tickets = sales.length === 1 ? "ticket" : "tickets";
+
+  const changeButton = (sale: Sale) =>
+    onChangePayment &&
+    !isCancelled(sale) && (
+      <ActionButton
+        label="Cambiar"
+        variant="secondary"
+        size="sm"
+        title="Corregir método de pago si te equivocaste al cobrar"
+        aria-label={`Cambiar el método de pago de ${saleNumber(sale)}`}
+        onClick={() => onChangePayment(sale)}
+      />
+    );
+
+  const columns: readonly Column<Sale>[] = [
+    {
+      title: "Comprobante",
+      cell: (sale) => (
+        <CellLines
+          isBold
+          title={<span className={styles.whole}>{saleNumber(sale)}</span>}
+          detail={
+            <StatusBadge variant={sale.documentType === "FACTURA" ? "info" : "neutral"} dot={false}>
+              {sale.documentType}
+            </StatusBadge>
+          }
+        />
+      ),
+    },
+    {
+      title: "Hora",
+      cell: ({ createdAt }) => <span className={styles.whole}>{displayTime(createdAt)}</span>,
+    },
+    { title: "Cliente", cell: customerName },
+    { title: "Productos", isWideOnly: true, cell: productsText },
+    { title: "Método de Pago", cell: methodText },
+    { title: "Total (S/)", isNumeric: true, cell: (sale) => <SaleTotal sale={sale} /> },
+    {
+      title: "Acción de Cuadre",
+      cell: (sale) => (
+        <div className={styles.actions}>
+          <IconButton icon={Printer} label="Reimprimir ticket" onClick={() => onReprint(sale)} />
+          {changeButton(sale)}
+        </div>
+      ),
+    },
+  ];
+
   return (
-    <SectionCard
-      title="Ventas Registradas en este Turno"
-      actions={
+    <section className={styles.section}>
+      <header className={styles.header}>
+        <h2>Ventas Registradas en este Turno</h2>
         <StatusBadge variant="brand" dot={false}>
           {`${sales.length} ${tickets} (${moneyText(total)})`}
         </StatusBadge>
-      }
-      noPadding
-    >
-      <div className={styles.tools}>
-        {rowActions.onChangePayment && (
+        {onChangePayment && (
           <p className={styles.hint}>
             Si te equivocaste de método de pago al cobrar, pulsa <strong>"Cambiar"</strong> en la
             fila correspondiente para corregirlo antes del cierre.
           </p>
         )}
+      </header>
+      <div className={styles.tools}>
         <SearchInput
           value={search}
           onChange={setSearch}
@@ -67,36 +120,44 @@ export function ShiftSalesTable({ sales, total, ...rowActions }: ShiftSalesTable
           ))}
         </div>
       </div>
-      {found.length === 0 ? (
-        <EmptyState
-          icon={Receipt}
-          title="No hay ventas registradas"
-          description={
-            search ? "No coinciden con la búsqueda." : "No se han emitido ventas en este turno."
-          }
-        />
-      ) : (
-        <DataTable label="Ventas del turno">
-          <thead className={styles.headings}>
-            <tr>
-              <th scope="col">Comprobante</th>
-              <th scope="col">Hora</th>
-              <th scope="col">Cliente</th>
-              <th scope="col">Productos</th>
-              <th scope="col">Método de Pago</th>
-              <th scope="col" className={tableStyles.numericCell}>
-                Total (S/)
-              </th>
-              <th scope="col">Acción de Cuadre</th>
-            </tr>
-          </thead>
-          <tbody>
-            {found.map((sale) => (
-              <ShiftSaleRow key={sale.id} sale={sale} {...rowActions} />
-            ))}
-          </tbody>
-        </DataTable>
-      )}
-    </SectionCard>
+      <RecordList
+        label="Ventas del turno"
+        items={findShiftSales(sales, filter, search)}
+        listKey={`${filter} ${search}`}
+        keyOf={({ id }) => id}
+        columns={columns}
+        phoneRow={(sale) => ({
+          title: saleNumber(sale),
+          subtitle: `${methodText(sale)} · ${displayTime(sale.createdAt)}`,
+          more: [sale.customerBusinessName, productsText(sale)].filter(Boolean).join(" · "),
+          trailing: <SaleTotal sale={sale} />,
+          actions: changeButton(sale),
+        })}
+        onOpen={onOpen}
+        openLabel={(sale) => `Ver ${saleNumber(sale)}`}
+        isFaded={isCancelled}
+        empty={
+          <EmptyState
+            icon={Receipt}
+            title="No hay ventas registradas"
+            description={
+              search ? "No coinciden con la búsqueda." : "No se han emitido ventas en este turno."
+            }
+          />
+        }
+      />
+    </section>
   );
 }
+
+const productsText = ({ items = [] }: Sale): string =>
+  items.map((item) => `${item.quantity}x ${item.productName}`).join(" · ");
+
+const methodTexts: Readonly<Record<string, string>> = {
+  CASH: "Efectivo",
+  YAPE: "Yape",
+  CARD: "Tarjeta",
+};
+
+const methodText = (sale: Sale): string =>
+  isMixed(sale) ? "Mixto" : (methodTexts[sale.paymentMethod] ?? sale.paymentMethod);

@@ -5,7 +5,6 @@ import { IconButton } from "#app/widgets/IconButton";
 import { Overlay } from "#app/widgets/Overlay";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import type { CashShift } from "#core/db/records/cashShift";
-import type { Tenant } from "#core/db/records/tenant";
 import styles from "./ShiftReportReceiptModal.module.css";
 import { ZReportReceipt } from "./ZReportReceipt";
 
@@ -13,13 +12,12 @@ interface ShiftReportReceiptModalProps {
   isOpen: boolean;
   /** A closed one. */
   shift: CashShift;
-  tenant: Tenant | null;
   onClose: () => void;
 }
 
 /** The report of a shift that was just closed, ready to be printed and signed. */
 export function ShiftReportReceiptModal(props: ShiftReportReceiptModalProps) {
-  const { isOpen, shift, tenant, onClose } = props;
+  const { isOpen, shift, onClose } = props;
   const id = useId();
   if (!isOpen) return null;
   return (
@@ -31,7 +29,7 @@ export function ShiftReportReceiptModal(props: ShiftReportReceiptModalProps) {
           <IconButton icon={X} label="Cerrar" onClick={onClose} />
         </header>
         <div className={styles.body}>
-          <ZReportReceipt shift={shift} tenant={tenant} />
+          <ZReportReceipt shift={shift} />
         </div>
         <footer className={styles.footer}>
           <ActionButton label="Cerrar" variant="secondary" onClick={onClose} />

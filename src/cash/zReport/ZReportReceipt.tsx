@@ -1,31 +1,25 @@
 import type { ReactNode } from "react";
+import { useSession } from "#app/session";
 import { classNames } from "#app/widgets/classNames";
 import { displayDateTime } from "#core/calendar";
 import { formatSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
-import type { Tenant } from "#core/db/records/tenant";
-import { expectedInDrawer } from "../shiftTotalsRules";
+import { expectedCashOf } from "../shiftTotalsRules";
 import styles from "./ZReportReceipt.module.css";
 import { cashVerdict, discrepancyText } from "./zReportRules";
 
-interface ZReportReceiptProps {
-  shift: CashShift;
-  tenant: Tenant | null;
-}
-
 /** A closed shift on 80 mm of paper. */
-export function ZReportReceipt({ shift, tenant }: ZReportReceiptProps) {
+export function ZReportReceipt({ shift }: { shift: CashShift }) {
+  const { store } = useSession();
   const { initialCash, cashSales, cashDeposits, cashWithdrawals } = shift;
-  const expected =
-    shift.expectedCash ?? expectedInDrawer(initialCash, cashSales, cashDeposits, cashWithdrawals);
   const verdict = cashVerdict(shift.difference ?? 0);
   const cashier = shift.cashierName || "Cajero";
-  const address = [tenant?.address, tenant?.city].filter(Boolean).join(", ");
+  const address = [store?.address, store?.city].filter(Boolean).join(", ");
   return (
     <article className={styles.paper}>
       <header className={styles.header}>
-        <h3>{tenant?.tradeName || tenant?.businessName || "ZELTO"}</h3>
-        {tenant?.taxId && <p>RUC: {tenant.taxId}</p>}
+        <h3>{store?.tradeName || store?.businessName || "ZELTO"}</h3>
+        {store?.taxId && <p>RUC: {store.taxId}</p>}
         {address && <p>{address}</p>}
         <p className={styles.title}>REPORTE DE CIERRE Y ARQUEO</p>
         <p>CORTE Z DE CAJA DIARIA</p>
@@ -55,7 +49,7 @@ export function ZReportReceipt({ shift, tenant }: ZReportReceiptProps) {
           <Line label="(-) Retiros de Caja:">- {soles(cashWithdrawals)}</Line>
         )}
         <Line label="(=) Efectivo Esperado:" isTotal>
-          {soles(expected)}
+          {soles(expectedCashOf(shift))}
         </Line>
         <Line label="(~) Dinero Contado:" isTotal>
           {soles(shift.actualCash)}

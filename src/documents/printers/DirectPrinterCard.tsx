@@ -1,5 +1,6 @@
 import { RefreshCw } from "lucide-react";
 import type { PrinterInfo } from "#app/host/printers";
+import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { CheckboxField } from "#app/widgets/CheckboxField";
 import { FieldGrid } from "#app/widgets/Field";
@@ -7,19 +8,15 @@ import { IconButton } from "#app/widgets/IconButton";
 import { Notice } from "#app/widgets/Notice";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { type Option, SelectField } from "#app/widgets/SelectField";
-import type { TenantId } from "#core/db/records/ids";
 import styles from "./DirectPrinterCard.module.css";
 import type { DirectPrinterConfig } from "./directPrinterConfig";
 import { type CodepageId, type PaperWidth, printerProfiles } from "./printerProfileRules";
 import { useDirectPrinterSettings } from "./useDirectPrinterSettings";
 
-interface DirectPrinterCardProps {
-  storeId: TenantId;
-  defaultPaper: PaperWidth;
-}
-
 /** Chooses the printer to which this device sends a store's tickets, and tries it out. */
-export function DirectPrinterCard({ storeId, defaultPaper }: DirectPrinterCardProps) {
+export function DirectPrinterCard() {
+  const { storeId, store } = useSession();
+  const defaultPaper = store?.paperWidth === "58mm" ? 58 : 80;
   const printer = useDirectPrinterSettings(storeId, defaultPaper);
   const { settings, loading, message, update } = printer;
   const disabled = !settings;

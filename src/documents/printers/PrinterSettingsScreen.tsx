@@ -2,17 +2,11 @@ import { Printer } from "lucide-react";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
-import type { Tenant } from "#core/db/records/tenant";
 import { DirectPrinterCard } from "./DirectPrinterCard";
 import { isDirectPrintAvailable } from "./directPrinting";
 
-interface PrinterSettingsScreenProps {
-  tenant: Tenant;
-  onBack: () => void;
-}
-
 /** How this device prints the tickets of a store. */
-export function PrinterSettingsScreen({ tenant, onBack }: PrinterSettingsScreenProps) {
+export function PrinterSettingsScreen({ onBack }: { onBack: () => void }) {
   return (
     <PageContainer>
       <PageHeader
@@ -21,11 +15,7 @@ export function PrinterSettingsScreen({ tenant, onBack }: PrinterSettingsScreenP
         onBack={onBack}
       />
       {isDirectPrintAvailable() ? (
-        <DirectPrinterCard
-          key={tenant.id}
-          storeId={tenant.id}
-          defaultPaper={tenant.paperWidth === "58mm" ? 58 : 80}
-        />
+        <DirectPrinterCard />
       ) : (
         <EmptyState
           icon={Printer}

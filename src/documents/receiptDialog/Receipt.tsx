@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
+import { useSession } from "#app/session";
 import { classNames } from "#app/widgets/classNames";
 import { displayDate, localDateTime } from "#core/calendar";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
-import type { Tenant } from "#core/db/records/tenant";
 import { customerDocLabel } from "#einvoice/customerDocumentRules";
 import { numberToWords } from "../amountInWordsRules";
 import { issuerHeader, isTaxIdLine, ticketFooter } from "../receipt/issuerHeaderRules";
@@ -24,15 +24,15 @@ import { TicketLogo } from "./TicketLogo";
 
 interface ReceiptProps {
   sale: Sale;
-  tenant: Tenant | null | undefined;
 }
 
 /** A sale's receipt, as wide as the paper around it. */
-export function Receipt({ sale, tenant }: ReceiptProps) {
+export function Receipt({ sale }: ReceiptProps) {
+  const { store } = useSession();
   const warranty = warrantyNotice(sale);
   return (
     <>
-      <BusinessHeader tenant={tenant} />
+      <BusinessHeader />
       <DocumentHeader sale={sale} />
       <Facts sale={sale} />
       <div className={styles.section}>
@@ -45,18 +45,19 @@ export function Receipt({ sale, tenant }: ReceiptProps) {
       {warranty && <p className={styles.section}>{warranty}</p>}
       <ReceiptFiscalSection sale={sale} />
       <footer className={classNames(styles.section, styles.centered)}>
-        <p className={styles.headline}>{ticketFooter(tenant)}</p>
+        <p className={styles.headline}>{ticketFooter(store)}</p>
         <p className={styles.small}>Emitido con Zelto</p>
       </footer>
     </>
   );
 }
 
-function BusinessHeader({ tenant }: Pick<ReceiptProps, "tenant">) {
-  const { title, subtitles, details } = issuerHeader(tenant);
+function BusinessHeader() {
+  const { store } = useSession();
+  const { title, subtitles, details } = issuerHeader(store);
   return (
     <header className={styles.centered}>
-      {tenant?.logoUrl && <TicketLogo src={tenant.logoUrl} />}
+      {store?.logoUrl && <TicketLogo src={store.logoUrl} />}
       <h3 className={styles.headline}>{title}</h3>
       {subtitles.map((subtitle) => (
         <p key={subtitle}>{subtitle}</p>
@@ -67,12 +68,12 @@ function BusinessHeader({ tenant }: Pick<ReceiptProps, "tenant">) {
           {detail}
         </p>
       ))}
-      {tenant?.ticketSlogan && <p className={styles.slogan}>"{tenant.ticketSlogan}"</p>}
+      {store?.ticketSlogan && <p className={styles.slogan}>"{store.ticketSlogan}"</p>}
     </header>
   );
 }
 
-function DocumentHeader({ sale }: Pick<ReceiptProps, "sale">) {
+function DocumentHeader({ sale }: ReceiptProps) {
   const order = serviceOrderHeader(sale);
   return (
     <div className={classNames(styles.section, styles.centered)}>
@@ -90,7 +91,7 @@ const paymentLabels: Partial<Record<PaymentMethod, string>> = {
   CARD: "Tarjeta POS",
 };
 
-function Facts({ sale }: Pick<ReceiptProps, "sale">) {
+function Facts({ sale }: ReceiptProps) {
   const { payments = [], customerDocumentNumber, customerBusinessName } = sale;
   const isMixed = payments.length > 1;
   const { date, time } = localDateTime(sale.createdAt);
@@ -126,7 +127,7 @@ function Facts({ sale }: Pick<ReceiptProps, "sale">) {
   );
 }
 
-function Totals({ sale }: Pick<ReceiptProps, "sale">) {
+function Totals({ sale }: ReceiptProps) {
   const { base, igv, discounts, total } = receiptTotals(sale);
   return (
     <div className={styles.section}>

@@ -5,22 +5,16 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { Notice } from "#app/widgets/Notice";
 import { TextField } from "#app/widgets/TextField";
 import type { Sale } from "#core/db/records/sale";
-import type { Tenant } from "#core/db/records/tenant";
 import styles from "./ReceiptShare.module.css";
 import { useReceiptWhatsapp } from "./useReceiptWhatsapp";
-
-interface ReceiptShareProps {
-  sale: Sale;
-  tenant: Tenant | null | undefined;
-}
 
 const title = "Enviar por WhatsApp";
 
 /** Sends the receipt to the customer's phone. */
-export function ReceiptShare(props: ReceiptShareProps) {
+export function ReceiptShare({ sale }: { sale: Sale }) {
   const [isOpen, setIsOpen] = useState(false);
   return isOpen ? (
-    <SharePanel {...props} />
+    <SharePanel sale={sale} />
   ) : (
     <ActionButton
       label={title}
@@ -31,8 +25,8 @@ export function ReceiptShare(props: ReceiptShareProps) {
   );
 }
 
-function SharePanel({ sale, tenant }: ReceiptShareProps) {
-  const { phone, setPhone, isPhoneWrong, link, error, sharePdf } = useReceiptWhatsapp(sale, tenant);
+function SharePanel({ sale }: { sale: Sale }) {
+  const { phone, setPhone, isPhoneWrong, link, error, sharePdf } = useReceiptWhatsapp(sale);
 
   function openChat() {
     if (link && !openExternalLink(link)) window.open(link, "_blank", "noopener");

@@ -1,6 +1,6 @@
+import { useSession } from "#app/session";
 import { Notice } from "#app/widgets/Notice";
 import type { Sale } from "#core/db/records/sale";
-import type { Tenant } from "#core/db/records/tenant";
 import { receiptNumber } from "../receipt/receiptFactsRules";
 import { TicketDialog } from "../tickets/TicketDialog";
 import { Receipt } from "./Receipt";
@@ -10,7 +10,6 @@ import { useDirectReceiptPrint } from "./useDirectReceiptPrint";
 interface ThermalReceiptModalProps {
   isOpen: boolean;
   sale: Sale | null | undefined;
-  tenant: Tenant | null | undefined;
   onClose: () => void;
   /** The sale was just charged: where this device has its own printer, the ticket comes out by itself. */
   autoPrint?: boolean;
@@ -23,9 +22,10 @@ export function ThermalReceiptModal({ isOpen, sale, ...props }: ThermalReceiptMo
 
 type OpenReceiptProps = Omit<ThermalReceiptModalProps, "isOpen"> & { sale: Sale };
 
-function OpenReceipt({ sale, tenant, onClose, autoPrint = false }: OpenReceiptProps) {
-  const paper = tenant?.paperWidth === "58mm" ? "58mm" : "80mm";
-  const direct = useDirectReceiptPrint(sale, tenant, autoPrint);
+function OpenReceipt({ sale, onClose, autoPrint = false }: OpenReceiptProps) {
+  const { store } = useSession();
+  const paper = store?.paperWidth === "58mm" ? "58mm" : "80mm";
+  const direct = useDirectReceiptPrint(sale, autoPrint);
   return (
     <TicketDialog
       title="Vista previa de impresión"
@@ -41,11 +41,11 @@ function OpenReceipt({ sale, tenant, onClose, autoPrint = false }: OpenReceiptPr
       extras={
         <>
           <PrintStatus {...direct} />
-          <ReceiptShare key={sale.id} sale={sale} tenant={tenant} />
+          <ReceiptShare key={sale.id} sale={sale} />
         </>
       }
     >
-      <Receipt sale={sale} tenant={tenant} />
+      <Receipt sale={sale} />
     </TicketDialog>
   );
 }

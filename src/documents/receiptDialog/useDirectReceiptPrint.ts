@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
+import { useSession } from "#app/session";
 import type { SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
-import type { Tenant } from "#core/db/records/tenant";
 import { loadDirectPrinterIfAvailable, printSaleTicket } from "../printers/directPrinting";
 import { wasPaidInCash } from "../receipt/receiptFactsRules";
 
@@ -11,12 +11,8 @@ interface DirectPrint {
 }
 
 /** Prints receipts on this device's own printer, where it has one for the store. */
-export function useDirectReceiptPrint(
-  sale: Sale,
-  tenant: Tenant | null | undefined,
-  autoPrint: boolean,
-) {
-  const storeId = tenant?.id;
+export function useDirectReceiptPrint(sale: Sale, autoPrint: boolean) {
+  const { storeId, store } = useSession();
   const config = useMemo(() => loadDirectPrinterIfAvailable(storeId), [storeId]);
   const [state, setState] = useState<DirectPrint>({ status: "idle" });
   const lastPrintedByItself = useRef<SaleId | null>(null);
@@ -24,7 +20,7 @@ export function useDirectReceiptPrint(
   async function print(openDrawer: boolean) {
     if (!config) return;
     setState({ status: "printing" });
-    setState(await printSaleTicket(sale, tenant, config, openDrawer));
+    setState(await printSaleTicket(sale, store, config, openDrawer));
   }
 
   const printByItself = useEffectEvent(() => {

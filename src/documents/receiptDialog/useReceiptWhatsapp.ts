@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import { normalizeMobile } from "#access/signUp/signupRules";
 import { saveOrShareFile } from "#app/host/saveOrShareFile";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
 import { useAction } from "#app/widgets/useAction";
 import type { Sale } from "#core/db/records/sale";
 import type { Tenant } from "#core/db/records/tenant";
@@ -17,7 +18,8 @@ import {
 import { buildReceiptModel } from "../receipt/receiptModel";
 
 /** What the customer gets on the phone: a message with the receipt's link, or the receipt as a PDF. */
-export function useReceiptWhatsapp(sale: Sale, tenant: Tenant | null | undefined) {
+export function useReceiptWhatsapp(sale: Sale) {
+  const { store } = useSession();
   const [phone, setPhone] = useState("");
   const [token, setToken] = useState(sale.receiptToken);
   const [linkError, setLinkError] = useState<string | null>(null);
@@ -54,7 +56,7 @@ export function useReceiptWhatsapp(sale: Sale, tenant: Tenant | null | undefined
 
   const sharePdf = useAction(async () => {
     try {
-      await deliverPdf(sale, tenant);
+      await deliverPdf(sale, store);
     } catch (cause) {
       console.error("[recibo]", cause);
       throw new Error("No se pudo compartir el PDF.");
@@ -66,7 +68,7 @@ export function useReceiptWhatsapp(sale: Sale, tenant: Tenant | null | undefined
     receiptChatLink({
       phone,
       customerName: sale.customerBusinessName,
-      businessName: issuerHeader(tenant).title,
+      businessName: issuerHeader(store).title,
       documentLabel: saleDocumentLabel(sale.documentType, sale.series, sale.correlative),
       totalAmount: sale.totalAmount,
       url: receiptLinkUrl(token),
@@ -83,8 +85,8 @@ export function useReceiptWhatsapp(sale: Sale, tenant: Tenant | null | undefined
   };
 }
 
-async function deliverPdf(sale: Sale, tenant: Tenant | null | undefined): Promise<void> {
-  const model = buildReceiptModel(sale, tenant);
+async function deliverPdf(sale: Sale, store: Tenant | null): Promise<void> {
+  const model = buildReceiptModel(sale, store);
   const outcome = await saveOrShareFile({
     filename: receiptPdfFileName(model),
     content: renderReceiptPdf(model),

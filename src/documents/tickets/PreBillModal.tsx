@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
+import { useSession } from "#app/session";
 import { Notice } from "#app/widgets/Notice";
-import type { TenantId } from "#core/db/records/ids";
 import { loadDirectPrinterIfAvailable, printTicketBlocks } from "../printers/directPrinting";
 import { PreviewBlock } from "./PreviewBlock";
 import type { PrintBlock } from "./printBlockRules";
@@ -9,7 +9,6 @@ import { TicketDialog } from "./TicketDialog";
 interface PreBillModalProps {
   /** None: the dialog is closed. */
   blocks: readonly PrintBlock[] | null | undefined;
-  storeId: TenantId;
   title?: string;
   closeLabel?: string;
   printLabel?: string;
@@ -31,7 +30,8 @@ interface PrintStatus {
 type OpenPreviewProps = PreBillModalProps & { blocks: readonly PrintBlock[] };
 
 function OpenPreview(props: OpenPreviewProps) {
-  const { blocks, storeId, title = "Precuenta", printLabel = "Imprimir precuenta" } = props;
+  const { blocks, title = "Precuenta", printLabel = "Imprimir precuenta" } = props;
+  const { storeId } = useSession();
   const config = useMemo(() => loadDirectPrinterIfAvailable(storeId), [storeId]);
   const [status, setStatus] = useState<PrintStatus | null>(null);
 

@@ -1,12 +1,10 @@
 import { useMemo, useRef, useState } from "react";
+import { useSession } from "#app/session";
 import { formatLocalDay } from "#core/calendar";
 import { sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Customer } from "#core/db/records/customer";
-import type { TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
-import type { Tenant } from "#core/db/records/tenant";
-import type { User } from "#core/db/records/user";
 import { ThermalReceiptModal } from "#documents/receiptDialog/ThermalReceiptModal";
 import { applyCombosAndPromos } from "#stock/comboStockRules";
 import { isNegativeStockAllowed } from "#stock/negativeStockRules";
@@ -27,11 +25,6 @@ export interface PosCounterProps {
   products: readonly Product[];
   customers: readonly Customer[];
   currentShift: CashShift | null;
-  currentUser: User;
-  tenant: Tenant | null;
-  storeId: TenantId;
-  /** The platform's owner looks on: nothing is charged. */
-  isReadOnly: boolean;
   onRequestOpenShift: () => void;
   /** Whether a ticket is in progress. */
   onCartChange: (hasLines: boolean) => void;
@@ -40,8 +33,9 @@ export interface PosCounterProps {
 
 /** Products on one side, the ticket on the other, and everything that leads from there to a sale. */
 export function PosCounter(props: PosCounterProps) {
-  const { products, customers, tenant, storeId, isReadOnly } = props;
-  const allowNegativeStock = isNegativeStockAllowed(tenant);
+  const { products, customers } = props;
+  const { store } = useSession();
+  const allowNegativeStock = isNegativeStockAllowed(store);
   const now = useMinuteClock();
   const sellable = useMemo(
     () => applyCombosAndPromos(products, formatLocalDay(now), now),
@@ -56,9 +50,6 @@ export function PosCounter(props: PosCounterProps) {
   const payment = usePosPayment({
     lines,
     currentShift: props.currentShift,
-    currentUser: props.currentUser,
-    storeId,
-    isReadOnly,
     onRequestOpenShift: props.onRequestOpenShift,
     onClearCart: cart.handleClearCart,
   });
@@ -87,9 +78,7 @@ export function PosCounter(props: PosCounterProps) {
       </div>
       <PosTicketPanel
         cart={cart}
-        isReadOnly={isReadOnly}
         allowNegativeStock={allowNegativeStock}
-        tenant={tenant}
         onOpenCustomerModal={() => setOpenDialog("CUSTOMER")}
         onOpenDiscount={() => setOpenDialog("DISCOUNT")}
         onOpenCheckout={payment.handleOpenCheckout}
@@ -98,7 +87,6 @@ export function PosCounter(props: PosCounterProps) {
         isOpen={payment.isCheckoutOpen}
         total={sumSoles(lines.map(({ subtotal }) => subtotal))}
         customers={customers}
-        tenant={tenant}
         initialCustomer={cart.customer}
         onClose={payment.handleCloseCheckout}
         onConfirmPayment={payment.handleConfirmPayment}
@@ -106,7 +94,6 @@ export function PosCounter(props: PosCounterProps) {
       <DiscountModal
         isOpen={openDialog === "DISCOUNT"}
         items={lines}
-        tenant={tenant}
         onClose={closeDialog}
         onApply={cart.actions.handleApplyDiscounts}
       />
@@ -116,12 +103,10 @@ export function PosCounter(props: PosCounterProps) {
         customers={customers}
         selectedCustomerId={cart.customer?.id ?? null}
         onSelectCustomer={cart.setCustomer}
-        tenantId={storeId}
       />
       <ThermalReceiptModal
         isOpen
         sale={payment.completedSale}
-        tenant={tenant}
         autoPrint
         onClose={payment.handleCloseReceipt}
       />

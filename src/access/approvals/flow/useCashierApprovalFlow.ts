@@ -1,16 +1,16 @@
 import { useLiveQuery } from "dexie-react-hooks";
 import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
-import type { ApprovalRequestId, DeviceId, TenantId } from "#core/db/records/ids";
+import type { ApprovalRequestId, DeviceId } from "#core/db/records/ids";
 import type { GuardedAction } from "#core/db/records/tenant";
-import type { Actor, Authorization } from "../approvalRules";
+import type { Authorization } from "../approvalRules";
 import { useIsOnline } from "./useIsOnline";
 
 interface ApprovalFlowInput {
   action: GuardedAction;
-  tenantId: TenantId;
-  actor: Actor | null;
+  /** This register. */
   terminalId?: DeviceId | undefined;
   /** Off while the dialog isn't shown. */
   enabled?: boolean | undefined;
@@ -24,16 +24,16 @@ type RequestFields = Pick<ApprovalRequest, "payload" | "summary" | "reason">;
 
 /** How a dialog with a protected action gets an administrator's yes. */
 export function useCashierApprovalFlow(input: ApprovalFlowInput) {
-  const { action, tenantId, actor, terminalId, enabled = true } = input;
+  const { action, terminalId, enabled = true } = input;
+  const { user, storeId } = useSession();
   const { approvals } = serviceRegistry;
   const isOnline = useIsOnline();
   const [code, setCode] = useState("");
   const [prefersCode, setPreferCode] = useState(false);
   const [requestId, setRequestId] = useState<ApprovalRequestId | null>(null);
   const needsApproval = useLiveQuery(
-    async () =>
-      enabled && tenantId ? approvals.needsApproval(tenantId, action, actor) : undefined,
-    [enabled, tenantId, action, actor?.id, actor?.role],
+    async () => (enabled && storeId ? approvals.needsApproval(storeId, action, user) : undefined),
+    [enabled, storeId, action, user.id, user.role],
   );
 
   function currentMode(): ApprovalMode {
@@ -53,13 +53,12 @@ export function useCashierApprovalFlow(input: ApprovalFlowInput) {
   }
 
   async function submitRequest(request: RequestFields): Promise<void> {
-    if (!actor) throw new Error("Inicie sesion para enviar la solicitud.");
     const { id } = await approvals.submitRequest({
       ...request,
-      tenantId,
+      tenantId: storeId,
       action,
-      requestedById: actor.id,
-      requestedByName: actor.name,
+      requestedById: user.id,
+      requestedByName: user.name,
       ...(terminalId && { terminalId }),
     });
     setRequestId(id);

@@ -1,10 +1,10 @@
 import { X } from "lucide-react";
+import { useSession } from "#app/session";
 import { classNames } from "#app/widgets/classNames";
 import { IconButton } from "#app/widgets/IconButton";
 import { trimDecimalZeros } from "#core/db/money/exactDecimal";
 import { formatSoles, moneyText, subtractSoles } from "#core/db/money/soles";
 import type { Currency } from "#core/db/records/sale";
-import type { Tenant } from "#core/db/records/tenant";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
 import { splitTaxInclusive } from "#pos/sales/saleTaxRules";
 import { currencySymbols, equivalentAmount } from "./checkoutRules";
@@ -16,7 +16,6 @@ interface PaymentSummaryProps {
   checkout: CheckoutState;
   /** In soles. */
   total: number;
-  tenant: Tenant | null;
   onSelectPayment: (id: string) => void;
 }
 
@@ -27,10 +26,11 @@ const lineLabels: Readonly<Record<CheckoutMethod, Readonly<Record<Currency, stri
 };
 
 /** What is owed, what was handed over, and what goes back. */
-export function PaymentSummary({ checkout, total, tenant, onSelectPayment }: PaymentSummaryProps) {
+export function PaymentSummary({ checkout, total, onSelectPayment }: PaymentSummaryProps) {
+  const { store } = useSession();
   const { currency, exchangeRate, effectiveTotal, entry, isDualCurrency } = checkout;
   const money = (amount: number) => moneyText(amount, currencySymbols[currency]);
-  const igvRate = todayIgvRate(tenant?.igvSchedule, Date.now());
+  const igvRate = todayIgvRate(store?.igvSchedule, Date.now());
   const { base, igv } = splitTaxInclusive(effectiveTotal, igvRate);
   const otherTotal = currency === "USD" ? total : equivalentAmount(total, "PEN", exchangeRate);
 

@@ -1,9 +1,11 @@
 import { useRef } from "react";
 import { scanBeep } from "#app/scanner/scanBeep";
+import { useSession } from "#app/session";
 import { Notice } from "#app/widgets/Notice";
 import { Overlay } from "#app/widgets/Overlay";
 import { type Action, useAction } from "#app/widgets/useAction";
 import type { Customer } from "#core/db/records/customer";
+import type { Tenant } from "#core/db/records/tenant";
 import { useTillKeyboard } from "../keyboard/useTillKeyboard";
 import { SaleDialogLayout } from "../saleDialog/SaleDialogLayout";
 import { CheckoutCustomerSection } from "./CheckoutCustomerSection";
@@ -31,6 +33,7 @@ export function PosCheckoutModal({ isOpen, ...props }: PosCheckoutModalProps) {
 }
 
 function OpenCheckout(props: Omit<PosCheckoutModalProps, "isOpen">) {
+  const { store } = useSession();
   const confirm = useAction(props.onConfirmPayment);
 
   function close() {
@@ -39,21 +42,21 @@ function OpenCheckout(props: Omit<PosCheckoutModalProps, "isOpen">) {
 
   return (
     <Overlay label="Cobro" onClose={close}>
-      <Checkout key={resetKey(props)} {...props} confirm={confirm} onClose={close} />
+      <Checkout key={resetKey(props, store)} {...props} confirm={confirm} onClose={close} />
     </Overlay>
   );
 }
 
 /** What was typed is worth nothing once one of these changes. Records that are merely read again leave it alone. */
-const resetKey = ({ total, tenant, initialCustomer }: CheckoutOptions): string =>
+const resetKey = ({ total, initialCustomer }: CheckoutOptions, store: Tenant | null): string =>
   JSON.stringify([
     total,
     initialCustomer?.id,
-    tenant?.id,
-    tenant?.enableDualCurrency,
-    exchangeRateOf(tenant),
-    tenant?.sunatBillingMode,
-    tenant?.isSandbox,
+    store?.id,
+    store?.enableDualCurrency,
+    exchangeRateOf(store),
+    store?.sunatBillingMode,
+    store?.isSandbox,
   ]);
 
 interface CheckoutProps extends CheckoutOptions {
@@ -63,7 +66,7 @@ interface CheckoutProps extends CheckoutOptions {
 }
 
 function Checkout(props: CheckoutProps) {
-  const { total, tenant, customers, confirm, onClose } = props;
+  const { total, customers, confirm, onClose } = props;
   const checkout = useCheckoutState(props);
   const frame = useRef<HTMLDivElement>(null);
 
@@ -93,7 +96,6 @@ function Checkout(props: CheckoutProps) {
       area="Punto de Venta"
       title="Cobro"
       grows="controls"
-      tenant={tenant}
       onClose={onClose}
       tools={
         checkout.isDualCurrency && (
@@ -140,7 +142,6 @@ function Checkout(props: CheckoutProps) {
           <PaymentSummary
             checkout={checkout}
             total={total}
-            tenant={tenant}
             onSelectPayment={(id) => {
               checkout.handleSelectPayment(id);
               focusAmount();

@@ -92,6 +92,13 @@ test("once a sale is stored nothing reports it as failed", async () => {
   log.mockRestore();
 });
 
+test("what isn't paid in full, or lacks the customer that its document must name, isn't sold", async () => {
+  const { db, charge } = await openShop({ sunatBillingMode: "LIVE" });
+  await expect(charge(5)).rejects.toThrow("Falta cubrir S/ 2.50.");
+  await expect(charge(1, { ...cash, documentType: "FACTURA" })).rejects.toThrow("11 dígitos");
+  expect(await db.sales.count()).toBe(0);
+});
+
 test("what the stock doesn't hold is sold or refused as the store wants it", async () => {
   const strict = await openShop({ negativeStockPolicy: "BLOCK" });
   await expect(strict.charge(4)).rejects.toThrow(/stock/i);

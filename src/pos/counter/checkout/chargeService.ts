@@ -1,4 +1,5 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
+import { sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { CustomerId, TenantId } from "#core/db/records/ids";
 import type { CustomerDocumentType, DocumentType, Sale, SalePayment } from "#core/db/records/sale";
@@ -12,6 +13,7 @@ import type { CartLine } from "#pos/sales/cartRules";
 import { buildSaleItems, buildSaleRecord, type CurrencyDetails } from "#pos/sales/posSaleBuilder";
 import type { SalesService } from "#pos/sales/salesService";
 import { isNegativeStockBlocked } from "#stock/negativeStockRules";
+import { totalInCurrency, validateCheckoutPayment } from "./checkoutRules";
 
 /** What the checkout hands over once the payment is complete. */
 export interface ConfirmedPayment {
@@ -47,6 +49,7 @@ export class ChargeService {
 
   /** Throws only while nothing is stored. The sale it gives back is the one to print. */
   async charge({ storeId, lines, payment, shift, user }: Charge): Promise<Sale> {
+    checkPayment(lines, payment);
     const saleId = generateUuid();
     const now = new Date().toISOString();
     const { documentType } = payment;
@@ -85,4 +88,14 @@ export class ChargeService {
     if (!signature) return sale;
     return { ...sale, sunatHash: signature.digestValue, sunatQrData: signature.qrText };
   }
+}
+
+/** The checkout asks the same before it hands the payment over. */
+function checkPayment(lines: readonly CartLine[], payment: ConfirmedPayment): void {
+  const { currency, exchangeRate } = payment.currencyDetails;
+  const total = sumSoles(lines.map(({ subtotal }) => subtotal));
+  const effectiveTotal = totalInCurrency(total, currency, exchangeRate);
+  const claim = { ...payment, lines: payment.payments, currency, effectiveTotal, total };
+  const problem = validateCheckoutPayment(claim);
+  if (problem) throw new Error(problem.message);
 }

@@ -5,7 +5,13 @@ import {
   moneyText,
   subtractSoles,
 } from "#core/db/money/soles";
-import type { Currency, CustomerDocumentType, DocumentType, Sale } from "#core/db/records/sale";
+import type {
+  Currency,
+  CustomerDocumentType,
+  DocumentType,
+  Sale,
+  SalePayment,
+} from "#core/db/records/sale";
 import type { Tenant } from "#core/db/records/tenant";
 import { checkCustomerDocument } from "#einvoice/customerDocumentRules";
 import { changeOf, isPaidInFull, type PaymentLine, paidAmount } from "./paymentEntryRules";
@@ -26,15 +32,16 @@ export const equivalentAmount = (amount: number, currency: Currency, rate: numbe
   currency === "USD" ? convertAtRate(amount, rate) : divideSoles(amount, rate);
 
 interface CheckoutClaim {
-  readonly lines: readonly PaymentLine[];
+  readonly lines: readonly SalePayment[];
   readonly currency: Currency;
   /** What is owed, in that currency and in soles. */
   readonly effectiveTotal: number;
   readonly total: number;
   readonly documentType: DocumentType;
-  readonly customerDoc: string;
-  readonly customerDocType: CustomerDocumentType;
-  readonly customerName: string;
+  readonly customerDoc?: string | undefined;
+  /** Told for a boleta. */
+  readonly customerDocType?: CustomerDocumentType | undefined;
+  readonly customerName?: string | undefined;
 }
 
 export interface CheckoutProblem {

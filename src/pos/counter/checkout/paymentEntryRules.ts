@@ -36,7 +36,7 @@ export const newPaymentEntry = (id: string): PaymentEntry => ({
   autoFilledId: null,
 });
 
-export const paidAmount = (lines: readonly PaymentLine[]): number =>
+export const paidAmount = (lines: readonly SalePayment[]): number =>
   sumSoles(lines.map(({ amount }) => amount));
 
 export const activePayment = ({ lines, activeId }: PaymentEntry): PaymentLine | undefined =>

@@ -1,20 +1,16 @@
 import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
 import { errorMessage } from "#app/widgets/errorMessage";
 import { showToast } from "#app/widgets/toasts";
 import type { CashShift } from "#core/db/records/cashShift";
-import type { TenantId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
-import type { User } from "#core/db/records/user";
 import type { CartLine } from "#pos/sales/cartRules";
 import type { ConfirmedPayment } from "./chargeService";
 
 interface PosPaymentOptions {
   readonly lines: readonly CartLine[];
   readonly currentShift: CashShift | null;
-  readonly currentUser: User;
-  readonly storeId: TenantId;
-  readonly isReadOnly: boolean;
   readonly onRequestOpenShift: () => void;
   /** Empties the ticket: its sale is stored. */
   readonly onClearCart: () => void;
@@ -22,13 +18,14 @@ interface PosPaymentOptions {
 
 /** From the ticket through the checkout to the stored sale, whose receipt is then to be shown. */
 export function usePosPayment(options: PosPaymentOptions) {
-  const { lines, currentShift, currentUser, storeId } = options;
+  const { lines, currentShift } = options;
+  const { user, storeId, isReadOnly } = useSession();
   const [isCheckoutOpen, setIsCheckoutOpen] = useState(false);
   const [completedSale, setCompletedSale] = useState<Sale | null>(null);
 
   /** The shift whose drawer takes the money. Without one the cashier is asked to open it. */
   function shiftToCharge(): CashShift | null {
-    if (options.isReadOnly) {
+    if (isReadOnly) {
       showToast(
         "Modo Soporte Tecnico: No se permite emitir ventas en cuentas de clientes.",
         "ERROR",
@@ -43,7 +40,7 @@ export function usePosPayment(options: PosPaymentOptions) {
   async function handleConfirmPayment(payment: ConfirmedPayment): Promise<void> {
     const shift = shiftToCharge(); // it can have been closed since the checkout opened
     if (!shift) return;
-    const charge = { storeId, lines, payment, shift, user: currentUser };
+    const charge = { storeId, lines, payment, shift, user };
     const sale = await serviceRegistry.charges.charge(charge).catch((cause: unknown) => {
       console.error("Error al registrar venta:", cause);
       throw new Error(`Error al registrar venta: ${errorMessage(cause)}`);

@@ -1,14 +1,15 @@
 import { Globe, UserPlus, Users } from "lucide-react";
 import { useId, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { useAction } from "#app/widgets/useAction";
+import { useLongList } from "#app/widgets/useLongList";
 import type { Customer } from "#core/db/records/customer";
-import type { CustomerId, TenantId } from "#core/db/records/ids";
+import type { CustomerId } from "#core/db/records/ids";
 import { generateUuid } from "#core/uuid";
-import { useLongList } from "../grid/useLongList";
 import styles from "./CustomerPickerDialog.module.css";
 import { ChoiceRow, CustomerPickerRow } from "./CustomerPickerRow";
 import { quickCustomer, searchCustomers } from "./customerPickerRules";
@@ -22,15 +23,14 @@ interface CustomerPickerDialogProps {
   selectedCustomerId: CustomerId | null;
   /** null is the general public. */
   onSelectCustomer: (customer: Customer | null) => void;
-  /** The store that a new customer belongs to. */
-  tenantId: TenantId;
 }
 
 const emptyFields = { name: "", documentNumber: "" };
 
 /** Who buys: the general public, a known customer, or one registered on the spot. */
 export function CustomerPickerDialog(props: CustomerPickerDialogProps) {
-  const { isOpen, onClose, customers, selectedCustomerId, tenantId } = props;
+  const { isOpen, onClose, customers, selectedCustomerId } = props;
+  const { storeId } = useSession();
   const [search, setSearch] = useState("");
   const [isFormOpen, setIsFormOpen] = useState(false);
   const [newCustomer, setNewCustomer] = useState(emptyFields);
@@ -45,7 +45,12 @@ export function CustomerPickerDialog(props: CustomerPickerDialogProps) {
 
   const save = useAction(async () => {
     const now = new Date().toISOString();
-    const customer = quickCustomer({ ...newCustomer, id: generateUuid(), tenantId, now });
+    const customer = quickCustomer({
+      ...newCustomer,
+      id: generateUuid(),
+      tenantId: storeId,
+      now,
+    });
     await serviceRegistry.customers.saveCustomer(customer);
     setIsFormOpen(false);
     setNewCustomer(emptyFields);

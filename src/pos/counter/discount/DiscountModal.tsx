@@ -9,7 +9,6 @@ import { NumberField } from "#app/widgets/TextField";
 import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import type { Soles } from "#core/db/money/cents";
 import { moneyText } from "#core/db/money/soles";
-import type { Tenant } from "#core/db/records/tenant";
 import type { CartLine } from "#pos/sales/cartRules";
 import type { DiscountMode } from "#pos/sales/discountRules";
 import { SaleDialogLayout } from "../saleDialog/SaleDialogLayout";
@@ -29,7 +28,6 @@ import {
 interface DiscountModalProps {
   isOpen: boolean;
   items: readonly CartLine[];
-  tenant: Tenant | null;
   /** The module that the ticket belongs to. */
   areaLabel?: string | undefined;
   generalLabel?: string | undefined;
@@ -51,7 +49,7 @@ const modes = [
 ] as const satisfies readonly { value: DiscountMode; label: string }[];
 
 function OpenDiscount(props: Omit<DiscountModalProps, "isOpen">) {
-  const { items, tenant, onClose, blockFreeLines = false } = props;
+  const { items, onClose, blockFreeLines = false } = props;
   const { areaLabel = "Punto de Venta", generalLabel = "Descuento general al ticket" } = props;
   const [typed, setTyped] = useState(() => currentDiscounts(items));
   const [isConfirmingLoss, setIsConfirmingLoss] = useState(false);
@@ -84,7 +82,6 @@ function OpenDiscount(props: Omit<DiscountModalProps, "isOpen">) {
         area={areaLabel}
         title="Descuento"
         grows="result"
-        tenant={tenant}
         onClose={onClose}
         controls={
           <form id={formId} className={styles.form} onSubmit={submit}>

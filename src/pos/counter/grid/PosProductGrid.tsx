@@ -5,6 +5,7 @@ import { scanBeep } from "#app/scanner/scanBeep";
 import type { ScanResult } from "#app/scanner/scanRules";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { IconButton } from "#app/widgets/IconButton";
+import { useLongList } from "#app/widgets/useLongList";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import { productSaleMode } from "#catalog/saleModeRules";
 import type { ProductId } from "#core/db/records/ids";
@@ -19,7 +20,6 @@ import {
   categoryChoices,
   filterGridProducts,
 } from "./productGridRules";
-import { useLongList } from "./useLongList";
 import { type SelectProduct, useProductSelection } from "./useProductSelection";
 
 interface PosProductGridProps {

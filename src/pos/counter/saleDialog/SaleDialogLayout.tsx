@@ -1,10 +1,10 @@
 import { X } from "lucide-react";
 import type { ReactNode, Ref } from "react";
+import { useSession } from "#app/session";
 import { BrandLogo } from "#app/widgets/BrandLogo";
 import { classNames } from "#app/widgets/classNames";
 import { businessDisplayName } from "#app/widgets/displayNameRules";
 import { IconButton } from "#app/widgets/IconButton";
-import type { Tenant } from "#core/db/records/tenant";
 import styles from "./SaleDialogLayout.module.css";
 
 interface SaleDialogLayoutProps {
@@ -12,7 +12,6 @@ interface SaleDialogLayoutProps {
   /** The module that it belongs to. */
   area: string;
   title: string;
-  tenant: Tenant | null;
   onClose: () => void;
   /** In the header, beside the title. */
   tools?: ReactNode;
@@ -26,7 +25,8 @@ interface SaleDialogLayoutProps {
 
 /** Fills the screen while a ticket is paid for or discounted. Stands inside an `Overlay`. */
 export function SaleDialogLayout(props: SaleDialogLayoutProps) {
-  const { ref, area, title, tenant, onClose, tools, controls, result, grows } = props;
+  const { ref, area, title, onClose, tools, controls, result, grows } = props;
+  const { store } = useSession();
   return (
     <div ref={ref} className={classNames(styles.dialog, styles[`${grows}Grow`])}>
       <header className={styles.header}>
@@ -35,7 +35,7 @@ export function SaleDialogLayout(props: SaleDialogLayoutProps) {
           {area} <span aria-hidden>/</span> <strong>{title}</strong>
         </p>
         {tools}
-        <strong className={styles.business}>{businessDisplayName(tenant, "Zelto")}</strong>
+        <strong className={styles.business}>{businessDisplayName(store, "Zelto")}</strong>
         <IconButton icon={X} label="Cerrar" onClick={onClose} />
       </header>
       <div className={styles.controls}>{controls}</div>

@@ -1,4 +1,5 @@
 import { ArrowRight, Lock, User } from "lucide-react";
+import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import type { Customer } from "#core/db/records/customer";
 import styles from "./PosTicketActions.module.css";
@@ -6,13 +7,13 @@ import styles from "./PosTicketActions.module.css";
 interface PosTicketActionsProps {
   customer: Customer | null;
   canCharge: boolean;
-  isReadOnly: boolean;
   onOpenCustomerModal: () => void;
   onOpenCheckout: () => void;
 }
 
 export function PosTicketActions(props: PosTicketActionsProps) {
-  const { customer, canCharge, isReadOnly, onOpenCustomerModal, onOpenCheckout } = props;
+  const { customer, canCharge, onOpenCustomerModal, onOpenCheckout } = props;
+  const { isReadOnly } = useSession();
   return (
     <div className={styles.actions}>
       <button

@@ -1,5 +1,6 @@
 import { X } from "lucide-react";
 import { memo, useLayoutEffect, useRef } from "react";
+import { useSession } from "#app/session";
 import { classNames } from "#app/widgets/classNames";
 import { IconButton } from "#app/widgets/IconButton";
 import { moneyText, sumSoles } from "#core/db/money/soles";
@@ -15,12 +16,12 @@ interface PosTicketLineProps {
   /** The ticket takes more of the product than there is. */
   isWithoutStock: boolean;
   canStepUp: boolean;
-  isReadOnly: boolean;
   actions: TicketActions;
 }
 
 export const PosTicketLine = memo(function PosTicketLine(props: PosTicketLineProps) {
-  const { line, isSelected, isWithoutStock, canStepUp, isReadOnly, actions } = props;
+  const { line, isSelected, isWithoutStock, canStepUp, actions } = props;
+  const { isReadOnly } = useSession();
   const key = cartLineKey(line);
   const { quantity, subtotal, discount } = line;
   const item = useRef<HTMLLIElement>(null);

@@ -1,8 +1,7 @@
 import { Delete, ShoppingBasket, Trash2 } from "lucide-react";
+import { useSession } from "#app/session";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { IconButton } from "#app/widgets/IconButton";
-import type { Tenant } from "#core/db/records/tenant";
-import { todayIgvRate } from "#einvoice/igvScheduleRules";
 import { cartLineKey } from "#pos/sales/cartRules";
 import { hasStockForOneMore, lacksStock } from "../cart/lineRules";
 import { maxCountedQuantity } from "../cart/ticketRules";
@@ -15,8 +14,6 @@ import { PosTicketTotals } from "./PosTicketTotals";
 
 interface PosTicketPanelProps {
   cart: PosCart;
-  tenant: Tenant | null;
-  isReadOnly: boolean;
   allowNegativeStock: boolean;
   onOpenCustomerModal: () => void;
   onOpenDiscount: () => void;
@@ -24,7 +21,8 @@ interface PosTicketPanelProps {
 }
 
 export function PosTicketPanel(props: PosTicketPanelProps) {
-  const { cart, tenant, isReadOnly, allowNegativeStock } = props;
+  const { cart, allowNegativeStock } = props;
+  const { isReadOnly } = useSession();
   const { lines, selectedKey } = cart.ticket;
   const isEmpty = lines.length === 0;
 
@@ -68,22 +66,16 @@ export function PosTicketPanel(props: PosTicketPanelProps) {
                 isSelected={key === selectedKey}
                 isWithoutStock={allowNegativeStock && lacksStock(line, lines)}
                 canStepUp={canStepUp && line.quantity < maxCountedQuantity}
-                isReadOnly={isReadOnly}
                 actions={cart.actions}
               />
             );
           })}
         </ul>
       )}
-      <PosTicketTotals
-        lines={lines}
-        igvRate={todayIgvRate(tenant?.igvSchedule, Date.now())}
-        isReadOnly={isReadOnly}
-      />
+      <PosTicketTotals lines={lines} />
       <PosTicketActions
         customer={cart.customer}
         canCharge={!isEmpty && !isReadOnly}
-        isReadOnly={isReadOnly}
         onOpenCustomerModal={props.onOpenCustomerModal}
         onOpenCheckout={props.onOpenCheckout}
       />

@@ -1,18 +1,16 @@
+import { useSession } from "#app/session";
 import { Notice } from "#app/widgets/Notice";
 import { trimDecimalZeros } from "#core/db/money/exactDecimal";
 import { moneyText } from "#core/db/money/soles";
+import { todayIgvRate } from "#einvoice/igvScheduleRules";
 import { type CartLine, lineUnitPrice } from "#pos/sales/cartRules";
 import { sumLineDiscounts } from "#pos/sales/discountRules";
 import { computeSaleTotals } from "#pos/sales/saleTaxRules";
 import styles from "./PosTicketTotals.module.css";
 
-interface PosTicketTotalsProps {
-  lines: readonly CartLine[];
-  igvRate: string;
-  isReadOnly: boolean;
-}
-
-export function PosTicketTotals({ lines, igvRate, isReadOnly }: PosTicketTotalsProps) {
+export function PosTicketTotals({ lines }: { lines: readonly CartLine[] }) {
+  const { store, isReadOnly } = useSession();
+  const igvRate = todayIgvRate(store?.igvSchedule, Date.now());
   const items = lines.map((line) => ({ ...line, unitPrice: lineUnitPrice(line) }));
   const { totalAmount, taxAmount } = computeSaleTotals(items, igvRate);
   const discount = sumLineDiscounts(lines);

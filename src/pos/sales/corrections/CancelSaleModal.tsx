@@ -1,20 +1,21 @@
 import { Ban } from "lucide-react";
 import { useState } from "react";
-import type { Actor, Authorization } from "#access/approvals/approvalRules";
+import type { Authorization } from "#access/approvals/approvalRules";
 import { ApprovalRequestSentPanel } from "#access/approvals/flow/ApprovalRequestSentPanel";
 import { CashierApprovalSection } from "#access/approvals/flow/CashierApprovalSection";
 import { useCashierApprovalFlow } from "#access/approvals/flow/useCashierApprovalFlow";
-import { useCorrectableAction } from "#access/approvals/flow/useCorrectableAction";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { Notice } from "#app/widgets/Notice";
 import { SelectField } from "#app/widgets/SelectField";
 import { TextareaField } from "#app/widgets/TextareaField";
+import { useAction } from "#app/widgets/useAction";
 import { packagedLineName } from "#catalog/saleLineRules";
 import { moneyText } from "#core/db/money/soles";
 import type { DeviceId, SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import { saleNumber } from "../detail/saleTextRules";
 import styles from "./CancelSaleModal.module.css";
+import { checkCancellation } from "./correctionRules";
 
 interface CancelSaleModalProps extends CancelSaleFormProps {
   isOpen: boolean;
@@ -27,8 +28,6 @@ export function CancelSaleModal({ isOpen, sale, ...props }: CancelSaleModalProps
 }
 
 interface CancelSaleFormProps {
-  /** Who is signed in. */
-  actor: Actor;
   /** This register. */
   terminalId: DeviceId;
   onClose: () => void;
@@ -49,25 +48,18 @@ const reasons = [
   otherReason,
 ] as const;
 
-function CancelSaleForm({ sale, actor, ...props }: CancelSaleFormProps & { sale: Sale }) {
+function CancelSaleForm({ sale, ...props }: CancelSaleFormProps & { sale: Sale }) {
   const { terminalId, onClose, onConfirmCancel } = props;
   const [reason, setReason] = useState<(typeof reasons)[number]>(reasons[0]);
   const [details, setDetails] = useState("");
-  const flow = useCashierApprovalFlow({
-    action: "CANCEL_SALE",
-    tenantId: sale.tenantId,
-    actor,
-    terminalId,
-  });
+  const flow = useCashierApprovalFlow({ action: "CANCEL_SALE", terminalId });
   const number = saleNumber(sale);
   const total = moneyText(sale.totalAmount);
 
-  const cancel = useCorrectableAction(async () => {
+  const cancel = useAction(async () => {
     const given = [reason === otherReason ? "" : reason, details.trim()];
     const fullReason = given.filter(Boolean).join(" — ");
-    if (!fullReason) {
-      throw new Error("El motivo de anulación es estrictamente obligatorio para auditoría.");
-    }
+    checkCancellation({ reason: fullReason });
     const request = {
       payload: { saleId: sale.id },
       summary: `Anular ${number} por ${total}`,

@@ -1,18 +1,19 @@
 import { Wallet } from "lucide-react";
 import { useState } from "react";
-import type { Actor, Authorization } from "#access/approvals/approvalRules";
+import type { Authorization } from "#access/approvals/approvalRules";
 import { ApprovalRequestSentPanel } from "#access/approvals/flow/ApprovalRequestSentPanel";
 import { CashierApprovalSection } from "#access/approvals/flow/CashierApprovalSection";
 import { useCashierApprovalFlow } from "#access/approvals/flow/useCashierApprovalFlow";
-import { useCorrectableAction } from "#access/approvals/flow/useCorrectableAction";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { Notice } from "#app/widgets/Notice";
 import { TextField } from "#app/widgets/TextField";
+import { useAction } from "#app/widgets/useAction";
 import { moneyText } from "#core/db/money/soles";
 import type { DeviceId, SaleId } from "#core/db/records/ids";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
 import { saleNumber } from "../detail/saleTextRules";
 import styles from "./ChangePaymentMethodModal.module.css";
+import { checkPaymentChange } from "./correctionRules";
 
 interface ChangePaymentMethodModalProps extends ChangePaymentFormProps {
   isOpen: boolean;
@@ -26,8 +27,6 @@ export function ChangePaymentMethodModal(props: ChangePaymentMethodModalProps) {
 }
 
 interface ChangePaymentFormProps {
-  /** Who is signed in. */
-  actor: Actor;
   /** This register. */
   terminalId: DeviceId;
   onClose: () => void;
@@ -63,27 +62,17 @@ const choices = [
 }[];
 
 function ChangePaymentForm(props: ChangePaymentFormProps & { sale: Sale }) {
-  const { sale, actor, terminalId, onClose, onConfirmChange } = props;
+  const { sale, terminalId, onClose, onConfirmChange } = props;
   const [newMethod, setNewMethod] = useState<PaymentMethod>("YAPE");
   const [reason, setReason] = useState("Cliente pagó con Yape pero se marcó Efectivo por error");
-  const flow = useCashierApprovalFlow({
-    action: "CHANGE_PAYMENT",
-    tenantId: sale.tenantId,
-    actor,
-    terminalId,
-  });
+  const flow = useCashierApprovalFlow({ action: "CHANGE_PAYMENT", terminalId });
   const number = saleNumber(sale);
   const total = moneyText(sale.totalAmount);
   const { paymentMethod } = sale;
 
-  const change = useCorrectableAction(async () => {
-    if (newMethod === paymentMethod) {
-      throw new Error("Debes seleccionar un método de pago distinto al actual.");
-    }
+  const change = useAction(async () => {
+    checkPaymentChange(sale, { newMethod, reason });
     const givenReason = reason.trim();
-    if (!givenReason) {
-      throw new Error("El motivo de corrección es estrictamente obligatorio para auditoría.");
-    }
     const request = {
       payload: { saleId: sale.id, newMethod },
       summary: `${number}: ${paymentMethod} a ${newMethod} por ${total}`,

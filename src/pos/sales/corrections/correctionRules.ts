@@ -1,7 +1,7 @@
 import type { Authorization, Authorizer } from "#access/approvals/approvalRules";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { SaleId, UserId } from "#core/db/records/ids";
-import type { PaymentMethod } from "#core/db/records/sale";
+import type { PaymentMethod, Sale } from "#core/db/records/sale";
 import type { User } from "#core/db/records/user";
 
 /** What taking a sale back and correcting its payment have in common. */
@@ -16,6 +16,26 @@ export interface CancelSaleRequest {
 
 export interface ChangePaymentRequest extends CancelSaleRequest {
   readonly newMethod: PaymentMethod;
+}
+
+/** Throws what keeps the sale from being taken back. */
+export function checkCancellation({ reason }: Pick<CancelSaleRequest, "reason">): void {
+  if (!reason.trim()) {
+    throw new Error("El motivo de anulación es estrictamente obligatorio para auditoría.");
+  }
+}
+
+/** Throws what is wrong with the correction of how the sale was paid. */
+export function checkPaymentChange(
+  { paymentMethod }: Pick<Sale, "paymentMethod">,
+  { newMethod, reason }: Pick<ChangePaymentRequest, "newMethod" | "reason">,
+): void {
+  if (newMethod === paymentMethod) {
+    throw new Error("Debes seleccionar un método de pago distinto al actual.");
+  }
+  if (!reason.trim()) {
+    throw new Error("El motivo de corrección es estrictamente obligatorio para auditoría.");
+  }
 }
 
 /** With the one who said yes; nobody where the store leaves it free. */

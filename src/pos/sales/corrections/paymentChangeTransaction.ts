@@ -9,6 +9,7 @@ import {
   type Authorized,
   authorizerFields,
   type ChangePaymentRequest,
+  checkPaymentChange,
   resolveCashier,
 } from "./correctionRules";
 import { findSaleShift, loadActiveSale } from "./correctionSteps";
@@ -34,6 +35,7 @@ export async function paymentChangeTransaction(
 
   await db.transaction("rw", paymentChangeTables, async () => {
     const sale = await loadActiveSale(db, saleId, tenantId);
+    checkPaymentChange(sale, request);
     await consumeApproval(db, authorization);
 
     await db.sales.put(withSinglePaymentMethod(sale, newMethod, generateUuid()));

@@ -252,6 +252,12 @@ test.each<[string, () => Promise<void>, string]>([
     "Para fiar una venta use el modulo Fiados.",
   ],
   ["nobody", () => cancel({ saleId: "gone" }), "La venta no existe"],
+  ["whoever doesn't say why", () => cancel({ reason: " " }), "El motivo de anulación"],
+  [
+    "a payment that was corrected already",
+    () => changeTo("CASH"),
+    "Debes seleccionar un método de pago distinto al actual.",
+  ],
 ])("%s is refused and changes nothing", async (_case, attempt, message) => {
   await db.tenants.update(testStoreId, { voidCodeSecret: newVoidCodeSecret() });
   await db.sales.add(testSale({ id: "sale-2", correlative: 2 }));

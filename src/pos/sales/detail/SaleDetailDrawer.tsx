@@ -5,7 +5,6 @@ import { ModalShell } from "#app/widgets/ModalShell";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { formatDateTime } from "#core/calendar";
 import type { Sale } from "#core/db/records/sale";
-import type { Tenant } from "#core/db/records/tenant";
 import styles from "./SaleDetailDrawer.module.css";
 import { SaleItemsTable } from "./SaleItemsTable";
 import { SalePayments, SaleTotals } from "./SalePayments";
@@ -14,13 +13,12 @@ import { documentTypeLabels, saleNumber } from "./saleTextRules";
 
 interface SaleDetailDrawerProps {
   sale: Sale;
-  tenant: Tenant | null;
   onClose: () => void;
   onReprintSale: (sale: Sale) => void;
 }
 
 /** Everything about one sale, to read. */
-export function SaleDetailDrawer({ sale, tenant, onClose, onReprintSale }: SaleDetailDrawerProps) {
+export function SaleDetailDrawer({ sale, onClose, onReprintSale }: SaleDetailDrawerProps) {
   const isCancelled = sale.status === "CANCELLED";
   return (
     <ModalShell
@@ -48,7 +46,7 @@ export function SaleDetailDrawer({ sale, tenant, onClose, onReprintSale }: SaleD
           </StatusBadge>
           <span>Fecha y hora: {formatDateTime(sale.createdAt)}</span>
         </div>
-        <SaleSummaryCards sale={sale} tenant={tenant} />
+        <SaleSummaryCards sale={sale} />
         <SaleItemsTable sale={sale} />
         <div className={styles.columns}>
           <SalePayments sale={sale} />

@@ -1,13 +1,14 @@
 import type { ReactNode } from "react";
+import { useSession } from "#app/session";
 import { businessDisplayName } from "#app/widgets/displayNameRules";
 import type { Sale } from "#core/db/records/sale";
-import type { Tenant } from "#core/db/records/tenant";
 import { sunatStatusLabel } from "../sunatStatus/sunatStatusRules";
 import styles from "./SaleSummaryCards.module.css";
 import { customerDocument, customerName } from "./saleTextRules";
 
 /** Who bought, who charged, and what SUNAT says of the document. */
-export function SaleSummaryCards({ sale, tenant }: { sale: Sale; tenant: Tenant | null }) {
+export function SaleSummaryCards({ sale }: { sale: Sale }) {
+  const { store } = useSession();
   const status = sunatStatusLabel(sale, Date.now());
   const isCancelled = sale.status === "CANCELLED";
   return (
@@ -16,7 +17,7 @@ export function SaleSummaryCards({ sale, tenant }: { sale: Sale; tenant: Tenant 
         <p>{customerDocument(sale, "Sin documento fiscal")}</p>
       </Card>
       <Card caption="Operación de Caja" title={`Cajero: ${sale.cashierName || "Cajero 01"}`}>
-        <p>Sucursal: {businessDisplayName(tenant, "Tienda Principal")}</p>
+        <p>Sucursal: {businessDisplayName(store, "Tienda Principal")}</p>
         <p>Estado: {isCancelled ? "Operación Anulada" : "Cobrado & Despachado"}</p>
       </Card>
       <Card

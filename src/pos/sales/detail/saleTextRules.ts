@@ -8,6 +8,8 @@ import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 export const saleNumber = ({ series, correlative }: Pick<Sale, "series" | "correlative">): string =>
   formatDocumentNumber(series, correlative);
 
+export const isCancelled = ({ status }: Pick<Sale, "status">): boolean => status === "CANCELLED";
+
 export const documentTypeLabels: Readonly<Record<DocumentType, string>> = {
   BOLETA: "Boleta",
   FACTURA: "Factura",

@@ -1,5 +1,6 @@
 import { Lock } from "lucide-react";
 import { use, useState } from "react";
+import { useSession } from "#app/session";
 import { businessDisplayName } from "#app/widgets/displayNameRules";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
@@ -8,7 +9,6 @@ import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import { formatLongDate, formatShortDate } from "#core/calendar";
 import type { SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
-import type { Tenant } from "#core/db/records/tenant";
 import { SaleDetailDrawer } from "../detail/SaleDetailDrawer";
 import { SendingDeadlineAlert } from "../sunatStatus/SendingDeadlineAlert";
 import { SalesDocumentsTable } from "./SalesDocumentsTable";
@@ -22,23 +22,22 @@ import { useSalesDocuments } from "./useSalesDocuments";
 interface SalesManagementScreenProps {
   /** All of the store, the newest first. */
   sales: readonly Sale[];
-  tenant: Tenant | null;
   /** This device. */
   terminalName: string;
   onBackToPos: () => void;
   backButtonLabel?: string | undefined;
   onReprintSale: (sale: Sale) => void;
   onRequestCancelSale: (sale: Sale) => void;
-  isReadOnly?: boolean | undefined;
 }
 
 /** Every document that the store has issued, to find one, print it again or take it back. */
 export function SalesManagementScreen(props: SalesManagementScreenProps) {
-  const { sales, tenant, onReprintSale, isReadOnly = false } = props;
+  const { sales, onReprintSale } = props;
+  const { store, isReadOnly } = useSession();
   const shell = use(ShellHeaderContext); // names the module and leads back already
   const documents = useSalesDocuments(sales);
   const { filters, changeFilters, kpis, page } = documents;
-  const pendingApprovals = usePendingSaleApprovals(tenant?.id);
+  const pendingApprovals = usePendingSaleApprovals();
   const [openSaleId, setOpenSaleId] = useState<SaleId | null>(null);
   const openSale = openSaleId && sales.find(({ id }) => id === openSaleId);
 
@@ -86,14 +85,13 @@ export function SalesManagementScreen(props: SalesManagementScreenProps) {
       <footer className={styles.footer}>
         <span>Registro de ventas · UBL 2.1 · SUNAT / OSE</span>
         <span>
-          {businessDisplayName(tenant, "Tienda Principal")} · {props.terminalName} · Turno actual:{" "}
+          {businessDisplayName(store, "Tienda Principal")} · {props.terminalName} · Turno actual:{" "}
           {formatShortDate(Date.now())}
         </span>
       </footer>
       {openSale && (
         <SaleDetailDrawer
           sale={openSale}
-          tenant={tenant}
           onClose={() => setOpenSaleId(null)}
           onReprintSale={onReprintSale}
         />

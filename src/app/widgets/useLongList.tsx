@@ -7,7 +7,12 @@ const pieceLength = 120;
  * Draws a long list piece by piece while the person scrolls down, so that thousands of records open as fast as
  * ten. `listKey` says what is listed: another search starts at the top again, reloaded records don't.
  */
-export function useLongList<Item>(items: readonly Item[], listKey: string) {
+export function useLongList<Item>(
+  items: readonly Item[],
+  listKey: string,
+  /** What the items are: entries of a list, or rows of a table. */
+  element: "li" | "tr" = "li",
+) {
   const [drawn, setDrawn] = useState({ listKey, count: firstLength });
   const count = drawn.listKey === listKey ? drawn.count : firstLength;
   const drawMore = () => setDrawn({ listKey, count: count + pieceLength });
@@ -15,12 +20,14 @@ export function useLongList<Item>(items: readonly Item[], listKey: string) {
   return {
     visibleItems: items.slice(0, count),
     /** Belongs behind the last item. */
-    end: count < items.length && <ListEnd key={`${count} ${listKey}`} onNear={drawMore} />,
+    end: count < items.length && (
+      <ListEnd key={`${count} ${listKey}`} element={element} onNear={drawMore} />
+    ),
   };
 }
 
-function ListEnd({ onNear }: { onNear: () => void }) {
-  const marker = useRef<HTMLLIElement>(null);
+function ListEnd({ element: Element, onNear }: { element: "li" | "tr"; onNear: () => void }) {
+  const marker = useRef<HTMLLIElement & HTMLTableRowElement>(null);
   const tellNear = useEffectEvent(onNear);
 
   useEffect(() => {
@@ -33,5 +40,5 @@ function ListEnd({ onNear }: { onNear: () => void }) {
     return () => observer.disconnect();
   }, []);
 
-  return <li ref={marker} aria-hidden />;
+  return <Element ref={marker} aria-hidden />;
 }
