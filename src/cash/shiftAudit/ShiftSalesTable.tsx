@@ -7,7 +7,7 @@ import { IconButton } from "#app/widgets/IconButton";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { StatusBadge } from "#app/widgets/StatusBadge";
-import { displayTime } from "#core/calendar";
+import { localDateTime } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import { moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
@@ -71,7 +71,7 @@ export function ShiftSalesTable(props: ShiftSalesTableProps) {
     },
     {
       title: "Hora",
-      cell: ({ createdAt }) => <span className={styles.whole}>{displayTime(createdAt)}</span>,
+      cell: ({ createdAt }) => <span className={styles.whole}>{localDateTime(createdAt).time}</span>,
     },
     { title: "Cliente", cell: customerName },
     { title: "Productos", isWideOnly: true, cell: productsText },
@@ -128,7 +128,7 @@ export function ShiftSalesTable(props: ShiftSalesTableProps) {
         columns={columns}
         phoneRow={(sale) => ({
           title: saleNumber(sale),
-          subtitle: `${methodText(sale)} · ${displayTime(sale.createdAt)}`,
+          subtitle: `${methodText(sale)} · ${localDateTime(sale.createdAt).time}`,
           more: [sale.customerBusinessName, productsText(sale)].filter(Boolean).join(" · "),
           trailing: <SaleTotal sale={sale} />,
           actions: changeButton(sale),
