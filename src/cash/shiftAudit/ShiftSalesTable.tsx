@@ -71,7 +71,9 @@ export function ShiftSalesTable(props: ShiftSalesTableProps) {
     },
     {
       title: "Hora",
-      cell: ({ createdAt }) => <span className={styles.whole}>{localDateTime(createdAt).time}</span>,
+      cell: ({ createdAt }) => (
+        <span className={styles.whole}>{localDateTime(createdAt).time}</span>
+      ),
     },
     { title: "Cliente", cell: customerName },
     { title: "Productos", isWideOnly: true, cell: productsText },
