@@ -1,5 +1,5 @@
-import { createClient } from "@supabase/supabase-js";
 import type { BackendClient } from "#core/device/backendClient";
+import { connectBackend } from "#core/device/connectBackend";
 
 interface CloudRecord {
   readonly id: string;
@@ -17,8 +17,8 @@ export class FakeCloud {
   readonly client: BackendClient;
 
   constructor(private readonly storeId: string) {
-    this.client = createClient("http://cloud.test", "anon", {
-      global: { fetch: async (address, options) => this.#answer(String(address), options) },
+    this.client = connectBackend("http://cloud.test", "anon", {
+      fetch: async (address, options) => this.#answer(String(address), options),
       auth: { persistSession: false, storageKey: `bench-${storeId}` },
     });
   }

@@ -7,7 +7,7 @@ export interface Bench {
 }
 
 const files = import.meta.glob<{ benches?: readonly Bench[] }>(
-  ["./*.ts", "!./page.ts", "!./run.ts"],
+  ["./*.ts", "!./page.ts", "!./run.ts", "!./firstLoad.ts"],
   {
     eager: true,
   },

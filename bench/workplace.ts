@@ -3,7 +3,6 @@ import { timeOf } from "./timing";
 
 /** The application itself, in a frame: what a cashier waits for in the morning. */
 export const benches: readonly Bench[] = [
-  { name: "First load of the application", run: sizeOfFirstLoad },
   {
     name: "From opening the page to a usable home, with 3,000 products and 50,000 sales",
     async run() {
@@ -29,20 +28,4 @@ async function homeOf(frame: HTMLIFrameElement): Promise<void> {
   while (!frame.contentDocument?.querySelector(counter)) {
     await new Promise((resolve) => setTimeout(resolve, 5));
   }
-}
-
-async function sizeOfFirstLoad(): Promise<string> {
-  const page = new DOMParser().parseFromString(await (await fetch("/")).text(), "text/html");
-  const files = page.querySelectorAll<HTMLElement>(
-    'script[src], link[rel="stylesheet"], link[rel="modulepreload"]',
-  );
-  const sizes = await Promise.all(
-    [...files].map(async (file) => {
-      const { body } = await fetch(file.getAttribute("src") ?? file.getAttribute("href") ?? "");
-      const packed = body?.pipeThrough(new CompressionStream("gzip"));
-      return (await new Response(packed).arrayBuffer()).byteLength;
-    }),
-  );
-  const total = sizes.reduce((sum, size) => sum + size, 0);
-  return `${Math.round(total / 1000)} kB compressed`;
 }

@@ -4,6 +4,7 @@ import { test } from "../testing/backend/backendFixture";
 import type { TestBackend } from "../testing/backend/testBackend";
 import { signIn, waitForShop } from "../testing/host/openDemoTill";
 import { openTill } from "../testing/host/openTill";
+import { nothingMoreFetched } from "../testing/nothingMoreFetched";
 
 const password = "una buena clave";
 const till = { viewport: { width: 1366, height: 768 } };
@@ -220,6 +221,19 @@ test("one till works for two businesses", async ({ page, backend }) => {
     await expect(personIn(page, "Rosa Quispe")).toBeVisible();
   }
   await page.reload();
+  await expect(personIn(page, "Rosa Quispe")).toBeVisible();
+});
+
+test("a cashier signs in without a connection where only the sign-in form was ever open", async ({
+  page,
+  backend,
+}) => {
+  const { cashier, device } = await openShop(backend, "madruga");
+  await openTill(page, device);
+  await waitForShop(page);
+  await nothingMoreFetched(page);
+  await page.route("**/*", (route) => route.abort());
+  await signIn(page, cashier, password);
   await expect(personIn(page, "Rosa Quispe")).toBeVisible();
 });
 

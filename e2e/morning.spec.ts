@@ -213,6 +213,7 @@ async function openTablet(browser: Browser, baseURL: string, device: TestDevice)
   const page = await context.newPage();
   await page.addInitScript((identity) => {
     localStorage.setItem("hostDouble.identity", JSON.stringify(identity));
+    performance.setResourceTimingBufferSize(2_000); // by itself a page remembers only the first 250 files
   }, device);
   await installAndroidHost(page);
   await page.goto("/");

@@ -1,5 +1,6 @@
 import { expect, type Page, test } from "@playwright/test";
 import { installAndroidHost } from "../testing/host/playwrightHosts";
+import { nothingMoreFetched } from "../testing/nothingMoreFetched";
 
 /** Opens the application on a till of a bakery, whose cloud can't be reached, as somebody who works there. */
 async function enter(page: Page, settings: string) {
@@ -138,6 +139,22 @@ test.describe("on a computer", () => {
     await expect(page.getByText("Pan francés")).toBeVisible();
   });
 
+  test("a till whose application didn't arrive says so, and goes on once it can", async ({
+    page,
+  }) => {
+    await page.route(/\/Business-.*js/, (route) => route.abort());
+    // With a server that answers, the page would load anew.
+    const isServerThere = ({ pathname }: URL) => pathname === "/";
+    await page.route(isServerThere, (route) =>
+      route.request().method() === "HEAD" ? route.abort() : route.fallback(),
+    );
+    await enter(page, "rol=CASHIER");
+    await expect(page.getByText("Falta una parte de la aplicación")).toBeVisible();
+    await page.unroute(/\/Business-.*js/);
+    await press(page, "Intentar de nuevo");
+    await expect(page.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
+  });
+
   test("a part that can't be fetched says so in its place, and the ticket stays", async ({
     page,
   }) => {
@@ -188,18 +205,6 @@ test.describe("on a computer", () => {
     await expect(page.getByRole("button", { name: "Notificaciones: 0 por revisar" })).toBeVisible();
   });
 });
-
-/** Resolves once a second has passed without a new file. */
-async function nothingMoreFetched(page: Page) {
-  const countFiles = () => page.evaluate(() => performance.getEntriesByType("resource").length);
-  let before = 0;
-  await expect(async () => {
-    const count = await countFiles();
-    const isQuiet = count === before;
-    before = count;
-    expect(isQuiet).toBe(true);
-  }).toPass({ intervals: [1000] });
-}
 
 /** One piece of the product, paid with the exact cash. */
 async function sell(page: Page, product: string) {

@@ -4,7 +4,6 @@ import { createRoot } from "react-dom/client";
 import { AppRoot } from "#app/AppRoot";
 import { boot } from "#app/boot/boot";
 import { AppErrorBoundary } from "#app/errors/AppErrorBoundary";
-import { HydrationOverlay } from "#app/sync/HydrationOverlay";
 import { initDeviceIdentity } from "#core/device/deviceIdentity";
 
 function render(): void {
@@ -13,7 +12,6 @@ function render(): void {
   createRoot(page).render(
     <AppErrorBoundary>
       <AppRoot />
-      <HydrationOverlay />
     </AppErrorBoundary>,
   );
 }

@@ -1,6 +1,6 @@
-import { createClient } from "@supabase/supabase-js";
 import { vi } from "vitest";
 import { deviceFetch, sessionStorageKey } from "#core/device/backendClient";
+import { connectBackend } from "#core/device/connectBackend";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";
 import { setDeviceOf } from "#core/sync/syncDevice";
 import { memoryStorage } from "./memoryStorage";
@@ -13,9 +13,9 @@ import { openTestDatabase } from "./testDatabase";
 export function openTestComputer(backendUrl: string) {
   vi.stubGlobal("localStorage", memoryStorage());
   vi.stubGlobal("sessionStorage", memoryStorage());
-  const client = createClient(backendUrl, "anon", {
+  const client = connectBackend(backendUrl, "anon", {
+    fetch: deviceFetch,
     auth: { storage: localStorage, storageKey: sessionStorageKey, autoRefreshToken: false },
-    global: { fetch: deviceFetch },
   });
   const db = openTestDatabase();
   const deviceId = () => activeDeviceIdentity().deviceId;

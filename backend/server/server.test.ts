@@ -1,8 +1,10 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import type { RealtimeChannel, SupabaseClient } from "@supabase/supabase-js";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { RealtimeChannel, RealtimeClient } from "@supabase/realtime-js";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { WebSocket } from "ws";
+import { connectBackend } from "#core/device/connectBackend";
 import { describeBackend } from "../../testing/backend/describeBackend";
 import { startTestBackend, type TestBackend } from "../../testing/backend/testBackend";
 
@@ -52,9 +54,14 @@ describeBackend("Tables and rings", (backend) => {
   });
 
   test("a ring reaches those who know its topic, and only the server rings", async () => {
-    const [listener, stranger] = [backend().connect(), backend().connect()];
+    vi.stubGlobal("WebSocket", WebSocket); // as every browser has one
+    const application = connectBackend(backend().url, "anon", {
+      fetch,
+      auth: { persistSession: false, autoRefreshToken: false },
+    });
+    const [listener, stranger] = [await application.openRealtime(), backend().connect().realtime];
     const heard: unknown[] = [];
-    const join = (client: SupabaseClient, onRing: () => void) =>
+    const join = (client: RealtimeClient, onRing: () => void) =>
       new Promise<RealtimeChannel>((resolve) => {
         const channel = client.channel("salon:secreto");
         channel.on("broadcast", { event: "salon" }, ({ payload }) => {

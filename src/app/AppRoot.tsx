@@ -1,21 +1,21 @@
 import { isOtherBusinessDevice, maskForOtherBusiness } from "#access/deviceState/otherBusiness";
 import { useBusinessKeyChoice } from "#access/deviceState/useBusinessKeyChoice";
 import { useDeviceState } from "#access/deviceState/useDeviceState";
-import { PasswordSetScreen } from "#access/passwords/PasswordSetScreen";
 import { usePasswordMode } from "#access/passwords/usePasswordMode";
 import { useRemoteAdmin } from "#access/remoteAdmin/useRemoteAdmin";
 import { useSessionWatch } from "#access/session/useSessionWatch";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { User } from "#core/db/records/user";
-import { Application } from "./Application";
 import { useAuthManager } from "./auth/useAuthManager";
 import { useForcedSignup } from "./auth/useForcedSignup";
 import { saleFinished } from "./boot/saleInProgress";
 import type { ThisDevice } from "./frame/thisDevice";
+import { LazyBusiness } from "./LazyBusiness";
 import { LoginGate } from "./LoginGate";
+import { gatePages } from "./laterParts";
 import { homeView } from "./lifecycle/currentView";
-import { useAppDataLifecycle } from "./lifecycle/useAppDataLifecycle";
 import { useViewHistory } from "./lifecycle/useViewHistory";
+import { LazyPage } from "./views/LazyPage";
 import { BootSplash } from "./widgets/BootSplash";
 
 /** Decides which one screen is shown: the way in, or the application. */
@@ -56,7 +56,6 @@ export function AppRoot() {
     businessId,
     registration: terminal,
   };
-  useAppDataLifecycle({ auth, device: device.state, mayOperate });
   useSessionWatch({
     userId: mayOperate && !passwords.mode ? (currentUser?.id ?? null) : null,
     whenIdle: saleFinished,
@@ -72,20 +71,32 @@ export function AppRoot() {
     if (auth.handleLogout(hasActiveSale, currentShift)) setView(homeView);
   }
 
-  if (passwords.mode) {
-    return (
-      <PasswordSetScreen
-        mode={passwords.mode}
-        onFinished={() => {
-          passwords.finish();
-          auth.handleForceLogout();
-        }}
-      />
-    );
+  function leavePasswords(): void {
+    passwords.finish();
+    auth.handleForceLogout();
   }
+
   const isEntering = remoteAdmin.isActive && !currentUser;
-  if (auth.isInitializing || terminal.isTerminalChecking || isEntering) return <BootSplash />;
-  if (!mayOperate || isForcedSignup || !currentUser) {
+  const isStarting = auth.isInitializing || terminal.isTerminalChecking || isEntering;
+  const isGateOpen = mayOperate && !isForcedSignup && !isStarting && !passwords.mode;
+  const workplace =
+    isGateOpen && currentUser
+      ? {
+          auth,
+          user: currentUser,
+          device,
+          currentView: view,
+          onNavigate: setView,
+          onLogout: logout,
+        }
+      : null;
+
+  function entrance() {
+    if (passwords.mode) {
+      const { mode } = passwords;
+      return <LazyPage part={gatePages.passwordSet} mode={mode} onFinished={leavePasswords} />;
+    }
+    if (isStarting) return <BootSplash />;
     return (
       <LoginGate
         terminal={terminal}
@@ -95,14 +106,16 @@ export function AppRoot() {
       />
     );
   }
+
   return (
-    <Application
-      auth={auth}
-      user={currentUser}
-      device={device}
-      currentView={view}
-      onNavigate={setView}
-      onLogout={logout}
-    />
+    <>
+      {!workplace && entrance()}
+      <LazyBusiness
+        auth={auth}
+        device={device.state}
+        mayOperate={mayOperate}
+        workplace={workplace}
+      />
+    </>
   );
 }

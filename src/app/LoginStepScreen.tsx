@@ -2,10 +2,11 @@ import { useEffect, useState } from "react";
 import type { LoginStep } from "#access/deviceAccess/DeviceAccessFlow";
 import { LoginScreen } from "#access/signIn/LoginScreen";
 import { usePendingCredentialLogin } from "#access/signIn/usePendingCredentialLogin";
-import { SignupScreen } from "#access/signUp/SignupScreen";
-import { signupService } from "#access/signUp/signupService";
+import { areNewBusinessesWelcome } from "#access/signUp/newOwner";
 import type { TenantId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
+import { gatePages } from "./laterParts";
+import { LazyPage } from "./views/LazyPage";
 
 interface LoginStepScreenProps extends LoginStep {
   /** The store for which this device is approved, or null. */
@@ -25,14 +26,20 @@ export function LoginStepScreen(props: LoginStepScreenProps) {
   const pending = usePendingCredentialLogin(deviceTenantId, onUser);
 
   useEffect(() => {
-    void signupService.isSignupOpen().then((isOpen) => {
+    void areNewBusinessesWelcome().then((isOpen) => {
       setIsSignupOpen(isOpen === true);
       if (isOpen === false) setIsSigningUp(false);
     });
   }, []);
 
   if (isSigningUp) {
-    return <SignupScreen onEnter={props.enterNewBusiness} onBack={() => setIsSigningUp(false)} />;
+    return (
+      <LazyPage
+        part={gatePages.signup}
+        onEnter={props.enterNewBusiness}
+        onBack={() => setIsSigningUp(false)}
+      />
+    );
   }
   return (
     <LoginScreen

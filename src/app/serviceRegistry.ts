@@ -1,5 +1,5 @@
 import { ApprovalsService } from "#access/approvals/approvalsService";
-import { TerminalService } from "#access/terminals/terminalService";
+import { terminalService } from "#access/terminals/terminalService";
 import { UserService } from "#admin/staff/userService";
 import { TenantService } from "#admin/stores/tenantService";
 import { ShiftService } from "#cash/shiftService";
@@ -50,6 +50,6 @@ export const serviceRegistry = {
   shifts: new ShiftService(businessDb),
   sunatLoop,
   tenants: new TenantService(businessDb, users),
-  terminals: new TerminalService(businessDb),
+  terminals: terminalService,
   users,
 };

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { createClient, type SupabaseClient } from "@supabase/supabase-js";
 import WebSocket from "ws";
 import { buildDemoShop, type DemoShop } from "#admin/demo/demoShop";
-import { demoBakeryId } from "#admin/demo/demoStores";
+import { demoBakeryId } from "#admin/demo/demoStoreIds";
 import type { Database } from "../../backend/server/database/database";
 import { writeDemoShop } from "../../backend/server/demo/writeDemoShop";
 import { projectFolder } from "../../backend/server/projectFolder";

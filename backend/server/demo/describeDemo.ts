@@ -1,4 +1,4 @@
-import { demoBakeryId } from "#admin/demo/demoStores";
+import { demoBakeryId } from "#admin/demo/demoStoreIds";
 import { isManagerRole, roleLabels } from "#admin/staff/roleRules";
 import type { UserRole } from "#core/db/records/user";
 import type { Database } from "../database/database";

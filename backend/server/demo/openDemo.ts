@@ -2,7 +2,7 @@ import { randomBytes, randomInt, randomUUID } from "node:crypto";
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { buildDemoShop } from "#admin/demo/demoShop";
-import { demoBakeryId } from "#admin/demo/demoStores";
+import { demoBakeryId } from "#admin/demo/demoStoreIds";
 import type { DeviceIdentity } from "#core/device/deviceIdentity";
 import type { Database } from "../database/database";
 import type { Settings } from "../settings";

@@ -1,13 +1,10 @@
-import { ShieldCheck } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import type { GateOutcome } from "../signIn/gateLogin";
-import { AccessWaitingPanel } from "./AccessWaitingPanel";
+import type { AccessConfirmationProps } from "./AccessConfirmation";
 import type { AdminCodeHandlers } from "./AdminLoginSection";
 import { normalizeEmail } from "./accessRequestRules";
-import { DeviceScreenShell } from "./DeviceScreenShell";
 import { forgetCredentials, rememberCredentials } from "./rememberedCredentials";
 import { type OnAccessGranted, useDeviceAccessRequest } from "./useDeviceAccessRequest";
-import { VerificationCodeForm } from "./VerificationCodeForm";
 
 export interface LoginStep {
   /** Answers the sentence to show, or null. */
@@ -23,6 +20,7 @@ interface DeviceAccessFlowProps {
   /** How this device is called where somebody has to let it in. */
   deviceName: string;
   renderLogin: (step: LoginStep) => ReactNode;
+  renderConfirmation: (step: AccessConfirmationProps) => ReactNode;
 }
 
 /** From e-mail and password to a device that may work: at once, with a code, or when an administrator says so. */
@@ -43,42 +41,9 @@ export function DeviceAccessFlow(props: DeviceAccessFlowProps) {
     return null;
   }
 
-  if (codeEmail !== null) {
-    return (
-      <ConfirmAccess>
-        <VerificationCodeForm
-          email={codeEmail}
-          onVerify={(code) => adminCode.verify(codeEmail, code)}
-          onResend={() => adminCode.resend(codeEmail)}
-          onBack={() => setCodeEmail(null)}
-        />
-      </ConfirmAccess>
-    );
-  }
-  if (request.pending) {
-    return (
-      <ConfirmAccess>
-        <AccessWaitingPanel
-          email={request.pending.email}
-          remainingSeconds={request.remainingSeconds}
-          isBusy={request.isBusy}
-          notice={request.notice}
-          onResend={() => void request.resend()}
-          onCancel={() => void request.cancel()}
-        />
-      </ConfirmAccess>
-    );
+  if (codeEmail !== null || request.pending) {
+    const onBack = () => setCodeEmail(null);
+    return props.renderConfirmation({ codeEmail, adminCode, request, onBack });
   }
   return props.renderLogin({ onLogin: login, isBusy: request.isBusy, notice: request.notice });
 }
-
-const ConfirmAccess = ({ children }: { children: ReactNode }) => (
-  <DeviceScreenShell
-    icon={ShieldCheck}
-    title="Confirmar acceso"
-    message="Por seguridad, confirma tu identidad para continuar."
-    statusLabel="Verificación"
-  >
-    {children}
-  </DeviceScreenShell>
-);

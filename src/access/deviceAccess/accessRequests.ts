@@ -171,28 +171,17 @@ async function callForRequest(
 async function callDeviceAccessCheck(
   body: Readonly<Record<string, unknown>>,
   headers: DeviceHeaders | undefined,
-  backend: Pick<BackendClient, "functions">,
+  backend: Pick<BackendClient, "callFunction">,
 ): Promise<AccessAnswer<Row>> {
   try {
-    const { data, error } = await backend.functions.invoke("device-access-check", {
-      body,
-      ...(headers && { headers }),
-    });
-    if (error) return await refusalOf(error);
-    const answer = (data ?? {}) as Row;
+    const response = await backend.callFunction("device-access-check", body, headers);
+    const answer = ((await response.json().catch(() => null)) ?? {}) as Row;
     if (answer.ok === true) return { ok: true, value: answer };
     const refusal = typeof answer.error === "string" ? failed(answer.error) : unconfirmed;
     return answer.code === "credentials" ? { ...refusal, badCredentials: true } : refusal;
   } catch {
     return offline;
   }
-}
-
-/** A function that refuses with an error status says why in its answer; without an answer there was no connection. */
-async function refusalOf({ context }: { readonly context?: unknown }) {
-  if (!(context instanceof Response)) return offline;
-  const answer = (await context.json().catch(() => null)) as Row | null;
-  return typeof answer?.error === "string" ? failed(answer.error) : unconfirmed;
 }
 
 function keepRequest(

@@ -19,6 +19,8 @@ const pollMs = 15_000;
 
 export type OnAccessGranted = (state: DeviceState, businessId: TenantId | null) => Promise<void>;
 
+export type DeviceAccessRequest = ReturnType<typeof useDeviceAccessRequest>;
+
 /** The request for access that this device has sent, through a reload too, until it ends in one way or the other. */
 export function useDeviceAccessRequest(onGranted: OnAccessGranted) {
   const [pending, setPending] = useState(readPendingAccessRequest);

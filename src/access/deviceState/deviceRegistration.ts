@@ -5,7 +5,7 @@ import { activeDeviceBusinessId, selectBusinessKey } from "#core/device/deviceId
 import { type DeviceState, readDeviceState, writeDeviceState } from "#core/device/deviceState";
 import { getDeviceStatusWithRetry, unregisteredDeviceState } from "../deviceAccess/deviceStatus";
 import { remoteAdminTenantId } from "../remoteAdmin/remoteAdminMarker";
-import { type WipeOutcome, wipeTenantIfIdle } from "../session/wipeTenantIfIdle";
+import type { WipeOutcome } from "../session/wipeTenantIfIdle";
 
 export interface DeviceSnapshot {
   readonly deviceState: DeviceState;
@@ -80,6 +80,7 @@ export class DeviceRegistration {
 
     // A manager who works here from afar still needs the data, and sends what was left behind.
     if (!isWipeDue(state) || remoteAdminTenantId()) return;
+    const { wipeTenantIfIdle } = await import("../session/wipeTenantIfIdle"); // few devices ever need it
     const outcome = await wipeTenantIfIdle(state.tenantId ?? activeDeviceBusinessId(), this.db);
     if (outcome.wiped) rememberWipe(null);
     this.#publish({ wipeOutcome: outcome });

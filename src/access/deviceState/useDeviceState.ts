@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState, useSyncExternalStore } from "react";
-import { serviceRegistry } from "#app/serviceRegistry";
 import type { Terminal } from "../terminals/cajaRules";
+import { terminalService } from "../terminals/terminalService";
 import { DeviceRegistration } from "./deviceRegistration";
 import { currentTerminalRecord } from "./otherBusiness";
 
@@ -17,7 +17,7 @@ export function useDeviceState() {
   useEffect(() => registration.watch(), [registration]);
 
   async function loadAllTerminals(): Promise<void> {
-    setAllTerminals(await serviceRegistry.terminals.getAllTerminals());
+    setAllTerminals(await terminalService.getAllTerminals());
   }
 
   /** A change of any device may be one of this device. */
@@ -28,7 +28,6 @@ export function useDeviceState() {
       await Promise.all([loadAllTerminals(), registration.check()]);
     };
 
-  const { terminals } = serviceRegistry;
   return {
     ...snapshot,
     currentTerminal,
@@ -37,9 +36,13 @@ export function useDeviceState() {
     handleRefreshTerminal: () => registration.check(),
     handleAccessGranted: registration.accept.bind(registration),
     selectBusiness: registration.selectBusiness.bind(registration),
-    handleApproveTerminal: thenReload(terminals.approveTerminal.bind(terminals)),
-    handleUpdateTerminalStatus: thenReload(terminals.updateTerminalStatus.bind(terminals)),
-    handleDeleteTerminal: thenReload(terminals.deleteTerminal.bind(terminals)),
-    handleReassignTerminalTenant: thenReload(terminals.reassignTerminalTenant.bind(terminals)),
+    handleApproveTerminal: thenReload(terminalService.approveTerminal.bind(terminalService)),
+    handleUpdateTerminalStatus: thenReload(
+      terminalService.updateTerminalStatus.bind(terminalService),
+    ),
+    handleDeleteTerminal: thenReload(terminalService.deleteTerminal.bind(terminalService)),
+    handleReassignTerminalTenant: thenReload(
+      terminalService.reassignTerminalTenant.bind(terminalService),
+    ),
   };
 }

@@ -6,8 +6,7 @@ import { backendClient } from "#core/device/backendClient";
 import { AccessForm } from "../layout/AccessForm";
 import { AccessHeading, AccessLayout } from "../layout/AccessLayout";
 import { LinkButton, LinkRow } from "../layout/LinkButton";
-import { cloudOfflineText } from "../remoteAdmin/adminCode";
-import { serverTroubleText } from "../session/serverTrouble";
+import { cloudOfflineText, serverTroubleText } from "../session/serverTrouble";
 import { minPasswordLength } from "../signUp/signupRules";
 import { expiredLinkText, type PasswordMode } from "./usePasswordMode";
 

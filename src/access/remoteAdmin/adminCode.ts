@@ -2,7 +2,7 @@ import { type BackendClient, backendClient } from "#core/device/backendClient";
 import { readStoredJson, writeStored } from "#core/device/browserStorage";
 import { isNetworkFailure } from "#core/device/networkFailure";
 import { signOutHosted } from "../session/hostedSession";
-import { serverTroubleText } from "../session/serverTrouble";
+import { cloudOfflineText, serverTroubleText } from "../session/serverTrouble";
 import {
   type AdminCodeState,
   afterWrongCode,
@@ -15,8 +15,6 @@ import {
 
 // With a code from his e-mail a manager makes this device trusted for his account. Both functions answer the sentence
 // to show when it didn't work, else null.
-
-export const cloudOfflineText = "Sin conexión con la nube. Intente de nuevo.";
 
 export async function sendAdminCode(
   email: string,

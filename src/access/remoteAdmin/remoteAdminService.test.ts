@@ -3,8 +3,10 @@ import { startTestBackend, type TestBackend } from "../../../testing/backend/tes
 import { testProduct, testTenant } from "../../../testing/records";
 import { openTestComputer } from "../../../testing/testComputer";
 import { hostedEmail } from "../session/hostedSession";
+import { accountProfile } from "../signUp/newOwner";
 import { signupDefaults } from "../signUp/signupRules";
 import { SignupService } from "../signUp/signupService";
+import { leaveBusiness } from "./remoteAdminMarker";
 import { RemoteAdminService } from "./remoteAdminService";
 
 let backend: TestBackend;
@@ -32,7 +34,7 @@ test("a manager proves a new computer once with a code, and finds the business o
   const email = "ana@computadora.pe";
   await backend.addManager(shop, password, { email, name: "Ana" });
   await backend.addRecord(branch, "products", { ...testProduct({ id: "pan", tenantId: branch }) });
-  const { db, remote } = openComputer();
+  const { db, client, remote } = openComputer();
 
   expect(await remote.signInWithPassword(email, "otra clave")).toMatchObject({
     kind: "BAD_CREDENTIALS",
@@ -55,7 +57,7 @@ test("a manager proves a new computer once with a code, and finds the business o
   });
   expect(await db.products.get("pan")).toMatchObject({ tenantId: branch });
 
-  remote.exit();
+  leaveBusiness(client);
   expect(hostedEmail()).toBeNull();
   expect(await remote.signInWithPassword(email, password)).toMatchObject({ kind: "ENTERED" });
 });
@@ -104,13 +106,13 @@ test("a sign-up that stopped half way goes on, and never makes a second business
   if (!verified.ok) throw new Error(verified.error);
 
   // The page was closed here. The address is taken, and its owner comes back with his password.
-  remote.exit();
+  leaveBusiness(client);
   expect(await signup.createSignupAccount(form)).toEqual({
     ok: false,
     error: "Este correo ya tiene una cuenta. Inicia sesión.",
   });
   expect(await remote.signInWithPassword(email, password)).toMatchObject({ kind: "NO_BUSINESS" });
-  expect(await signup.accountProfile()).toMatchObject({ email, userId: verified.value });
+  expect(await accountProfile(client)).toMatchObject({ email, userId: verified.value });
 
   const consents = { terminos: true, privacidad: true };
   for (let attempt = 1; attempt <= 2; attempt++) {

@@ -2,33 +2,17 @@ import { isManagerRole } from "#admin/staff/roleRules";
 import { UserService } from "#admin/staff/userService";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
-import type { User } from "#core/db/records/user";
 import { type BackendClient, backendClient } from "#core/device/backendClient";
 import { isNetworkFailure } from "#core/device/networkFailure";
 import { type SyncCycleOutcome, syncStore } from "#core/sync/syncCycle";
 import { sameStoreGroup } from "../deviceState/storeAccessRules";
-import { loadTenantInvites, type TenantInvite } from "../invites/tenantInvites";
-import { hostedEmail, signOutHosted } from "../session/hostedSession";
-import { serverTroubleText } from "../session/serverTrouble";
+import { loadTenantInvites } from "../invites/tenantInvites";
+import { signOutHosted } from "../session/hostedSession";
+import { cloudOfflineText, serverTroubleText } from "../session/serverTrouble";
 import { wipeTenantIfIdle } from "../session/wipeTenantIfIdle";
-import { cloudOfflineText, sendAdminCode, verifyAdminCode } from "./adminCode";
-import {
-  clearRemoteAdminMarker,
-  remoteAdminTenantId,
-  setRemoteAdminMarker,
-} from "./remoteAdminMarker";
-
-/** How a manager's attempt to enter his business from any device ended. */
-export type AdminSignIn =
-  | { readonly kind: "ENTERED"; readonly user: User; readonly tenantId: TenantId }
-  /** A code is on its way to his e-mail. */
-  | { readonly kind: "CODE_REQUIRED" }
-  /** He must answer these first. */
-  | { readonly kind: "INVITED"; readonly invites: readonly TenantInvite[] }
-  /** The account is right, but it belongs to no business: it stays signed in at the backend to create one. */
-  | { readonly kind: "NO_BUSINESS"; readonly error: string }
-  /** UNANSWERED: the backend didn't get to judge e-mail and password. */
-  | { readonly kind: "BAD_CREDENTIALS" | "UNANSWERED" | "FAILED"; readonly error: string };
+import { sendAdminCode, verifyAdminCode } from "./adminCode";
+import { type AdminSignIn, offlineFailure } from "./adminSignIn";
+import { leaveBusiness, remoteAdminTenantId, setRemoteAdminMarker } from "./remoteAdminMarker";
 
 interface GoogleOptions {
   readonly viaGoogle?: boolean;
@@ -78,23 +62,12 @@ export class RemoteAdminService {
     return sendAdminCode(email, Date.now(), this.client);
   }
 
-  /** Does the device belong to the same business? */
-  async isDeviceOwnBusiness(tenantId: TenantId, deviceTenantId: TenantId | null): Promise<boolean> {
-    if (!deviceTenantId) return false;
-    return sameStoreGroup(tenantId, deviceTenantId, await this.db.tenants.toArray());
-  }
-
   /** Sends what was changed from here, while the manager is still signed in. A dead connection keeps nobody from leaving. */
   async flush(): Promise<void> {
     const tenantId = remoteAdminTenantId();
     if (!tenantId) return;
     const patience = new Promise((resolve) => setTimeout(resolve, longestFlushMs));
     await Promise.race([this.sync(tenantId, this.db), patience]);
-  }
-
-  exit(): void {
-    clearRemoteAdminMarker();
-    signOutHosted(this.client);
   }
 
   private async continueSignIn(
@@ -170,8 +143,7 @@ export class RemoteAdminService {
     downloaded: TenantId | null = null,
   ): Promise<AdminSignIn> {
     if (downloaded) await wipeTenantIfIdle(downloaded, this.db);
-    clearRemoteAdminMarker();
-    signOutHosted(this.client);
+    leaveBusiness(this.client);
     if (!error) return failure(otherwise);
     return failure(isNetworkFailure(error.message) ? cloudOfflineText : error.message || otherwise);
   }
@@ -179,17 +151,9 @@ export class RemoteAdminService {
 
 const failure = (error: string) => ({ kind: "FAILED", error }) as const;
 
-const offlineFailure = {
-  kind: "UNANSWERED",
-  error: "Se necesita internet para entrar como administrador en este equipo.",
-} as const;
-
 const isOffline = (): boolean => globalThis.navigator?.onLine === false;
 
 const firstRow = (answer: unknown): Readonly<Record<string, unknown>> | undefined =>
   Array.isArray(answer) ? answer[0] : undefined;
-
-/** Does the backend keep a manager signed in here? Also while it can't be asked. */
-export const hasBackendSession = (): boolean => hostedEmail() !== null;
 
 export const remoteAdminService = new RemoteAdminService();

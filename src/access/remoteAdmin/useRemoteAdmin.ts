@@ -1,7 +1,14 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type { TenantId, UserId } from "#core/db/records/ids";
-import { clearRemoteAdminMarker, remoteAdminTenantId } from "./remoteAdminMarker";
-import { type AdminSignIn, hasBackendSession, remoteAdminService } from "./remoteAdminService";
+import { hostedEmail } from "../session/hostedSession";
+import { type AdminSignIn, offlineFailure } from "./adminSignIn";
+import {
+  clearRemoteAdminMarker,
+  isDeviceOwnBusiness,
+  leaveBusiness,
+  remoteAdminTenantId,
+} from "./remoteAdminMarker";
+import type { RemoteAdminService } from "./remoteAdminService";
 
 interface DeviceAndPerson {
   readonly isDeviceApproved: boolean;
@@ -24,21 +31,21 @@ export function useRemoteAdmin(props: DeviceAndPerson) {
 
   function exit(): void {
     setIsActive(false);
-    remoteAdminService.exit();
+    leaveBusiness();
   }
 
   /** The device has become a regular one of the business: the person just goes on. */
   async function endIfOwnBusiness(): Promise<void> {
     const marker = remoteAdminTenantId();
     if (!marker || !isDeviceApproved) return;
-    if (!(await remoteAdminService.isDeviceOwnBusiness(marker, deviceTenantId))) return;
+    if (!(await isDeviceOwnBusiness(marker, deviceTenantId))) return;
     clearRemoteAdminMarker();
     setIsActive(false);
   }
 
   const checkAtStart = useEffectEvent(() => {
     if (!remoteAdminTenantId() || isEntering.current) return;
-    if (currentUserId && hasBackendSession()) void endIfOwnBusiness();
+    if (currentUserId && hostedEmail()) void endIfOwnBusiness();
     else exit();
   });
   useEffect(() => {
@@ -59,14 +66,16 @@ export function useRemoteAdmin(props: DeviceAndPerson) {
     if (isActive && hasLeft) leave();
   }, [isActive, currentUserId]);
 
-  async function settle(attempt: Promise<AdminSignIn>): Promise<AdminSignIn> {
+  async function settle(
+    attempt: (service: RemoteAdminService) => Promise<AdminSignIn>,
+  ): Promise<AdminSignIn> {
     isEntering.current = true;
     try {
-      const result = await attempt;
+      const service = await loadService();
+      const result = service ? await attempt(service) : offlineFailure;
       if (result.kind !== "ENTERED") return result;
       const isOwn =
-        isDeviceApproved &&
-        (await remoteAdminService.isDeviceOwnBusiness(result.tenantId, deviceTenantId));
+        isDeviceApproved && (await isDeviceOwnBusiness(result.tenantId, deviceTenantId));
       if (isOwn) clearRemoteAdminMarker();
       else setIsActive(true);
       return result;
@@ -78,16 +87,26 @@ export function useRemoteAdmin(props: DeviceAndPerson) {
   return {
     isActive,
     enter: (email: string, password: string) =>
-      settle(remoteAdminService.signInWithPassword(email, password)),
+      settle((service) => service.signInWithPassword(email, password)),
     /** For somebody whom the backend has signed in already: through Google, or while he created his business. */
     continueSignIn: (keepsSession = false) =>
-      settle(remoteAdminService.signInWithGoogle(keepsSession)),
+      settle((service) => service.signInWithGoogle(keepsSession)),
     verifyCode: (email: string, code: string) =>
-      settle(remoteAdminService.verifyCodeAndEnter(email, code)),
-    resendCode: (email: string) => remoteAdminService.resendCode(email),
+      settle((service) => service.verifyCodeAndEnter(email, code)),
+    async resendCode(email: string): Promise<string | null> {
+      const service = await loadService();
+      return service ? service.resendCode(email) : offlineFailure.error;
+    },
     exit,
     flush: async () => {
-      if (isActive) await remoteAdminService.flush();
+      if (isActive) await (await loadService())?.flush();
     },
   };
 }
+
+/** Its code comes after the sign-in form. Null when it can't be fetched: the backend couldn't be asked either. */
+const loadService = (): Promise<RemoteAdminService | null> =>
+  import("./remoteAdminService").then(
+    ({ remoteAdminService }) => remoteAdminService,
+    () => null,
+  );

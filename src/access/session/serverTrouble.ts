@@ -1,5 +1,7 @@
 import { isNetworkFailure } from "#core/device/networkFailure";
 
+export const cloudOfflineText = "Sin conexión con la nube. Intente de nuevo.";
+
 interface BackendError {
   readonly message: string;
   readonly status?: number | undefined;

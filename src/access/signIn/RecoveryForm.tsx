@@ -6,8 +6,7 @@ import { AccessForm } from "../layout/AccessForm";
 import { AccessHeading, AccessLayout } from "../layout/AccessLayout";
 import { EmailField } from "../layout/CredentialFields";
 import { LinkButton, LinkRow } from "../layout/LinkButton";
-import { cloudOfflineText } from "../remoteAdmin/adminCode";
-import { serverTroubleText } from "../session/serverTrouble";
+import { cloudOfflineText, serverTroubleText } from "../session/serverTrouble";
 
 /** Sends the link with which a manager sets a new password. */
 export function RecoveryForm({ onBack }: { onBack: () => void }) {

@@ -3,7 +3,7 @@ import { memoryStorage } from "../../../testing/memoryStorage";
 import { testStoreId, testTenant, testUser } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
 import type { checkAccessCredentials } from "../deviceAccess/accessRequests";
-import type { AdminSignIn } from "../remoteAdmin/remoteAdminService";
+import type { AdminSignIn } from "../remoteAdmin/adminSignIn";
 import { GateLogin, type GateOutcome } from "./gateLogin";
 import type { PasswordLogin } from "./signInService";
 

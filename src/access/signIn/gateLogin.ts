@@ -8,7 +8,7 @@ import { listBusinessKeys } from "#core/device/businessKeys";
 import { readBusinessDeviceState } from "#core/device/deviceState";
 import { checkAccessCredentials } from "../deviceAccess/accessRequests";
 import type { TenantInvite } from "../invites/tenantInvites";
-import type { AdminSignIn } from "../remoteAdmin/remoteAdminService";
+import type { AdminSignIn } from "../remoteAdmin/adminSignIn";
 import { cashierAppText } from "./cashierAppText";
 import { type SignInService, signInService, wrongCredentialsText } from "./signInService";
 

@@ -1,4 +1,3 @@
-import { createClient } from "@supabase/supabase-js";
 import { isManagerRole } from "#admin/staff/roleRules";
 import { UserService } from "#admin/staff/userService";
 import { chainRootId } from "#admin/stores/storeScopeRules";
@@ -16,6 +15,7 @@ import {
   deviceFetch,
 } from "#core/device/backendClient";
 import { listBusinessKeys } from "#core/device/businessKeys";
+import { connectBackend } from "#core/device/connectBackend";
 import { isWaiterDevice, readBusinessDeviceState } from "#core/device/deviceState";
 import { checkLockout, clearLockout, lockoutKey, recordFailedAttempt } from "#core/device/lockout";
 import { createPasswordHash, needsRehash, verifyPassword } from "#core/device/passwordHash";
@@ -207,8 +207,8 @@ export function approvedDeviceTenantFor(
 let checking: BackendClient | null = null;
 
 function passwordCheckClient(): BackendClient {
-  checking ??= createClient(backendUrl, backendAnonKey, {
-    global: { fetch: deviceFetch },
+  checking ??= connectBackend(backendUrl, backendAnonKey, {
+    fetch: deviceFetch,
     auth: {
       storageKey: "zelto-password-check",
       persistSession: false,

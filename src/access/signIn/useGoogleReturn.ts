@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { errorMessage } from "#app/widgets/errorMessage";
 import type { User } from "#core/db/records/user";
 import type { TenantInvite } from "../invites/tenantInvites";
-import type { AdminSignIn } from "../remoteAdmin/remoteAdminService";
+import type { AdminSignIn } from "../remoteAdmin/adminSignIn";
 import { dropAddressParameter, readGoogleIntent } from "./googleReturn";
 
 interface GoogleReturnHandlers {

@@ -12,6 +12,7 @@ import { Notice } from "#app/widgets/Notice";
 import { AccessForm } from "../layout/AccessForm";
 import { AccessHeading, AccessLayout } from "../layout/AccessLayout";
 import { LinkButton, LinkRow } from "../layout/LinkButton";
+import type { AccountProfile } from "./newOwner";
 import { BusinessFields, NameFields, PhoneField } from "./PersonFields";
 import {
   hasErrors,
@@ -20,7 +21,7 @@ import {
   signupDefaults,
   validateSignupPerson,
 } from "./signupRules";
-import { type AccountProfile, signupService } from "./signupService";
+import { signupService } from "./signupService";
 
 interface CompleteBusinessScreenProps {
   profile: AccountProfile;

@@ -15,23 +15,9 @@ const done = { ok: true, value: undefined } as const;
 
 const offlineText = "Sin conexión con la nube. Intenta de nuevo.";
 
-/** The account that a new business gets, and what is known of its owner. */
-export interface AccountProfile {
-  readonly userId: string;
-  readonly email: string;
-  readonly firstName: string;
-  readonly lastName: string;
-}
-
 /** Creates an account and the business that belongs to it. Every step can be repeated after a later one failed. */
 export class SignupService {
   constructor(private readonly client: BackendClient = backendClient) {}
-
-  /** Are new businesses welcome at the moment? Null when the backend couldn't be asked. */
-  async isSignupOpen(): Promise<boolean | null> {
-    const { data, error } = await this.client.rpc("self_signup_open");
-    return error ? null : data === true;
-  }
 
   async createSignupAccount({ email, password }: SignupForm): Promise<Answer> {
     const address = email.trim().toLowerCase();
@@ -88,21 +74,6 @@ export class SignupService {
     return done;
   }
 
-  /** The signed-in account, with the name that it brought along. */
-  async accountProfile(): Promise<AccountProfile | null> {
-    const { data } = await this.client.auth.getSession();
-    const user = data.session?.user;
-    if (!user?.email) return null;
-    const metadata: Readonly<Record<string, unknown>> = user.user_metadata;
-    const [first = "", ...others] = text(metadata.full_name || metadata.name).split(/\s+/);
-    return {
-      userId: user.id,
-      email: user.email.toLowerCase(),
-      firstName: text(metadata.given_name) || first,
-      lastName: text(metadata.family_name) || others.join(" "),
-    };
-  }
-
   private async registerBusinessInCloud(person: SignupPerson): Promise<TenantId> {
     const { data, error } = await this.client.rpc("register_trial_business", {
       p_first_name: person.firstName,
@@ -140,5 +111,3 @@ function refusal(error: { readonly message: string } | null, otherwise: string) 
   if (error && isNetworkFailure(error.message)) return failed(offlineText);
   return failed(otherwise || error?.message || "No se pudo registrar el negocio.");
 }
-
-const text = (value: unknown): string => (typeof value === "string" ? value.trim() : "");

@@ -1,4 +1,4 @@
-import type { LocalDatabase } from "#core/db/localDatabase";
+import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { DeviceId, TenantId } from "#core/db/records/ids";
 import { type CajaOverview, parseCajaOverview, type Terminal } from "./cajaRules";
@@ -18,7 +18,7 @@ const deviceBackend: DeviceBackend = { list: listTerminals, call: callDeviceProc
 /** The devices of the businesses. They are the backend's: nothing here works without connection. */
 export class TerminalService {
   constructor(
-    private readonly db: LocalDatabase,
+    private readonly db: LocalDatabase = localDb,
     private readonly backend = deviceBackend,
   ) {}
 
@@ -68,3 +68,5 @@ export class TerminalService {
     return open.and((shift) => storeIds.includes(shift.tenantId)).toArray();
   }
 }
+
+export const terminalService = new TerminalService();

@@ -5,7 +5,7 @@ import { autoPartsDemoCatalog, autoPartsDemoRows } from "./autoPartsDemoCatalog"
 import { demoRawMaterials } from "./demoBakeryProducts";
 import { demoRecipes } from "./demoRecipes";
 import { buildDemoShop } from "./demoShop";
-import { demoBakeryId } from "./demoStores";
+import { demoBakeryId } from "./demoStoreIds";
 import { generalStoreDemoCatalog, generalStoreDemoRows } from "./generalStoreDemoCatalog";
 import { groceryDemoCatalog } from "./groceryDemoCatalog";
 import { hardwareDemoCatalog } from "./hardwareDemoCatalog";

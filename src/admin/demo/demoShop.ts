@@ -9,7 +9,8 @@ import { demoBakeryProducts, demoRawMaterials } from "./demoBakeryProducts";
 import { demoCustomers } from "./demoCustomers";
 import { demoProducts } from "./demoProduct";
 import { type DemoIngredient, type DemoRecipe, demoRecipes } from "./demoRecipes";
-import { demoBakeryId, demoStores } from "./demoStores";
+import { demoBakeryId } from "./demoStoreIds";
+import { demoStores } from "./demoStores";
 
 /** Every record of the demo shop, by the name of its table. */
 export interface DemoShop {

@@ -1,7 +1,5 @@
 import type { Tenant } from "#core/db/records/tenant";
-
-/** The bakery that a server can be filled with, so that anybody can try everything. */
-export const demoBakeryId = "tenant-demo-001";
+import { demoBakeryId, demoHardwareStoreId } from "./demoStoreIds";
 
 /** The demo businesses: three bakeries and a hardware store. All names and numbers are made up. */
 export function demoStores(): Tenant[] {
@@ -57,7 +55,7 @@ const stores: readonly Omit<Tenant, "createdAt" | "updatedAt">[] = [
     paperWidth: "80mm",
   },
   {
-    id: "tenant-demo-ferreteria",
+    id: demoHardwareStoreId,
     businessName: "FERRETERIA EL TORNILLO FELIZ S.A.C.",
     tradeName: "Ferretería El Tornillo Feliz",
     taxId: "20000000044",

@@ -4,12 +4,9 @@ import type { TenantId } from "#core/db/records/ids";
 import { demoBakeryProducts, demoRawMaterials } from "./demoBakeryProducts";
 import { demoCustomers } from "./demoCustomers";
 import { demoRecipes } from "./demoRecipes";
-import { demoBakeryId, demoStores } from "./demoStores";
+import { demoBakeryId, demoHardwareStoreId, refilledStores } from "./demoStoreIds";
+import { demoStores } from "./demoStores";
 import { hardwareDemoCatalog } from "./hardwareDemoCatalog";
-
-const hardwareStoreId = "tenant-demo-ferreteria";
-/** Demo stores that are filled up again whenever they stand empty on a device. */
-const refilledStores = ["tenant-demo-002", "tenant-demo-003", hardwareStoreId];
 
 export async function seedDemoStores(db: LocalDatabase): Promise<void> {
   await db.transaction("rw", db.tenants, async () => {
@@ -19,7 +16,7 @@ export async function seedDemoStores(db: LocalDatabase): Promise<void> {
 
 export const seedDemoProducts = (db: LocalDatabase, isDemo: boolean): Promise<void> =>
   fill(db, db.products, isDemo, (storeId) =>
-    storeId === hardwareStoreId ? hardwareDemoCatalog(storeId) : demoBakeryProducts(storeId),
+    storeId === demoHardwareStoreId ? hardwareDemoCatalog(storeId) : demoBakeryProducts(storeId),
   );
 
 export const seedDemoRawMaterials = (db: LocalDatabase, isDemo: boolean): Promise<void> =>

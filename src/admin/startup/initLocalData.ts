@@ -3,13 +3,7 @@ import { normalizeProducts } from "#core/db/startup/normalizeProducts";
 import { removePlaintextSecrets, revokeLegacyCredentials } from "#core/db/startup/oldCredentials";
 import { runOnce } from "#core/db/startup/runOnce";
 import { addCoreModules, addFiadosModule } from "#core/db/startup/storeModules";
-import {
-  seedDemoCustomers,
-  seedDemoProducts,
-  seedDemoRawMaterials,
-  seedDemoRecipes,
-  seedDemoStores,
-} from "../demo/seedDemoData";
+import { refilledStores } from "../demo/demoStoreIds";
 
 const running = new WeakMap<LocalDatabase, Promise<void>>();
 
@@ -25,15 +19,24 @@ export function initLocalData(options = { includeDemoData: false }, db = localDb
 }
 
 async function bringUpToDate(db: LocalDatabase, isDemo: boolean): Promise<void> {
-  if (isDemo) await seedDemoStores(db);
+  const demo = await loadDemoData(db, isDemo);
+  if (isDemo) await demo?.seedDemoStores(db);
   // The markers are already stored on devices: a new name runs the change again.
   await runOnce(db, "migrate:core-modules:v1", () => addCoreModules(db));
   await runOnce(db, "migrate:fiados-module:v1", () => addFiadosModule(db));
   await runOnce(db, "migrate:product-normalization:v1", () => normalizeProducts(db));
-  await seedDemoProducts(db, isDemo);
-  await seedDemoRawMaterials(db, isDemo);
-  if (isDemo) await seedDemoRecipes(db);
-  await seedDemoCustomers(db, isDemo);
+  await demo?.seedDemoProducts(db, isDemo);
+  await demo?.seedDemoRawMaterials(db, isDemo);
+  if (isDemo) await demo?.seedDemoRecipes(db);
+  await demo?.seedDemoCustomers(db, isDemo);
   await runOnce(db, "migrate:revoke-legacy-credentials:v2", () => revokeLegacyCredentials(db));
   await removePlaintextSecrets(db);
+}
+
+/** The lists of the demo stores are fetched only where somebody wants them. */
+async function loadDemoData(db: LocalDatabase, isDemo: boolean) {
+  const load = () => import("../demo/seedDemoData");
+  if (isDemo) return load();
+  const stores = await db.tenants.bulkGet(refilledStores);
+  return stores.some(Boolean) ? load().catch(() => null) : null; // without connection they are filled another day
 }

@@ -13,7 +13,7 @@ import {
 } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
 import { demoBakeryProducts, demoRawMaterials } from "../demo/demoBakeryProducts";
-import { demoBakeryId } from "../demo/demoStores";
+import { demoBakeryId } from "../demo/demoStoreIds";
 import { UserService } from "../staff/userService";
 import { deleteTenantChain } from "./deleteTenantChain";
 import { assertNotProtectedTenant } from "./protectedCompany";

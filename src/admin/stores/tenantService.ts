@@ -1,14 +1,10 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId, UserId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
-import type { BusinessType, Tenant } from "#core/db/records/tenant";
+import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 import { generateUuid } from "#core/uuid";
-import { autoPartsDemoCatalog } from "../demo/autoPartsDemoCatalog";
-import { demoBakeryId } from "../demo/demoStores";
-import { generalStoreDemoCatalog } from "../demo/generalStoreDemoCatalog";
-import { groceryDemoCatalog } from "../demo/groceryDemoCatalog";
-import { hardwareDemoCatalog } from "../demo/hardwareDemoCatalog";
+import { demoBakeryId } from "../demo/demoStoreIds";
 import type { UserService } from "../staff/userService";
 import { copyProducts } from "./copyProducts";
 import { deleteTenantChain } from "./deleteTenantChain";
@@ -56,11 +52,14 @@ export class TenantService {
   /** A new business with its administrator, and with sample products when asked for. */
   async createTenant(tenant: Tenant, adminUser: User, withSamples: boolean): Promise<Tenant[]> {
     const { db } = this;
+    const copiesBakery = withSamples && tenant.businessType === "PANADERIA";
+    const samples = withSamples && !copiesBakery ? await loadSamples(tenant) : [];
     await db.transaction("rw", db.tenants, db.users, db.products, db.rawMaterials, async () => {
       if (await this.users.isEmailRegistered(adminUser.email)) throw new Error(emailTakenMessage);
       await db.tenants.add(tenant);
       await db.users.add(adminUser);
-      if (withSamples) await this.addSamples(tenant);
+      await db.products.bulkAdd(samples);
+      if (copiesBakery) await this.copyDemoBakery(tenant.id);
     });
     return this.getAllTenants();
   }
@@ -117,11 +116,6 @@ export class TenantService {
     return summaries.sort((a, b) => Number(b.isActive) - Number(a.isActive));
   }
 
-  private async addSamples({ id, businessType }: Tenant): Promise<void> {
-    if (businessType === "PANADERIA") await this.copyDemoBakery(id);
-    else await this.db.products.bulkAdd(sampleProducts(businessType, id));
-  }
-
   private async copyDemoBakery(storeId: TenantId): Promise<void> {
     const { db } = this;
     const ofBakery = { tenantId: demoBakeryId };
@@ -132,12 +126,9 @@ export class TenantService {
   }
 }
 
-function sampleProducts(type: BusinessType | undefined, storeId: TenantId): Product[] {
-  if (type === "FERRETERIA") return hardwareDemoCatalog(storeId);
-  if (type === "MECANICA") return autoPartsDemoCatalog(storeId);
-  if (type === "GENERAL") return generalStoreDemoCatalog(storeId);
-  return groceryDemoCatalog(storeId);
-}
+/** Their lists are long, and hardly anybody founds a business. */
+const loadSamples = async (tenant: Tenant): Promise<Product[]> =>
+  (await import("../demo/sampleProducts")).sampleProducts(tenant);
 
 function copyMaterial(material: RawMaterial, tenantId: TenantId): RawMaterial {
   const now = new Date().toISOString();

@@ -3,14 +3,14 @@ import { canAdministerStore, storeRefusedText } from "#access/deviceState/storeA
 import { signOutHosted } from "#access/session/hostedSession";
 import { clearLocalSession, createLocalSession } from "#access/session/localSession";
 import { checkLogoutAllowed } from "#access/signIn/logoutRules";
-import { demoBakeryId } from "#admin/demo/demoStores";
+import { demoBakeryId } from "#admin/demo/demoStoreIds";
 import { isAdminUser } from "#admin/staff/roleRules";
+import { localDb } from "#core/db/localDatabase";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { TenantId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 import { forgetCurrentView, writeCurrentView } from "../lifecycle/currentView";
-import { serviceRegistry } from "../serviceRegistry";
 import { forgetActiveStore, readActiveStore, writeActiveStore } from "./activeStore";
 import { type RestoredAuth, restoreAuthState } from "./restoreAuthState";
 
@@ -57,7 +57,7 @@ export function useAuthManager() {
   }
 
   async function reloadTenants(): Promise<readonly Tenant[]> {
-    const reloaded = await serviceRegistry.tenants.getAllTenants();
+    const reloaded = await localDb.tenants.toArray();
     setTenants(reloaded);
     return reloaded;
   }
@@ -111,7 +111,7 @@ export function useAuthManager() {
   /** Takes over what changed about the signed-in person. */
   async function refreshCurrentUser(): Promise<void> {
     if (!currentUser) return;
-    const stored = await serviceRegistry.users.getUserById(currentUser.id);
+    const stored = await localDb.users.get(currentUser.id);
     if (stored) setCurrentUser((current) => (current?.id === stored.id ? stored : current));
   }
 

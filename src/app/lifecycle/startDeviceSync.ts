@@ -1,10 +1,7 @@
 import type { TenantId } from "#core/db/records/ids";
-import { needsFirstDownload, runTenantHydration, setDownloadRetry } from "#core/sync/firstDownload";
+import { runTenantHydration, setDownloadRetry } from "#core/sync/firstDownload";
+import { needsFirstDownload } from "#core/sync/needsFirstDownload";
 import { syncManager } from "#core/sync/syncManager";
-
-/** Waits for the store's first download where it isn't over: until then nobody is known here. Answers whether it is. */
-export const isStoreHere = async (storeId: TenantId): Promise<boolean> =>
-  !(await needsFirstDownload(storeId)) || (await runTenantHydration(storeId)).success;
 
 /** Keeps the device's store in step, after its first download when it holds nothing of it yet. Answers the way to stop. */
 export function startDeviceSync(storeId: TenantId, onDownloaded: () => void): () => void {

@@ -12,7 +12,7 @@ import { useNativeNetworkWatch } from "../sync/useNativeNetworkWatch";
 import { applyApprovals } from "./applyApprovals";
 import { startDeviceSync } from "./startDeviceSync";
 
-interface DataLifecycle {
+export interface DataLifecycle {
   readonly auth: AuthManager;
   /** This device as it counts for the signed-in person. */
   readonly device: DeviceState;

@@ -13,28 +13,27 @@ export class LazyPart<Props> {
 
 /** The component once its code is here. `hasFailed`: it couldn't be fetched; `retry` tries again. */
 export function useLazyPart<Props>(part: LazyPart<Props>) {
-  const [state, setState] = useState<"LOADING" | "READY" | "FAILED">("LOADING");
+  const [settled, setSettled] = useState<LazyPart<Props> | null>(null);
+  const isSettled = settled === part;
 
   useEffect(() => {
-    if (state !== "LOADING") return;
+    if (isSettled) return;
     let isOver = false;
-    part.preload().then(
-      () => {
-        if (!isOver) setState("READY");
-      },
-      (error: unknown) => {
-        console.error("[modulos] No se pudo cargar una parte de la aplicación", error);
-        if (!isOver) setState("FAILED");
-      },
-    );
+    const settle = () => {
+      if (!isOver) setSettled(part);
+    };
+    part.preload().then(settle, (error: unknown) => {
+      console.error("[modulos] No se pudo cargar una parte de la aplicación", error);
+      settle();
+    });
     return () => {
       isOver = true;
     };
-  }, [part, state]);
+  }, [part, isSettled]);
 
   return {
     Component: part.component,
-    hasFailed: state === "FAILED",
-    retry: () => setState("LOADING"),
+    hasFailed: isSettled && part.component === null,
+    retry: () => setSettled(null),
   };
 }

@@ -10,12 +10,8 @@ import {
   publishDownloadProgress,
   subscribeDownloadProgress,
 } from "./downloadProgress";
-import {
-  needsFirstDownload,
-  runTenantHydration,
-  setDownloadRetry,
-  skipDownloadVerification,
-} from "./firstDownload";
+import { runTenantHydration, setDownloadRetry, skipDownloadVerification } from "./firstDownload";
+import { needsFirstDownload } from "./needsFirstDownload";
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
 

@@ -1,32 +1,12 @@
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
-import { hydratedKey, hydratingKey, pullCursorKey } from "#core/db/syncMeta";
+import { hydratedKey } from "#core/db/syncMeta";
 import { getDownloadProgress, idleProgress, publishDownloadProgress } from "./downloadProgress";
 import { failedHydration, type HydrationResult, hydrateTenant } from "./hydrateTenant";
 
 const running = new Map<string, Promise<HydrationResult>>();
 let downloadedStoreId: TenantId | null = null;
 let retry: (() => void) | null = null;
-
-/** Must the store be downloaded before anybody can work here? Not when this device already holds data of it. */
-export async function needsFirstDownload(
-  storeId: TenantId,
-  db: LocalDatabase = localDb,
-): Promise<boolean> {
-  const [hydrated, hydrating, cursor] = await db.appMeta.bulkGet([
-    hydratedKey(storeId),
-    hydratingKey(storeId),
-    pullCursorKey(storeId),
-  ]);
-  if (hydrated) return false;
-  if (hydrating) return true; // it was interrupted, and goes on in sight
-  if (cursor || (await db.tenants.get(storeId))) return false;
-  const tables = [db.syncQueue, db.users, db.products, db.sales];
-  const counts = await Promise.all(
-    tables.map((table) => table.where("tenantId").equals(storeId).limit(1).count()),
-  );
-  return counts.every((count) => count === 0);
-}
 
 interface HydrationOptions {
   /** Keeps it out of sight. */

@@ -1,6 +1,5 @@
-import { createClient } from "@supabase/supabase-js";
 import { expect, test } from "vitest";
-import { answerAtOnce } from "./answerAtOnce";
+import { connectBackend } from "./connectBackend";
 
 test("a read without connection fails at once", async () => {
   let requests = 0;
@@ -8,7 +7,7 @@ test("a read without connection fails at once", async () => {
     requests += 1;
     throw new TypeError("Failed to fetch");
   };
-  const client = answerAtOnce(createClient("http://localhost", "anon", { global: { fetch } }));
+  const client = connectBackend("http://localhost", "anon", { fetch, auth: {} });
   const { error } = await client.from("tenants").select("id");
   expect(error?.message).toContain("Failed to fetch");
   expect(requests).toBe(1);

@@ -1,0 +1,7 @@
+/** The bakery that a server can be filled with, so that anybody can try everything. */
+export const demoBakeryId = "tenant-demo-001";
+
+export const demoHardwareStoreId = "tenant-demo-ferreteria";
+
+/** Demo stores that are filled up again whenever they stand empty on a device. */
+export const refilledStores = ["tenant-demo-002", "tenant-demo-003", demoHardwareStoreId];
