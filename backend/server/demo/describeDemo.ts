@@ -8,6 +8,8 @@ interface Person extends Record<string, unknown> {
   readonly name: string;
   readonly email: string;
   readonly role: UserRole;
+  /** Of the branch where this person works; null in the main store. */
+  readonly branch: string | null;
 }
 
 /** Who can sign in and where, for the console. */
@@ -17,9 +19,14 @@ export async function describeDemo(
   address: string,
 ): Promise<string> {
   const people = await database.query<Person>(
-    `select data ->> 'name' as name, data ->> 'email' as email, data ->> 'role' as role
-    from sync_records where tenant_id = $1 and entity = 'users' and deleted_at is null
-    order by id`,
+    `select person.data ->> 'name' as name, person.data ->> 'email' as email,
+      person.data ->> 'role' as role, branch.data ->> 'storeName' as branch
+    from sync_records person
+    left join sync_records branch on branch.entity = 'tenants' and branch.id = person.tenant_id
+      and branch.data ->> 'parentTenantId' = $1
+    where person.entity = 'users' and person.deleted_at is null
+      and private.business_root(person.tenant_id) = $1
+    order by person.tenant_id, person.id`,
     [demoBakeryId],
   );
   const addressOf = (host: string) => {
@@ -27,8 +34,8 @@ export async function describeDemo(
     url.hostname = host;
     return url.origin;
   };
-  const line = ({ name, email, role }: Person) =>
-    `  ${email.padEnd(27)}${name}, ${roleLabels[role].toLowerCase()}`;
+  const line = ({ name, email, role, branch }: Person) =>
+    `  ${email.padEnd(27)}${name}, ${roleLabels[role].toLowerCase()}${branch ? ` en ${branch}` : ""}`;
 
   return `
 La panadería de prueba tiene dos equipos. Ábrelos en Chrome, Edge o Firefox:

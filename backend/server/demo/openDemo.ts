@@ -1,15 +1,14 @@
 import { randomBytes, randomInt, randomUUID } from "node:crypto";
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { buildDemoShop } from "#admin/demo/demoShop";
 import { demoBakeryId } from "#admin/demo/demoStoreIds";
+import { limaDate } from "#core/calendar";
 import type { DeviceIdentity } from "#core/device/deviceIdentity";
 import type { Database } from "../database/database";
 import type { Settings } from "../settings";
-import { hashPassword } from "../signIn/passwords";
 import { demoDevices } from "./demoDevices";
 import { describeDemo } from "./describeDemo";
-import { writeDemoShop } from "./writeDemoShop";
+import { writeDemoBusiness } from "./writeDemoBusiness";
 
 /** What lets people into the demo shop: made when it is filled, and kept in the data folder. */
 interface DemoAccess {
@@ -41,8 +40,7 @@ async function fillOnce(database: Database, accessFile: string): Promise<DemoAcc
     till: { deviceId: randomUUID(), secret: randomBytes(32).toString("base64url") },
   };
   writeFileSync(accessFile, JSON.stringify(access), { mode: 0o600 });
-  const shop = await buildDemoShop(access.password);
-  await writeDemoShop(database, shop, await hashPassword(access.password), access.till);
+  await writeDemoBusiness(database, access.password, access.till, limaDate(new Date()));
   return access;
 }
 

@@ -1,42 +1,60 @@
+import type { DemoBranch } from "#admin/demo/demoBranch";
 import type { DemoShop } from "#admin/demo/demoShop";
 import { isManagerRole } from "#admin/staff/roleRules";
 import type { DeviceIdentity } from "#core/device/deviceIdentity";
 import type { Connection, Database } from "../database/database";
 import { changeAccount, ensureAccount } from "../signIn/accounts";
 
+export const demoTillName = "Caja 1";
+
 /** Stores the shop with its managers' accounts and its first till, all of it or nothing. */
-export function writeDemoShop(
+export const writeDemoShop = (
   database: Database,
   shop: DemoShop,
   managersPasswordHash: string,
   till: DeviceIdentity,
-): Promise<void> {
-  return database.transaction(async (connection) => {
-    const storeId = await writeStore(connection, shop);
-    for (const { role, email } of shop.users) {
-      if (!isManagerRole(role)) continue;
-      const { id } = await ensureAccount(connection, email);
-      const passwordHash = managersPasswordHash;
-      await changeAccount(connection, id, { isConfirmed: true, passwordHash });
-      await connection.query(
-        "insert into tenant_members (tenant_id, account_id, email, role) values ($1, $2, $3, $4)",
-        [storeId, id, email, role],
-      );
-    }
+): Promise<string> =>
+  database.transaction((connection) => writeShop(connection, shop, managersPasswordHash, till));
+
+/** Answers the store's id. */
+export async function writeShop(
+  connection: Connection,
+  shop: DemoShop,
+  managersPasswordHash: string,
+  till: DeviceIdentity,
+): Promise<string> {
+  const storeId = await writeStore(connection, shop);
+  for (const { role, email } of shop.users) {
+    if (!isManagerRole(role)) continue;
+    const { id } = await ensureAccount(connection, email);
+    const passwordHash = managersPasswordHash;
+    await changeAccount(connection, id, { isConfirmed: true, passwordHash });
     await connection.query(
-      `select private.register_device($1, private.device_digest($1, $2), $3, 'Caja 1',
-        '{"platform": "DESKTOP"}', null, null)`,
-      [till.deviceId, till.secret, storeId],
+      "insert into tenant_members (tenant_id, account_id, email, role) values ($1, $2, $3, $4)",
+      [storeId, id, email, role],
     );
-  });
+  }
+  await connection.query(
+    `select private.register_device($1, private.device_digest($1, $2), $3, $4,
+      '{"platform": "DESKTOP"}', null, null)`,
+    [till.deviceId, till.secret, storeId, demoTillName],
+  );
+  return storeId;
 }
 
-async function writeStore(connection: Connection, shop: DemoShop): Promise<string> {
-  const [store] = shop.tenants;
+/** Registers a store and writes what belongs to it. Answers its id. */
+export async function writeStore(
+  connection: Connection,
+  lists: DemoShop | DemoBranch,
+): Promise<string> {
+  const [store] = lists.tenants;
   if (!store) throw new Error("The demo shop has no store.");
-  await connection.query("insert into tenants (id) values ($1)", [store.id]);
+  await connection.query("insert into tenants (id, parent_tenant_id) values ($1, $2)", [
+    store.id,
+    store.parentTenantId ?? null,
+  ]);
   await connection.query("select private.follow_store_record($1::jsonb)", [JSON.stringify(store)]);
-  for (const [entity, records] of Object.entries(shop)) {
+  for (const [entity, records] of Object.entries(lists)) {
     await connection.query(
       `select private.put_record($1, $2, record ->> 'id', record)
       from jsonb_array_elements($3::jsonb) record`,

@@ -1,5 +1,6 @@
 import type { Customer } from "#core/db/records/customer";
 import { generateUuid } from "#core/uuid";
+import { demoBranchId } from "./demoStoreIds";
 
 /** The customers of a demo store. All names and numbers are made up. */
 export function demoCustomers(storeId: Customer["tenantId"]): Customer[] {
@@ -35,6 +36,10 @@ const customers: Readonly<Record<string, readonly DemoCustomer[]>> = {
     wholesale("Cafetería El Rincón S.A.C.", "20000000052", "900000102", "Pide factura"),
     wholesale("Restaurante Mi Sazón E.I.R.L.", "20000000061", "900000103", "Baguettes los viernes"),
     retail("Carmen Huamán", "99000001", "900000104", "Torta de cumpleaños en agosto"),
+  ],
+  [demoBranchId]: [
+    wholesale("Colegio Los Jazmines S.A.C.", "20000000117", "900000111", "Loncheras, pide factura"),
+    retail("Héctor Valdivia", "99000011", "900000112", "Un café cada mañana"),
   ],
   "tenant-demo-002": [
     wholesale("Bodega Los Andes", "10000000022", "900000201", "Pan de yema, 50 unidades"),

@@ -35,7 +35,7 @@ export async function buildDemoShop(password: string): Promise<DemoShop> {
   const recipes = demoRecipes(products, rawMaterials);
   return {
     tenants: bakery.map((store) => ({ ...store, ...tryingOut })),
-    users: await Promise.all(staff.map((person) => demoUser(person, password))),
+    users: await demoUsers(demoBakeryId, staff, password),
     products,
     rawMaterials,
     recipes,
@@ -83,7 +83,7 @@ const specialProducts = (): Product[] =>
     },
   ]);
 
-type StaffMember = Pick<User, "id" | "name" | "email" | "role" | "allowedModules">;
+export type StaffMember = Pick<User, "id" | "name" | "email" | "role" | "allowedModules">;
 
 const staff: readonly StaffMember[] = [
   { id: "demo-admin", name: "Elena Rojas", email: "elena@espiguita.example", role: "ADMIN" },
@@ -105,9 +105,17 @@ const staff: readonly StaffMember[] = [
   },
 ];
 
-const demoUser = async (person: StaffMember, password: string): Promise<User> => ({
-  ...person,
-  tenantId: demoBakeryId,
-  ...(!isManagerRole(person.role) && (await createPasswordHash(password))),
-  createdAt: new Date().toISOString(),
-});
+/** Staff records of a store. Only whoever isn't a manager signs in with a password that the record knows. */
+export const demoUsers = (
+  tenantId: User["tenantId"],
+  people: readonly StaffMember[],
+  password: string,
+): Promise<User[]> =>
+  Promise.all(
+    people.map(async (person) => ({
+      ...person,
+      tenantId,
+      ...(!isManagerRole(person.role) && (await createPasswordHash(password))),
+      createdAt: new Date().toISOString(),
+    })),
+  );

@@ -1,6 +1,9 @@
 /** The bakery that a server can be filled with, so that anybody can try everything. */
 export const demoBakeryId = "tenant-demo-001";
 
+/** Its second store, which exists only on such a server: no device fills it by itself. */
+export const demoBranchId = "tenant-demo-001-sucursal";
+
 export const demoHardwareStoreId = "tenant-demo-ferreteria";
 
 /** Demo stores that are filled up again whenever they stand empty on a device. */

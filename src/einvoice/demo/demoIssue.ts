@@ -35,6 +35,19 @@ export async function simulateSunatIssue(
   issuer: DemoIssuer,
   customer: Pick<Customer, "name"> | null,
 ): Promise<DemoIssue> {
+  const accepted = await simulateAcceptance(sale, issuer);
+  return {
+    ...accepted,
+    xmlContent: buildDemoInvoiceXml(sale, issuer, customer?.name, accepted.sunatHash),
+    cdrContent: buildDemoCdr(sale, issuer),
+  };
+}
+
+/** What lists and receipts show of a demonstration: all but its two texts. */
+export async function simulateAcceptance(
+  sale: Sale,
+  issuer: DemoIssuer,
+): Promise<Omit<DemoIssue, "xmlContent" | "cdrContent">> {
   const { taxId = "" } = issuer;
   const { series, correlative, totalAmount, createdAt } = sale;
   const hash = await demoHash([taxId, series, correlative, totalAmount, createdAt].join("|"));
@@ -44,8 +57,6 @@ export async function simulateSunatIssue(
     sunatQrData: buildDemoQrText(sale, taxId, hash),
     sunatCdrResponseCode: "0",
     sunatCdrDescription: "MODO DEMO / EMULACION LOCAL - Sin validez tributaria real ante SUNAT",
-    xmlContent: buildDemoInvoiceXml(sale, issuer, customer?.name, hash),
-    cdrContent: buildDemoCdr(sale, issuer),
     sunatSentAt: new Date().toISOString(),
     isSimulation: true,
   };

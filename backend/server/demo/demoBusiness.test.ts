@@ -1,0 +1,217 @@
+import { beforeAll, describe, expect, test } from "vitest";
+import { demoBakeryId, demoBranchId } from "#admin/demo/demoStoreIds";
+import { checkCashMovement } from "#cash/movements/cashMovementRules";
+import { lastCountedShift, openingReferenceOf } from "#cash/openingRules";
+import { computeShiftTotals, type ShiftTotals } from "#cash/shiftTotalsRules";
+import { stockUnitsOf } from "#catalog/saleLineRules";
+import { limaDate } from "#core/calendar";
+import { sumRounded } from "#core/db/money/numbers";
+import { subtractSoles, sumSoles } from "#core/db/money/soles";
+import type { CashShift } from "#core/db/records/cashShift";
+import type { Sale } from "#core/db/records/sale";
+import { totalInCurrency, validateCheckoutPayment } from "#pos/counter/checkout/checkoutRules";
+import { validateSaleInput } from "#pos/sales/saleRequestRules";
+import { buildDemoBusiness, buildDemoPast, type DemoBusiness } from "./demoBusiness";
+import type { PastRecords } from "./past/storePast";
+
+const today = "2026-03-10";
+const till = { id: "till-1", name: "Caja 1" };
+const seriesCodes = new Map([
+  [demoBakeryId, "7KD"],
+  [demoBranchId, "Q2X"],
+]);
+
+// A year takes a second, and more while every other test is running.
+const timeout = 30_000;
+
+let business: DemoBusiness;
+let pasts: ReadonlyMap<string, PastRecords>;
+
+beforeAll(async () => {
+  business = await buildDemoBusiness("pan de ayer", today);
+  pasts = await buildDemoPast(business, till, seriesCodes, today);
+}, timeout);
+
+test("the past is the same whenever it is built on one day", { timeout }, async () => {
+  expect(await buildDemoPast(business, till, seriesCodes, today)).toEqual(pasts);
+});
+
+test("it holds every kind of sale and of close", () => {
+  const all = [...pasts.values()];
+  const sales = all.flatMap((past) => past.sales);
+  const shifts = all.flatMap((past) => past.cashShifts);
+  const movements = all.flatMap((past) => past.cashMovements);
+  expect(sales.length).toBeGreaterThan(1_400);
+  for (const kind of [
+    sales.filter((sale) => sale.documentType === "FACTURA"),
+    sales.filter((sale) => sale.documentType === "NOTA_VENTA"),
+    sales.filter((sale) => sale.status === "CANCELLED" && !sale.refundShiftId),
+    sales.filter((sale) => sale.refundShiftId),
+    sales.filter((sale) => sale.paymentMethod === "MIXED"),
+    sales.filter((sale) => sale.currency === "USD"),
+    shifts.filter(({ difference }) => difference === 0),
+    shifts.filter(({ difference }) => Number(difference) > 0),
+    shifts.filter(({ difference }) => Number(difference) < 0),
+    shifts.filter(({ actualYape }) => actualYape === null),
+    shifts.filter(({ actualCard }) => actualCard === null),
+    movements.filter(({ type }) => type === "IN"),
+    movements.filter(({ shiftId }) => shiftId === "GENERAL"),
+  ]) {
+    expect(kind.length).toBeGreaterThan(3);
+  }
+});
+
+describe.each([
+  ["main store", demoBakeryId, "001"],
+  ["branch", demoBranchId, "002"],
+])("The past of the %s", { timeout }, (_name, storeId, notesSeries) => {
+  let past: PastRecords;
+  beforeAll(() => {
+    past = pasts.get(storeId) as PastRecords;
+  });
+
+  test("lasts 13 months and the days of this one, and sells most in December", () => {
+    const salesByMonth = new Map<string, number>();
+    for (const { createdAt } of past.sales) {
+      const month = limaDate(createdAt).slice(0, 7);
+      salesByMonth.set(month, (salesByMonth.get(month) ?? 0) + 1);
+    }
+    expect([...salesByMonth.keys()]).toHaveLength(14);
+    expect(salesByMonth.get("2025-12")).toBe(Math.max(...salesByMonth.values()));
+    expect(limaDate(past.sales[0]?.createdAt)).toBe("2025-02-01");
+    expect(limaDate(past.sales.at(-1)?.createdAt)).toBe("2026-03-09");
+  });
+
+  test("has sales that the counter could have made", () => {
+    const { products } = storeId === demoBakeryId ? business.shop : business.branch;
+    const productIds = new Set(products.map(({ id }) => id));
+    for (const sale of past.sales) {
+      validateSaleInput({ sale, tenantId: storeId });
+      expect(checkoutProblem(sale)).toBeNull();
+      expect(sale.items.every(({ productId }) => productIds.has(productId))).toBe(true);
+      const ofItems = sumSoles(sale.items.map(({ subtotal }) => subtotal));
+      expect([ofItems, sumSoles([sale.subtotalAmount, sale.taxAmount])]).toEqual([
+        sale.totalAmount,
+        sale.totalAmount,
+      ]);
+    }
+    expect(past.saleItems).toEqual(past.sales.flatMap(({ items }) => items));
+  });
+
+  test("numbers its documents without a gap, in the order of their times", () => {
+    const numbers = new Map<string, number[]>();
+    for (const { series, correlative } of past.sales) {
+      numbers.set(series, [...(numbers.get(series) ?? []), correlative]);
+    }
+    const code = seriesCodes.get(storeId);
+    expect([...numbers.keys()].sort()).toEqual([`B${code}`, `F${code}`, `N${notesSeries}`]);
+    for (const ofSeries of numbers.values()) {
+      expect(ofSeries).toEqual(ofSeries.map((_number, index) => index + 1));
+    }
+    const times = past.sales.map(({ createdAt }) => createdAt);
+    expect(times).toEqual([...times].sort());
+  });
+
+  test("has shifts that their sales, movements and counts explain", () => {
+    for (const shift of past.cashShifts) {
+      const totals = computeShiftTotals(shift, past.sales, past.cashMovements);
+      expect(shift).toMatchObject(totals);
+      expect(shift.expectedCash).toBe(cashByHand(shift, past));
+      expect(shift.difference).toBe(subtractSoles(shift.actualCash ?? 0, shift.expectedCash));
+      expect(shift.denominations?.totalCash).toBe(shift.actualCash);
+      expect(shift.openingDenominations?.totalCash).toBe(shift.initialCash);
+    }
+    const shifts = new Map(past.cashShifts.map((shift) => [shift.id, shift]));
+    const isOutside = ({ shiftId, cashierId, createdAt }: Sale) => {
+      const shift = shifts.get(shiftId ?? "");
+      return (
+        shift?.cashierId !== cashierId ||
+        createdAt < shift.openedAt ||
+        createdAt > (shift.closedAt ?? "")
+      );
+    };
+    expect(past.sales.filter(isOutside)).toEqual([]);
+  });
+
+  test("opens each drawer with what the cashier's last close left", () => {
+    past.cashShifts.forEach((shift, index) => {
+      const last = lastCountedShift(past.cashShifts.slice(0, index), shift.cashierId);
+      const before = past.cashMovements.filter(({ createdAt }) => createdAt < shift.openedAt);
+      const reference = last && openingReferenceOf(last, before.filter(isBetweenShifts));
+      expect(shift.previousShiftId).toBe(reference?.shiftId ?? null);
+      expect(shift.initialCash).toBe(reference?.countedCash ?? 100);
+      expect(shift.initialCashUSD).toBe(reference?.countedCashUSD ?? 20);
+    });
+  });
+
+  test("moves only cash that was there, and pays back what was cancelled", () => {
+    for (const movement of past.cashMovements) {
+      const shift = past.cashShifts.find(({ id }) => id === movement.shiftId);
+      const taken = shift && sumSoles([shift.expectedCash, shift.cashWithdrawals]);
+      checkCashMovement(movement, taken ?? null);
+    }
+    const cancelled = past.sales.filter(({ status }) => status === "CANCELLED");
+    expect(past.saleCancellations.map(({ saleId }) => saleId).sort()).toEqual(
+      cancelled.map(({ id }) => id).sort(),
+    );
+  });
+
+  test("never sells more on a day than the full shelves hold", () => {
+    const { products } = storeId === demoBakeryId ? business.shop : business.branch;
+    const soldByDay = new Map<string, number>();
+    for (const sale of past.sales) {
+      for (const item of sale.items) {
+        const key = `${limaDate(sale.createdAt)} ${item.productId}`;
+        soldByDay.set(key, sumRounded([soldByDay.get(key) ?? 0, stockUnitsOf(item)], 3));
+      }
+    }
+    for (const { id, currentStock } of products) {
+      const sold = [...soldByDay].flatMap(([key, units]) => (key.endsWith(id) ? units : []));
+      expect(Math.max(...sold)).toBeLessThanOrEqual(currentStock);
+    }
+  });
+});
+
+const isBetweenShifts = ({ shiftId }: PastRecords["cashMovements"][number]) =>
+  shiftId === "GENERAL";
+
+/** What the checkout would have said to the payment. */
+function checkoutProblem(sale: Sale) {
+  const { payments, currency, exchangeRate, totalAmount, documentType } = sale;
+  return validateCheckoutPayment({
+    lines: payments,
+    currency,
+    effectiveTotal: totalInCurrency(totalAmount, currency, exchangeRate),
+    total: totalAmount,
+    documentType,
+    customerDoc: sale.customerDocumentNumber,
+    customerDocType: sale.customerDocumentType,
+    customerName: sale.customerBusinessName,
+  });
+}
+
+/** The soles in a drawer, added up from what was handed over and handed back. */
+function cashByHand(
+  shift: CashShift,
+  { sales, cashMovements }: PastRecords,
+): ShiftTotals["cashSales"] {
+  const cashOf = (sale: Sale) =>
+    sale.currency === "USD"
+      ? 0
+      : subtractSoles(
+          sumSoles(sale.payments.map(({ method, amount }) => (method === "CASH" ? amount : 0))),
+          sale.changePEN ?? 0,
+        );
+  const kept = sales.filter(
+    ({ shiftId, status, refundShiftId }) =>
+      shiftId === shift.id && (status === "COMPLETED" || refundShiftId),
+  );
+  const paidBack = sales.filter(({ refundShiftId }) => refundShiftId === shift.id);
+  const moved = cashMovements.filter(({ shiftId }) => shiftId === shift.id);
+  return sumSoles([
+    shift.initialCash,
+    ...kept.map(cashOf),
+    ...paidBack.map((sale) => -cashOf(sale)),
+    ...moved.map(({ type, amount }) => (type === "IN" ? amount : -amount)),
+  ]);
+}

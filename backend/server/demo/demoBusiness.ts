@@ -1,0 +1,65 @@
+import { buildDemoBranch, type DemoBranch } from "#admin/demo/demoBranch";
+import { buildDemoShop, type DemoShop } from "#admin/demo/demoShop";
+import type { IsoTime, TenantId } from "#core/db/records/ids";
+import { deviceSeriesFor, documentSeries } from "#einvoice/documentSeriesRules";
+import { buildStorePast } from "./past/buildStorePast";
+import { daysOfPast, limaMoment, type PastRecords, type PastStore } from "./past/storePast";
+
+/** The demo shop with its second store, as they stand today. */
+export interface DemoBusiness {
+  readonly shop: DemoShop;
+  readonly branch: DemoBranch;
+}
+
+export async function buildDemoBusiness(password: string, today: string): Promise<DemoBusiness> {
+  const shop = await buildDemoShop(password);
+  const [main] = shop.tenants;
+  if (!main) throw new Error("The demo shop has no store.");
+  const branch = await buildDemoBranch(main, password);
+  const openedAt = limaMoment(daysOfPast(today)[0] ?? today, 0);
+  return { shop: createdAt(openedAt, shop), branch: createdAt(openedAt, branch) };
+}
+
+/** The same lists: only the time at which their records were made is another one. */
+const createdAt = <Lists extends object>(time: IsoTime, lists: Lists): Lists =>
+  Object.fromEntries(
+    Object.entries(lists).map(([entity, records]: [string, readonly object[]]) => [
+      entity,
+      records.map((record) => ("createdAt" in record ? { ...record, createdAt: time } : record)),
+    ]),
+  ) as Lists;
+
+/** Everything that both stores did up to last night, all of it on one till. */
+export async function buildDemoPast(
+  { shop, branch }: DemoBusiness,
+  till: PastStore["till"],
+  /** The code that the till has in each store's series. */
+  seriesCodes: ReadonlyMap<TenantId, string>,
+  today: string,
+): Promise<ReadonlyMap<TenantId, PastRecords>> {
+  const tenants = [...shop.tenants, ...branch.tenants];
+  const administrator = shop.users.find(({ role }) => role === "ADMIN");
+  const pasts = new Map<TenantId, PastRecords>();
+  for (const tenant of tenants) {
+    const { users, products, customers } = tenant.parentTenantId ? branch : shop;
+    const code = seriesCodes.get(tenant.id);
+    if (!administrator || !code) throw new Error("Nobody could have sold in the demo shop.");
+    const ofTill = { tenantId: tenant.id, code, lastBoleta: 0, lastFactura: 0 };
+    const store: PastStore = {
+      tenant,
+      products,
+      customers,
+      cashiers: users.filter(({ role }) => role === "CASHIER"),
+      administrator,
+      isSmall: tenant.isBranch === true,
+      till,
+      series: {
+        BOLETA: deviceSeriesFor(ofTill, "BOLETA", false).series,
+        FACTURA: deviceSeriesFor(ofTill, "FACTURA", false).series,
+        NOTA_VENTA: documentSeries(tenants, tenant.id, "NOTA_VENTA", undefined),
+      },
+    };
+    pasts.set(tenant.id, await buildStorePast(store, today));
+  }
+  return pasts;
+}

@@ -1,0 +1,39 @@
+import { cancelSale } from "./cancellations";
+import { emptyClosedDrawer, moveCash } from "./cashMovements";
+import { issueDocument, sell } from "./sales";
+import { SeededRandom } from "./seededRandom";
+import { closeShift, openShift } from "./shifts";
+import { turnsOfDay } from "./shopHours";
+import {
+  daysOfPast,
+  type PastRecords,
+  type PastStore,
+  StorePast,
+  type WorkingShift,
+} from "./storePast";
+
+/**
+ * What happens in every shift, in this order. Each event finds what the earlier ones and the days before left, and may
+ * add to any table of the past. The close then counts all of it.
+ */
+const shiftEvents: readonly ((working: WorkingShift) => void)[] = [sell, cancelSale, moveCash];
+
+/** A store's records up to last night: the same whenever it is asked for on the same day. */
+export async function buildStorePast(store: PastStore, today: string): Promise<PastRecords> {
+  const past = new StorePast(store);
+  for (const day of daysOfPast(today)) {
+    past.fillShelf();
+    for (const turn of turnsOfDay(day, store)) {
+      // One source for each kind of event: a new kind leaves all others as they were.
+      const randomFor = (event: string) =>
+        new SeededRandom([store.tenant.id, day, turn.opens, event].join());
+      const shift = openShift(past, day, turn, randomFor("opening"));
+      const working = { past, shift, day, ...turn, randomFor };
+      for (const happen of shiftEvents) happen(working);
+      emptyClosedDrawer(working, closeShift(working));
+    }
+  }
+  const records = past.records();
+  const sales = await Promise.all(records.sales.map((sale) => issueDocument(sale, store.tenant)));
+  return { ...records, sales };
+}

@@ -1,0 +1,50 @@
+import type { Sale } from "#core/db/records/sale";
+import { shiftPaymentSplit } from "#pos/sales/paymentSplitRules";
+import { totalsOf } from "./shifts";
+import { limaMoment, type WorkingShift } from "./storePast";
+
+const reasons = [
+  "El cliente se equivocó de producto",
+  "Se cobró dos veces",
+  "Ya no quiso el pedido",
+] as const;
+
+/** Now and then a sale is taken back: one of this shift, or of the one before, and this drawer pays for it. */
+export function cancelSale(working: WorkingShift): void {
+  const { past, shift, day, closes, randomFor } = working;
+  const random = randomFor("cancellations");
+  if (!random.chance(0.03)) return;
+
+  const cancelledAt = limaMoment(day, closes - 40);
+  const previous = past.cashShifts.at(-1);
+  const shiftOfSale = previous && random.chance(0.3) ? previous : shift;
+  const available = totalsOf(working).expectedCash;
+  const canBePaidBack = (sale: Sale) =>
+    sale.status === "COMPLETED" &&
+    sale.currency === "PEN" &&
+    shiftPaymentSplit(sale).pen.CASH <= available;
+  const sale = random.pick(past.salesOfShift(shiftOfSale.id).filter(canBePaidBack));
+  if (!sale) return;
+
+  const { administrator } = past.store;
+  past.putSale({
+    ...sale,
+    status: "CANCELLED",
+    cancelledAt,
+    ...(sale.shiftId !== shift.id && { refundShiftId: shift.id }),
+  });
+  past.saleCancellations.push({
+    id: random.uuid(),
+    saleId: sale.id,
+    tenantId: sale.tenantId,
+    shiftId: sale.shiftId,
+    cashierId: shift.cashierId,
+    cashierName: shift.cashierName,
+    reason: random.pick(reasons),
+    refundAmount: sale.totalAmount,
+    paymentMethod: sale.paymentMethod,
+    cancelledAt,
+    authorizedByUserId: administrator.id,
+    authorizedByName: administrator.name,
+  });
+}

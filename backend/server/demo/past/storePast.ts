@@ -1,0 +1,97 @@
+import { addDays, dayRange } from "#core/calendar";
+import type { CashMovement, CashShift } from "#core/db/records/cashShift";
+import type { Customer } from "#core/db/records/customer";
+import type { DeviceId, IsoTime, ProductId, SaleId, ShiftId } from "#core/db/records/ids";
+import type { Product } from "#core/db/records/product";
+import type { DocumentType, Sale, SaleCancellation } from "#core/db/records/sale";
+import type { Tenant } from "#core/db/records/tenant";
+import type { User } from "#core/db/records/user";
+import type { SeededRandom } from "./seededRandom";
+
+/** What a store's past is made from. */
+export interface PastStore {
+  readonly tenant: Tenant;
+  readonly products: readonly Product[];
+  readonly customers: readonly Customer[];
+  /** They take turns at the till. */
+  readonly cashiers: readonly User[];
+  /** Who says yes to what a cashier may not decide alone. */
+  readonly administrator: User;
+  /** One cashier a day is enough, and fewer customers come. */
+  readonly isSmall: boolean;
+  readonly till: { readonly id: DeviceId; readonly name: string };
+  readonly series: Readonly<Record<DocumentType, string>>;
+}
+
+/** Everything that happened in a store so far. */
+export class StorePast {
+  readonly cashShifts: CashShift[] = [];
+  readonly cashMovements: CashMovement[] = [];
+  readonly saleCancellations: SaleCancellation[] = [];
+  /** What is left of today's bread. Every morning the shelves are as full as they are now. */
+  readonly shelf = new Map<ProductId, number>();
+  readonly #sales = new Map<SaleId, Sale>();
+  readonly #salesByShift = new Map<ShiftId, Set<SaleId>>();
+  readonly #lastNumbers = new Map<string, number>();
+
+  constructor(readonly store: PastStore) {}
+
+  fillShelf(): void {
+    for (const { id, currentStock } of this.store.products) this.shelf.set(id, currentStock);
+  }
+
+  /** Adds a sale, or puts it in the place of what it was. */
+  putSale(sale: Sale): void {
+    this.#sales.set(sale.id, sale);
+    for (const shiftId of [sale.shiftId, sale.refundShiftId]) {
+      if (!shiftId) continue;
+      const ids = this.#salesByShift.get(shiftId) ?? new Set();
+      this.#salesByShift.set(shiftId, ids.add(sale.id));
+    }
+  }
+
+  /** What the shift took, and what it paid back. */
+  salesOfShift(shiftId: ShiftId): Sale[] {
+    return [...(this.#salesByShift.get(shiftId) ?? [])].flatMap((id) => this.#sales.get(id) ?? []);
+  }
+
+  nextNumber(documentType: DocumentType): Pick<Sale, "series" | "correlative"> {
+    const series = this.store.series[documentType];
+    const correlative = (this.#lastNumbers.get(series) ?? 0) + 1;
+    this.#lastNumbers.set(series, correlative);
+    return { series, correlative };
+  }
+
+  /** All of it, by the name of its table. */
+  records() {
+    const sales = [...this.#sales.values()];
+    const { cashShifts, cashMovements, saleCancellations } = this;
+    const saleItems = sales.flatMap((sale) => sale.items);
+    return { sales, saleItems, cashShifts, cashMovements, saleCancellations };
+  }
+}
+
+export type PastRecords = ReturnType<StorePast["records"]>;
+
+/** A shift while its cashier works in it. Every kind of event draws from a source of its own. */
+export interface WorkingShift {
+  readonly past: StorePast;
+  /** As it was opened. */
+  readonly shift: CashShift;
+  readonly day: string;
+  /** Minutes since midnight. */
+  readonly opens: number;
+  readonly closes: number;
+  readonly randomFor: (event: string) => SeededRandom;
+}
+
+/** A moment of a day in Peru. */
+export const limaMoment = (day: string, minute: number, second = 0): IsoTime =>
+  new Date(Date.parse(`${day}T00:00:00-05:00`) + (minute * 60 + second) * 1000).toISOString();
+
+/** The thirteen months before this one, and what has passed of it. Today has only just begun. */
+export function daysOfPast(today: string): string[] {
+  const thisMonth = `${today.slice(0, 8)}01`;
+  const firstMonth = addDays(thisMonth, -380).slice(0, 8);
+  return dayRange(`${firstMonth}01`, addDays(today, -1));
+}
