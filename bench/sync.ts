@@ -14,7 +14,7 @@ import {
 import { sell } from "../testing/sync/shop";
 import { FakeCloud } from "./fakeCloud";
 import type { Bench } from "./page";
-import { timeOf } from "./timing";
+import { timeAndBlockOf, timeOf } from "./timing";
 
 const storeId = "bench-store";
 
@@ -56,25 +56,10 @@ async function pushRecords(): Promise<string> {
   return figure;
 }
 
-/** How long it takes, and for how long at most it keeps the screen from answering. */
-async function measure(action: () => Promise<unknown>): Promise<string> {
+function measure(action: () => Promise<unknown>): Promise<string> {
   if (cloud.isEmpty) fillCloud();
-  await pause();
-  let longest = 0;
-  const blocks = new PerformanceObserver((list) => {
-    longest = Math.max(longest, ...list.getEntries().map(({ duration }) => duration));
-  });
-  blocks.observe({ type: "longtask" }); // the browser tells of those over 50 ms
-  const start = performance.now();
-  await action();
-  const time = performance.now() - start;
-  await pause();
-  blocks.disconnect();
-  const block = longest > 0 ? `longest block ${longest.toFixed(0)} ms` : "no block over 50 ms";
-  return `${time.toFixed(0)} ms, ${block}`;
+  return timeAndBlockOf(action);
 }
-
-const pause = () => new Promise((resolve) => setTimeout(resolve, 100));
 
 function fillCloud(): void {
   cloud.store("tenants", testTenant({ id: storeId }));

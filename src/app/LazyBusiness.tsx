@@ -1,9 +1,9 @@
 import type { BusinessProps } from "./Business";
 import { business, gatePreloads } from "./laterParts";
 import { MissingPart } from "./views/LazyPage";
-import { useLazyPart } from "./views/lazyPart";
 import { usePreload } from "./views/usePreload";
 import { BootSplash } from "./widgets/BootSplash";
+import { useLazyPart } from "./widgets/lazyPart";
 
 /** Fetches the business's code while the sign-in form is there already, and then everything that the form leads to. */
 export function LazyBusiness(props: BusinessProps) {

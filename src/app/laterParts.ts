@@ -1,4 +1,4 @@
-import { LazyPart } from "./views/lazyPart";
+import { LazyPart } from "./widgets/lazyPart";
 
 // What the sign-in form doesn't show. It comes right after it.
 

@@ -2,6 +2,7 @@ import { ApprovalsService } from "#access/approvals/approvalsService";
 import { terminalService } from "#access/terminals/terminalService";
 import { UserService } from "#admin/staff/userService";
 import { TenantService } from "#admin/stores/tenantService";
+import { AuditDataService } from "#cash/audit/auditDataService";
 import { ShiftService } from "#cash/shiftService";
 import { backendClient } from "#core/device/backendClient";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";
@@ -36,6 +37,7 @@ const sunatLoop = new SunatLoop(new SunatCloudStep(deviceSeries));
 /** The one instance of each domain service. Screens reach everything stored through it. */
 export const serviceRegistry = {
   approvals: new ApprovalsService(businessDb, () => activeDeviceIdentity().deviceId, syncManager),
+  audit: new AuditDataService(businessDb),
   charges: new ChargeService(
     businessDb,
     sales,

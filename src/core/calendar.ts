@@ -63,8 +63,20 @@ export const limaDaysBetween = (from: Moment, to: Moment): number =>
 export const dayRange = (first: string, last: string): string[] =>
   Array.from({ length: daysBetween(first, last) + 1 }, (_, index) => addDays(first, index));
 
+/** For sorting days, or moments as records keep them, the earliest first. */
+export const inTimeOrder = (a: string, b: string): number => (a === b ? 0 : a < b ? -1 : 1);
+
 /** Midnight on this device's clock. */
 export const startOfDay = (day: string): Date => new Date(`${day}T00:00:00`);
+
+const isoMoment = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}(:\d{2}(\.\d+)?)?(Z|[+-]\d{2}(:?\d{2})?)?$/;
+
+/** The moment that an ISO 8601 text tells; a day begins at this device's midnight. Null for any other text. */
+export function momentOf(text: string): Date | null {
+  if (hasDayForm(text)) return isValidIsoDay(text) ? startOfDay(text) : null;
+  const moment = isoMoment.test(text) ? new Date(text) : null;
+  return moment && !Number.isNaN(moment.getTime()) ? moment : null;
+}
 
 // In digits
 

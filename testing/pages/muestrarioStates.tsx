@@ -4,6 +4,7 @@ import { EmptyState } from "#app/widgets/EmptyState";
 import { FailedState } from "#app/widgets/FailedState";
 import { Loading } from "#app/widgets/Loading";
 import { Notice } from "#app/widgets/Notice";
+import { ProgressBar } from "#app/widgets/ProgressBar";
 import { SectionCard } from "#app/widgets/SectionCard";
 import styles from "./muestrario.module.css";
 
@@ -37,6 +38,7 @@ export function States() {
         </SectionCard>
         <SectionCard>
           <Loading />
+          <ProgressBar label="Descarga" percent={60} />
         </SectionCard>
       </div>
       <div className={styles.columns}>

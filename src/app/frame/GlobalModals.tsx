@@ -5,9 +5,9 @@ import type { SalesManager } from "../managers/useSalesManager";
 import type { ShiftManager } from "../managers/useShiftManager";
 import { serviceRegistry } from "../serviceRegistry";
 import { useSession } from "../session";
-import { LazyDialog } from "../views/LazyDialog";
-import { LazyPart } from "../views/lazyPart";
 import type { ViewContext } from "../views/viewContext";
+import { LazyDialog } from "../widgets/LazyDialog";
+import { LazyPart } from "../widgets/lazyPart";
 import { ActiveSaleWarning, OpenShiftWarning } from "./LogoutWarnings";
 
 const openShiftModal = new LazyPart(

@@ -10,6 +10,13 @@ export const preloadsFor = (user: User): (() => Promise<unknown>)[] => [
     return preload && canOpenView(id, user) ? preload : [];
   }),
   ...(canOpenView("POS", user) ? [preloadScanner] : []),
+  ...(canOpenView("SALES", user) ? [preloadExcelExport] : []),
 ];
 
 const preloadScanner = async () => (await import("../scanner/barcodeEngine")).getBarcodeEngine();
+
+const preloadExcelExport = () =>
+  Promise.all([
+    import("#documents/excelExport/ExportExcelForm"),
+    import("#documents/workbook/workbookWriter"),
+  ]);

@@ -2,6 +2,7 @@ import { CloudDownload, TriangleAlert } from "lucide-react";
 import { useSyncExternalStore } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { Overlay } from "#app/widgets/Overlay";
+import { ProgressBar } from "#app/widgets/ProgressBar";
 import {
   type DownloadProgress,
   getDownloadProgress,
@@ -59,7 +60,7 @@ function Running({ phase, done, total }: DownloadProgress) {
   return (
     <>
       <p>{phaseLines[phase ?? "COUNTING"]}</p>
-      <progress aria-label="Descarga" value={percent} max={100} className={styles.bar} />
+      <ProgressBar label="Descarga" percent={percent} />
       <p className={styles.counter}>
         {total === 0 ? "Contando registros..." : `${done} de ${total} registros`}
       </p>

@@ -1,6 +1,6 @@
 import { BootSplash } from "#app/widgets/BootSplash";
 import { FailedState } from "#app/widgets/FailedState";
-import { type LazyPart, useLazyPart } from "./lazyPart";
+import { type LazyPart, useLazyPart } from "../widgets/lazyPart";
 
 /** A whole page whose code comes after that of the sign-in form. */
 export function LazyPage<Props extends object>(props: Props & { part: LazyPart<Props> }) {

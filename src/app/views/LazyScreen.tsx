@@ -1,5 +1,5 @@
 import { FailedState } from "#app/widgets/FailedState";
-import { type LazyPart, useLazyPart } from "./lazyPart";
+import { type LazyPart, useLazyPart } from "../widgets/lazyPart";
 import { ModuleLoadingSkeleton } from "./ModuleLoadingSkeleton";
 import type { ViewContext } from "./viewContext";
 

@@ -2,11 +2,14 @@ import { Wallet } from "lucide-react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { ShiftAuditScreen } from "#cash/shiftAudit/ShiftAuditScreen";
+import { canOpenModule } from "../accessRules/viewRules";
 import { serviceRegistry } from "../serviceRegistry";
+import { useSession } from "../session";
 import type { ViewContext } from "./viewContext";
 
 export function ShiftAuditView({ context }: { context: ViewContext }) {
   const { currentShift, sales } = context;
+  const { user } = useSession();
   if (!currentShift) {
     return (
       <EmptyState
@@ -32,6 +35,7 @@ export function ShiftAuditView({ context }: { context: ViewContext }) {
       onRequestCashMovement={context.onRequestCashMovement}
       onRequestChangePayment={context.onRequestChangePayment}
       onReprintSale={context.onReprintSale}
+      canExportClosings={canOpenModule(user, "AUDIT_HUB")}
     />
   );
 }

@@ -3,8 +3,8 @@ import type { ModuleId } from "#admin/modules/modulePermissionRules";
 import { ActionButton } from "#app/widgets/ActionButton";
 import type { User } from "#core/db/records/user";
 import { canOpenModule } from "../accessRules/viewRules";
+import { LazyPart } from "../widgets/lazyPart";
 import { LazyScreen } from "./LazyScreen";
-import { LazyPart } from "./lazyPart";
 import { UnavailableModule } from "./UnavailableModule";
 import type { ViewContext } from "./viewContext";
 

@@ -12,6 +12,10 @@ import type { CashShift } from "#core/db/records/cashShift";
 import type { SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import { SaleDetailDrawer } from "#pos/sales/detail/SaleDetailDrawer";
+import {
+  CashClosingExportButton,
+  CashMovementsExportButton,
+} from "../audit/CashAuditExportButtons";
 import { shiftFiguresOf } from "../shiftFigureRules";
 import type { ShiftService } from "../shiftService";
 import { useDigitalDeclarations } from "../useDigitalDeclarations";
@@ -33,6 +37,8 @@ interface ShiftAuditScreenProps {
   onRequestCashMovement: () => void;
   onRequestChangePayment: (sale: Sale) => void;
   onReprintSale: (sale: Sale) => void;
+  /** For who may look into the audit. */
+  canExportClosings?: boolean | undefined;
 }
 
 /** Where a cashier checks the shift before it is closed. */
@@ -66,6 +72,12 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
         isReadOnly={isReadOnly}
         actions={
           <>
+            {props.canExportClosings && (
+              <>
+                <CashClosingExportButton />
+                <CashMovementsExportButton />
+              </>
+            )}
             <ActionButton
               label="Retiro / Entrada"
               icon={ArrowLeftRight}

@@ -9,8 +9,10 @@ import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import { formatLongDate, formatShortDate } from "#core/calendar";
 import type { SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
+import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
 import { SaleDetailDrawer } from "../detail/SaleDetailDrawer";
 import { SendingDeadlineAlert } from "../sunatStatus/SendingDeadlineAlert";
+import { electronicDocumentsExport, loadElectronicDocuments } from "./electronicDocumentsExport";
 import { SalesDocumentsTable } from "./SalesDocumentsTable";
 import { SalesFilterBar } from "./SalesFilterBar";
 import { SalesKpiGrid } from "./SalesKpiGrid";
@@ -33,7 +35,7 @@ interface SalesManagementScreenProps {
 /** Every document that the store has issued, to find one, print it again or take it back. */
 export function SalesManagementScreen(props: SalesManagementScreenProps) {
   const { sales, onReprintSale } = props;
-  const { store, isReadOnly } = useSession();
+  const { store, storeId, isReadOnly } = useSession();
   const shell = use(ShellHeaderContext); // names the module and leads back already
   const documents = useSalesDocuments(sales);
   const { filters, changeFilters, kpis, page } = documents;
@@ -64,6 +66,11 @@ export function SalesManagementScreen(props: SalesManagementScreenProps) {
               onChange={(searchQuery) => changeFilters({ searchQuery })}
               placeholder="Buscar por serie, correlativo, cliente, RUC o producto..."
             />
+            <ExportExcelButton
+              label="Comprobantes a Excel"
+              definition={electronicDocumentsExport}
+              load={(_scope, range) => loadElectronicDocuments(sales, storeId, range)}
+            />
           </>
         }
       />
@@ -79,6 +86,7 @@ export function SalesManagementScreen(props: SalesManagementScreenProps) {
       />
       <SalesPagination
         page={page}
+        sales={documents.filteredSales}
         isToday={filters.timeRange === "TODAY"}
         onPageChange={documents.setCurrentPage}
       />

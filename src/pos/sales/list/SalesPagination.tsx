@@ -1,15 +1,18 @@
 import { ActionButton } from "#app/widgets/ActionButton";
 import type { Sale } from "#core/db/records/sale";
+import { FiscalReportButton } from "./FiscalReportButton";
 import { type Page, pageButtons, pageRangeText } from "./pagingRules";
 import styles from "./SalesPagination.module.css";
 
 interface SalesPaginationProps {
   page: Page<Sale>;
+  /** Those of all pages. */
+  sales: readonly Sale[];
   isToday: boolean;
   onPageChange: (page: number) => void;
 }
 
-export function SalesPagination({ page, isToday, onPageChange }: SalesPaginationProps) {
+export function SalesPagination({ page, sales, isToday, onPageChange }: SalesPaginationProps) {
   const { currentPage, totalPages } = page;
   const button = { variant: "secondary", size: "sm" } as const;
   return (
@@ -53,6 +56,7 @@ export function SalesPagination({ page, isToday, onPageChange }: SalesPagination
           />
         </nav>
       )}
+      <FiscalReportButton sales={sales} />
     </div>
   );
 }

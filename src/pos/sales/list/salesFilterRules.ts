@@ -1,4 +1,4 @@
-import { addDays, formatLocalDay, isValidIsoDay, startOfDay } from "#core/calendar";
+import { addDays, formatLocalDay, inTimeOrder, isValidIsoDay, startOfDay } from "#core/calendar";
 import type { Sale } from "#core/db/records/sale";
 import { searchText } from "#core/searchText";
 import { saleNumber } from "../detail/saleTextRules";
@@ -76,3 +76,9 @@ const mentions = (sale: Sale, wanted: string): boolean =>
   [saleNumber(sale), sale.customerBusinessName, sale.customerDocumentNumber].some((text) =>
     searchText(text).includes(wanted),
   ) || (sale.items ?? []).some((item) => searchText(item.productName).includes(wanted));
+
+/** The oldest first, those of one moment by their number. */
+export const inOrderOfIssue = (a: Sale, b: Sale): number =>
+  inTimeOrder(a.createdAt, b.createdAt) ||
+  a.series.localeCompare(b.series) ||
+  a.correlative - b.correlative;

@@ -1,7 +1,7 @@
 import { useId, useState } from "react";
-import { FailedState } from "#app/widgets/FailedState";
-import { ModalShell } from "#app/widgets/ModalShell";
+import { FailedState } from "./FailedState";
 import { type LazyPart, useLazyPart } from "./lazyPart";
+import { ModalShell } from "./ModalShell";
 
 interface DialogProps {
   isOpen: boolean;

@@ -1,0 +1,68 @@
+import { expect, test } from "vitest";
+import { periodRange } from "#documents/excelExport/exportPeriodRules";
+import { testShift, testStoreId, testTenant, testUser } from "../../../testing/records";
+import { openTestDatabase } from "../../../testing/testDatabase";
+import { AuditDataService } from "./auditDataService";
+import { loadCashClosingRows } from "./cashClosingExport";
+import { loadCashMovementEntries } from "./cashMovementsExport";
+
+const range = periodRange({ kind: "MONTH", year: 2026, month: 6 });
+const atStart = range.from.toISOString();
+const atEnd = range.to.toISOString();
+const main = testTenant();
+const branch = (id: string, storeName: string) =>
+  testTenant({ id, storeName, parentTenantId: testStoreId });
+
+async function openBusiness() {
+  const db = openTestDatabase();
+  const south = branch("south", "Sur");
+  await db.tenants.bulkAdd([main, south, branch("north", "Norte"), testTenant({ id: "stranger" })]);
+  const stores = [testStoreId, "south", "north", "stranger"];
+  await db.cashShifts.bulkAdd([
+    ...stores.map((tenantId) =>
+      testShift({ id: `${tenantId}'s`, tenantId, status: "CLOSED", openedAt: atStart }),
+    ),
+    testShift({ id: "still open", openedAt: atStart }),
+    testShift({ id: "of August", status: "CLOSED", openedAt: atEnd }),
+  ]);
+  await db.cashMovements.bulkAdd(
+    [...stores, testStoreId].map((tenantId, index) => ({
+      id: `movement-${index}`,
+      tenantId,
+      shiftId: "GENERAL",
+      cashierId: "user-1",
+      cashierName: "Rosa Quispe",
+      type: "OUT",
+      amount: 10,
+      reason: "GASTO_MENOR",
+      authorizedBy: "Elena Rojas",
+      createdAt: index === stores.length ? atEnd : atStart,
+    })),
+  );
+  return { audit: new AuditDataService(db), south };
+}
+
+test.each<[string, Parameters<typeof testUser>[0], "CURRENT" | "ALL", string[]]>([
+  ["his own store", { role: "ADMIN" }, "CURRENT", ["Tienda Centro"]],
+  ["the business", { role: "ADMIN" }, "ALL", ["Norte", "Sur", "Tienda Centro"]],
+  [
+    "the stores that he looks after",
+    { role: "AREA_MANAGER", storeIds: ["south", "stranger"] },
+    "ALL",
+    ["Sur", "Tienda Centro"],
+  ],
+  ["no more than his store", { role: "SUPERVISOR" }, "ALL", ["Tienda Centro"]],
+])("July's closings and movements: somebody exports %s", async (_case, person, scope, names) => {
+  const { audit } = await openBusiness();
+  const audited = { user: testUser(person), store: main, scope };
+  const closings = await loadCashClosingRows(audit, audited, range);
+  expect(closings.map(({ storeName }) => storeName)).toEqual(names);
+  const movements = await loadCashMovementEntries(audit, audited, range);
+  expect(movements.map(({ store }) => store).sort()).toEqual(names);
+});
+
+test("a branch reaches its whole business", async () => {
+  const { audit, south } = await openBusiness();
+  const audited = { user: testUser({ role: "ADMIN" }), store: south, scope: "ALL" } as const;
+  expect(await loadCashClosingRows(audit, audited, range)).toHaveLength(3);
+});

@@ -1,0 +1,75 @@
+import { storeGroupOf } from "#admin/stores/storeScopeRules";
+import { inTimeOrder } from "#core/calendar";
+import type { LocalDatabase } from "#core/db/localDatabase";
+import type { CashMovement, CashShift } from "#core/db/records/cashShift";
+import type { CustomerPayment } from "#core/db/records/customer";
+import type { IsoTime, TenantId } from "#core/db/records/ids";
+import type { Tenant } from "#core/db/records/tenant";
+
+export interface AuditPeriodQuery {
+  /** The main store of the business. */
+  readonly rootId: TenantId;
+  /** Every store of the business when absent. */
+  readonly storeIds?: readonly TenantId[] | undefined;
+  readonly from: IsoTime;
+  /** Not included itself. */
+  readonly to: IsoTime;
+}
+
+export interface CashClosings {
+  /** The whole business. */
+  readonly stores: readonly Tenant[];
+  readonly shifts: readonly CashShift[];
+  /** What customers paid of their debts during these shifts. */
+  readonly payments: readonly CustomerPayment[];
+}
+
+/** Gathers what an audit looks at. It only reads. */
+export class AuditDataService {
+  constructor(private readonly db: LocalDatabase) {}
+
+  /** The closed shifts that were opened in the period. */
+  async loadCashClosings(query: AuditPeriodQuery): Promise<CashClosings> {
+    const { db } = this;
+    const { stores, storeIds } = await this.#chooseStores(query);
+    const opened = await db.cashShifts.where("tenantId").anyOf(storeIds).toArray();
+    const shifts = opened.filter(
+      ({ status, openedAt }) => status === "CLOSED" && isWithin(openedAt, query),
+    );
+    const storeOfShift = new Map(shifts.map(({ id, tenantId }) => [id, tenantId]));
+    const payments = await db.customerPayments
+      .where("shiftId")
+      .anyOf([...storeOfShift.keys()])
+      .toArray();
+    return {
+      stores,
+      shifts,
+      payments: payments.filter(
+        ({ shiftId, tenantId }) => shiftId && storeOfShift.get(shiftId) === tenantId,
+      ),
+    };
+  }
+
+  /** The entries and withdrawals of the period, the oldest first, also those made while no shift was open. */
+  async loadCashMovements(
+    query: AuditPeriodQuery,
+  ): Promise<{ stores: readonly Tenant[]; movements: readonly CashMovement[] }> {
+    const { stores, storeIds } = await this.#chooseStores(query);
+    const movements = await this.db.cashMovements.where("tenantId").anyOf(storeIds).toArray();
+    return {
+      stores,
+      movements: movements
+        .filter(({ createdAt }) => isWithin(createdAt, query))
+        .sort((a, b) => inTimeOrder(a.createdAt, b.createdAt)),
+    };
+  }
+
+  async #chooseStores({ rootId, storeIds }: AuditPeriodQuery) {
+    const stores = rootId ? storeGroupOf(rootId, await this.db.tenants.toArray()) : [];
+    const groupIds = stores.map(({ id }) => id);
+    return { stores, storeIds: groupIds.filter((id) => storeIds?.includes(id) ?? true) };
+  }
+}
+
+const isWithin = (time: IsoTime, { from, to }: AuditPeriodQuery): boolean =>
+  from <= time && time < to;

@@ -1,0 +1,73 @@
+import { formatLocalDay } from "#core/calendar";
+import type { Sale } from "#core/db/records/sale";
+import { mapInTurns } from "#core/inTurns";
+import { saveWorkbookFile } from "#documents/workbook/saveWorkbookFile";
+import type {
+  ColumnSpec,
+  SheetRow,
+  SheetTitle,
+  WorkbookSpec,
+} from "#documents/workbook/workbookRules";
+import { documentTypeLabels, paymentMethodLabels, saleNumber } from "../detail/saleTextRules";
+import { sumLineDiscounts } from "../discountRules";
+import { saleTaxBreakdown } from "../saleTaxRules";
+import { inOrderOfIssue } from "./salesFilterRules";
+
+type SalesTitle = Omit<SheetTitle, "generatedAt"> & Partial<Pick<SheetTitle, "generatedAt">>;
+
+/** Makes a workbook of the given sales and hands it over. "cancelled" when the person closed the share sheet. */
+export async function exportSalesWorkbook(
+  sales: readonly Sale[],
+  title: SalesTitle,
+  filePrefix = "ventas",
+) {
+  const filename = `${filePrefix}_${formatLocalDay(new Date())}.xlsx`;
+  return saveWorkbookFile(await buildSalesWorkbook(sales, title), filename);
+}
+
+/** One row for each sale, the oldest first, also for the cancelled ones. */
+export async function buildSalesWorkbook(
+  sales: readonly Sale[],
+  title: SalesTitle,
+): Promise<WorkbookSpec> {
+  const sheet = {
+    name: "VENTAS",
+    title: { generatedAt: new Date(), ...title },
+    columns,
+    rows: await mapInTurns([...sales].sort(inOrderOfIssue), saleRow),
+  };
+  return { title: title.report, sheets: [sheet] };
+}
+
+const columns: readonly ColumnSpec[] = [
+  { key: "fecha", header: "Fecha", kind: "datetime" },
+  { key: "comprobante", header: "Comprobante", kind: "text" },
+  { key: "tipo", header: "Tipo", kind: "text" },
+  { key: "cliente", header: "Cliente o razón social", kind: "text", width: 28 },
+  { key: "documento", header: "Documento o RUC", kind: "text" },
+  { key: "cajero", header: "Cajero", kind: "text" },
+  { key: "medio", header: "Medio de pago", kind: "text" },
+  { key: "estado", header: "Estado", kind: "text" },
+  { key: "subtotal", header: "Subtotal gravado", kind: "money" },
+  { key: "igv", header: "IGV", kind: "money" },
+  { key: "descuento", header: "Descuento", kind: "money" },
+  { key: "total", header: "Total", kind: "money" },
+];
+
+function saleRow(sale: Sale): SheetRow {
+  const { base, igv, total } = saleTaxBreakdown(sale);
+  return {
+    fecha: sale.createdAt,
+    comprobante: saleNumber(sale),
+    tipo: documentTypeLabels[sale.documentType] ?? sale.documentType,
+    cliente: sale.customerBusinessName || "Público general",
+    documento: sale.customerDocumentNumber,
+    cajero: sale.cashierName,
+    medio: paymentMethodLabels[sale.paymentMethod] ?? sale.paymentMethod,
+    estado: sale.status === "COMPLETED" ? "Cobrado" : "Anulado",
+    subtotal: base,
+    igv,
+    descuento: sumLineDiscounts(sale.items ?? []),
+    total,
+  };
+}
