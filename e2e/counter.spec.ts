@@ -57,9 +57,9 @@ test("keyboard and reader alone are enough, and a code read by mistake pays noth
   await page.keyboard.type("croissant", { delay: 100 });
   await page.keyboard.press("Enter");
   await readCodes(page, [bread]);
-  await page.keyboard.press("F4"); // out of the search field
   await page.keyboard.type("24", { delay: 100 });
   await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 10.20");
+  await page.keyboard.press("Enter"); // until here Backspace corrects the quantity
   await page.keyboard.press("Backspace");
   await expect(page.getByRole("status")).toHaveText("Producto quitado: Pan francés");
 

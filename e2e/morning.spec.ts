@@ -143,6 +143,7 @@ test("a whole morning at two tills, half of it without a connection, adds up", a
   for (const line of [
     "Tickets Emitidos:6",
     "Efectivo:S/ 26.20",
+    "Dólares ($ 8.00):S/ 30.00",
     "Yape (Digital):S/ 7.00",
     "Tarjeta (POS):S/ 45.00",
     "TOTAL VENDIDO:S/ 108.20",
@@ -150,6 +151,8 @@ test("a whole morning at two tills, half of it without a connection, adds up", a
     "(+) Entradas de Efectivo:+ S/ 20.00",
     "(=) Efectivo Esperado:S/ 171.20",
     "CAJA CUADRADA (S/ 0.00)",
+    "(=) Efectivo Esperado:$ 8.00",
+    "CAJA CUADRADA ($ 0.00)",
   ]) {
     await expect(report).toContainText(line);
   }

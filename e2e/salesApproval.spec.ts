@@ -152,7 +152,7 @@ test("of two answers at once one counts, it is carried out once, and an old one 
 
   // The administrator can also come to the till and answer there.
   await askForVoid(till, "B001-000002");
-  await till.getByRole("button", { name: "ROSA QUISPE, CASHIER" }).click();
+  await till.getByRole("button", { name: "ROSA QUISPE, Cajero" }).click();
   await till.getByRole("button", { name: "Cerrar sesión" }).click();
   await signIn(till, shop.boss, password);
   const here = await openBell(till, 1);

@@ -38,6 +38,10 @@ test("a fund that differs is explained, refused, corrected and allowed", async (
     "El administrador rechazo la apertura: Cuente otra vez",
   );
 
+  await opening.getByRole("button", { name: "Tengo el codigo del administrador" }).click();
+  await expect(opening.getByLabel("Codigo del administrador")).toBeVisible();
+  await opening.getByRole("button", { name: "Enviar una solicitud en su lugar" }).click();
+
   await countOf(page, "S/ 10.00").fill("1");
   await expect(opening.getByLabel("Motivo")).toBeHidden();
   await confirm.click();
@@ -48,6 +52,7 @@ test("a fund that differs is explained, refused, corrected and allowed", async (
 
   await expect(page.getByRole("heading", { name: "Arqueo y cuadre de caja" })).toBeVisible();
   await expect(page.getByText("Fondo inicial: S/ 168.50")).toBeVisible();
+  await expect(page.getByText("$ 5.00")).toBeVisible(); // those of the last close
 });
 
 test("without a connection the administrator's code is asked for", async ({ page, context }) => {
@@ -87,13 +92,21 @@ test("a shift in soles and dollars is counted, closed and adds up on its report"
   await countOf(page, "S/ 5.00").fill("2");
   await expect(closing.getByText("Sobra S/ 3.00")).toBeVisible();
   await closing.getByRole("button", { name: "Dólares" }).click();
+  await closing.getByRole("button", { name: "Cerrar caja y generar Corte Z" }).click();
+  const question = page.getByRole("dialog", { name: "¿Cerrar la caja sin contarla?" });
+  await expect(question).toContainText("Debe haber $ 15.00 y no contaste nada.");
+  await question.getByRole("button", { name: "Cancelar" }).click();
   await countOf(page, "$ 10.00").fill("1");
-  await expect(closing.getByText("Cuadrado", { exact: true })).toHaveCount(2); // the dollars, and the cards
+  await expect(closing.getByText("Falta $ 5.00")).toBeVisible();
   await closing.getByRole("button", { name: "Cerrar caja y generar Corte Z" }).click();
 
   const report = page.getByRole("dialog", { name: "Arqueo de caja (Corte Z)" });
   await expect(report).toContainText("Tickets Emitidos:5");
+  await expect(report).toContainText("Dólares ($ 10.00):S/ 37.50");
+  await expect(report).toContainText("TOTAL VENDIDO:S/ 447.50"); // 28.50 + 37.50 + 62.90 + 318.60
   await expect(report).toContainText("(=) Efectivo Esperado:S/ 167.00");
+  await expect(report).toContainText("(=) Efectivo Esperado:$ 15.00(~) Dinero Contado:$ 10.00");
+  await expect(report).toContainText("FALTANTE EFECTIVO: $ -5.00");
   await expect(report).toContainText("SOBRANTE EFECTIVO: + S/ 3.00");
   await expect(report).toContainText("Discrepancia Yape:S/ -2.50");
 

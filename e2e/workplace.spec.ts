@@ -79,6 +79,7 @@ test.describe("on a computer", () => {
     await warning.getByRole("button", { name: "Realizar Arqueo y Cierre de Caja" }).click();
     const closing = page.getByRole("dialog", { name: "Cierre de caja" });
     await closing.getByRole("button", { name: "Cerrar caja y generar Corte Z" }).click();
+    await press(page, "Cerrar sin contar");
     await expect(page.getByRole("heading", { name: "Arqueo de caja (Corte Z)" })).toBeVisible();
     await page.keyboard.press("Escape");
 

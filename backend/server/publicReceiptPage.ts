@@ -132,6 +132,7 @@ const styles = `
   dd { text-align: right; }
   table { width: 100%; border-collapse: collapse; }
   th, td { padding: 4px 12px 4px 0; text-align: left; vertical-align: top; }
+  td:first-child { white-space: nowrap; }
   tr > :last-child:not([colspan]) { padding-right: 0; text-align: right; white-space: nowrap; }
   .total { align-items: baseline; font-size: 17px; font-weight: 600; }
   .total strong { font-size: 24px; }

@@ -78,6 +78,9 @@ export const openingMismatchReasons: readonly {
   { code: "OTRO", label: "Otro motivo" },
 ];
 
+export const openingReasonLabel = (reason: OpeningDifferenceReason): string =>
+  openingMismatchReasons.find(({ code }) => code === reason)?.label ?? reason;
+
 const openingMismatchTolerance: Soles = 0.009;
 
 /** How far the counted fund is from what it must be; 0 within the tolerance, null when nothing tells. */

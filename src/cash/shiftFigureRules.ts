@@ -1,5 +1,5 @@
 import type { CashShift } from "#core/db/records/cashShift";
-import { expectedInDrawer, type ShiftTotals } from "./shiftTotalsRules";
+import { dollarSalesInSoles, expectedInDrawer, type ShiftTotals } from "./shiftTotalsRules";
 
 /** One drawer of a shift, in one currency. */
 export interface DrawerFigures {
@@ -15,6 +15,8 @@ export interface ShiftFigures {
   readonly USD: DrawerFigures;
   readonly yapeSales: number;
   readonly cardSales: number;
+  /** In soles. */
+  readonly dollarSales: number;
 }
 
 /** What screens show of a shift: its live totals, and until they are there what its record says. */
@@ -37,6 +39,7 @@ export function shiftFiguresOf(shift: CashShift, totals: ShiftTotals | undefined
     ),
     yapeSales: live.yapeSales ?? 0,
     cardSales: live.cardSales ?? 0,
+    dollarSales: live.cashSalesUSD ? dollarSalesInSoles(live) : 0,
   };
 }
 

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { CashMovement } from "#core/db/records/cashShift";
 import type { Sale, SalePayment } from "#core/db/records/sale";
 import { testSale, testShift, testStoreId } from "../../testing/records";
-import { computeShiftTotals } from "./shiftTotalsRules";
+import { computeShiftTotals, dollarSalesInSoles } from "./shiftTotalsRules";
 
 const paid = (method: SalePayment["method"], amount: number) => ({ id: method, method, amount });
 
@@ -35,7 +35,9 @@ test("a day by hand", () => {
     moved("OUT", 9, { tenantId: "branch" }),
   ];
 
-  expect(computeShiftTotals(shift, sales, movements)).toEqual({
+  const totals = computeShiftTotals(shift, sales, movements);
+  expect(dollarSalesInSoles(totals)).toBe(56.25); // 15 dollars
+  expect(totals).toEqual({
     cashSales: 27.3, // 18.50 + 8.50 + 0.10 + 0.20
     yapeSales: 10,
     cardSales: 18.75,

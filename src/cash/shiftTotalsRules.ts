@@ -85,6 +85,19 @@ function amountsOfSale(sale: Sale): SaleAmounts {
   return { ...pen, cashUSD, total: sale.totalAmount };
 }
 
+/** What the dollars taken in cash are worth in soles: whatever was sold and didn't come in by another way. */
+export const dollarSalesInSoles = (sold: Partial<ShiftTotals>): Soles =>
+  subtractSoles(
+    sold.totalSales ?? 0,
+    sumSoles([
+      sold.cashSales ?? 0,
+      sold.yapeSales ?? 0,
+      sold.cardSales ?? 0,
+      sold.transferSales ?? 0,
+      sold.creditSales ?? 0,
+    ]),
+  );
+
 /** What the drawer must hold by the shift's record. Very old ones may lack the sum. */
 export const expectedCashOf = (shift: CashShift): Soles =>
   shift.expectedCash ??

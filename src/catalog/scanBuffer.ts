@@ -39,11 +39,14 @@ export function removeScannedSuffix(
   field: HTMLInputElement | HTMLTextAreaElement,
   code: string,
 ): void {
-  if (!field.value.endsWith(code)) return;
+  if (field.value.endsWith(code)) setFieldValue(field, field.value.slice(0, -code.length));
+}
+
+/** Writes into a field as if a person had typed it. */
+export function setFieldValue(field: HTMLInputElement | HTMLTextAreaElement, value: string): void {
+  if (field.value === value) return;
   const kind = field instanceof HTMLTextAreaElement ? HTMLTextAreaElement : HTMLInputElement;
   // React overrides `value` on the element itself and would not notice a plain assignment.
-  const setValue = Object.getOwnPropertyDescriptor(kind.prototype, "value")?.set;
-  if (!setValue) return;
-  setValue.call(field, field.value.slice(0, -code.length));
+  Object.getOwnPropertyDescriptor(kind.prototype, "value")?.set?.call(field, value);
   field.dispatchEvent(new Event("input", { bubbles: true }));
 }

@@ -10,6 +10,7 @@ import {
   formatLocalDay,
   formatLongDate,
   formatShortDate,
+  formatTime,
   isValidIsoDay,
   limaDate,
   limaDateTime,
@@ -44,6 +45,7 @@ test("a moment that is missing or can't be read has no day and no text", () => {
     formatLongDate,
     formatShortDate,
     formatDateTime,
+    (moment: Parameters<typeof formatTime>[0]) => formatTime(moment, true),
   ];
   for (const text of texts) {
     expect([undefined, null, "", "pronto", new Date(Number.NaN)].map(text)).toEqual(

@@ -124,8 +124,15 @@ const monthName = (month: string | undefined): string => monthNames[Number(month
 
 /** 03 Mar 2025 · 01:05 PM */
 export function formatDateTime(moment: Moment): string {
-  const [hour, minute] = localDateTime(moment).time.split(":");
+  const date = formatShortDate(moment);
+  return date && `${date} · ${formatTime(moment)}`;
+}
+
+/** 01:05 PM; with its seconds 01:05:09 PM */
+export function formatTime(moment: Moment, hasSeconds = false): string {
+  const [hour, minute, second] = localDateTime(moment).time.split(":");
   if (!minute) return "";
   const clockHour = String(Number(hour) % 12 || 12).padStart(2, "0");
-  return `${formatShortDate(moment)} · ${clockHour}:${minute} ${Number(hour) < 12 ? "AM" : "PM"}`;
+  const clock = [clockHour, minute, ...(hasSeconds && second ? [second] : [])].join(":");
+  return `${clock} ${Number(hour) < 12 ? "AM" : "PM"}`;
 }

@@ -39,6 +39,7 @@ const lastClose = testShift({
   status: "CLOSED",
   closedAt: "2026-07-01T23:10:00.000Z",
   actualCash: 138.5,
+  actualCashUSD: 5,
   denominations: toDenominationCount({ b50: 1, b20: 3, s5: 4, s2: 3, s1: 2, c50: 1 }),
 });
 
@@ -157,7 +158,7 @@ function ShiftPage() {
         isOpen={dialog === "open"}
         terminalId="till-1"
         terminalName="Caja 1"
-        openingReference={reference ?? null}
+        openingReference={(dialog === "open" && reference) || null}
         onClose={() => setDialog(null)}
         onConfirmOpen={async (fund) => {
           const opened = await shifts.openShift({

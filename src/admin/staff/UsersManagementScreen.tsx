@@ -12,6 +12,7 @@ import { useAction } from "#app/widgets/useAction";
 import type { User } from "#core/db/records/user";
 import { AdminUnlockDialog } from "./AdminUnlockDialog";
 import { CashierPermissionsPanel } from "./CashierPermissionsPanel";
+import { roleLabels } from "./roleRules";
 import { StaffTable } from "./StaffTable";
 import { UserFormDialog } from "./UserFormDialog";
 import styles from "./UsersManagementScreen.module.css";
@@ -145,8 +146,8 @@ function DeleteUserDialog(props: DeleteUserDialogProps) {
       action={remove}
       onClose={onClose}
     >
-      ¿Esta seguro de eliminar al colaborador "{person.name}" ({person.role})? Ya no podra ingresar
-      al sistema.
+      ¿Esta seguro de eliminar al colaborador "{person.name}" (
+      {roleLabels[person.role] ?? person.role})? Ya no podra ingresar al sistema.
     </ConfirmDialog>
   );
 }

@@ -1,11 +1,13 @@
 import { TriangleAlert, X } from "lucide-react";
 import { useEffect, useState } from "react";
+import { useFormFactor } from "#app/widgets/formFactor";
 import { IconButton } from "#app/widgets/IconButton";
 import { requestPersistentStorage } from "./persistentStorage";
 import styles from "./StorageWarning.module.css";
 
-/** Warns when the browser may clear this device's records, which can hold sales that no one else has yet. */
+/** Warns when the browser may clear this device's records, which can hold sales that no one else has yet. A phone makes none. */
 export function StorageWarning() {
+  const isPhone = useFormFactor().formFactor === "PHONE";
   const [isShown, setIsShown] = useState(false);
 
   useEffect(() => {
@@ -18,7 +20,7 @@ export function StorageWarning() {
     };
   }, []);
 
-  if (!isShown) return null;
+  if (!isShown || isPhone) return null;
   return (
     <div role="alert" className={styles.warning}>
       <TriangleAlert size={20} />

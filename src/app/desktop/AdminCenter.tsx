@@ -1,21 +1,14 @@
-import { type ReactNode, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import { useSession } from "#app/session";
-import type { ViewContext } from "../views/viewContext";
 import styles from "./AdminCenter.module.css";
 import { AdminItemCard } from "./AdminItemCard";
 import { type AdminArea, buildAdminAreas } from "./adminAreas";
-import { DesktopHeader } from "./DesktopHeader";
-import { DesktopSidebar, type SidebarKey, sidebarItems } from "./DesktopSidebar";
-
-export interface DesktopHomeProps {
-  context: ViewContext;
-  onOpenAssistant: () => void;
-  /** The state of the connection and what needs an answer. */
-  status: ReactNode;
-}
+import type { SidebarKey } from "./DesktopSidebar";
+import { type DesktopHomeProps, HomeFrame } from "./HomeFrame";
 
 /** The home of a computer: every module under its line of work. */
-export function AdminCenter({ context, onOpenAssistant, status }: DesktopHomeProps) {
+export function AdminCenter(props: DesktopHomeProps) {
+  const { context } = props;
   const session = useSession();
   const [searchQuery, setSearchQuery] = useState("");
   const [activeItem, setActiveItem] = useState<SidebarKey>("home");
@@ -34,41 +27,32 @@ export function AdminCenter({ context, onOpenAssistant, status }: DesktopHomePro
     areas.filter(({ key }) => key === "inventory" || key === "tax"),
   ];
   return (
-    <div className={styles.page}>
-      <DesktopSidebar
-        activeItem={activeItem}
-        onSelectItem={selectItem}
-        onOpenAssistant={onOpenAssistant}
-        onLogout={context.onLogout}
-      />
-      <div className={styles.main}>
-        <DesktopHeader
-          area={activeItem === "home" ? undefined : labelOf(activeItem)}
-          searchQuery={searchQuery}
-          onSearchChange={setSearchQuery}
-          status={status}
-        />
-        <main ref={content} className={styles.content}>
-          <header className={styles.heading}>
-            <h1>Centro de administración</h1>
-            <p>Módulos por Área de Negocio</p>
-          </header>
-          {areas.length === 0 && (
-            <p role="status">{`No se encontraron módulos con el término "${searchQuery}"`}</p>
-          )}
-          <div className={styles.columns}>
-            {columns.map((column, index) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: there are always these two
-              <div key={index} className={styles.column}>
-                {column.map((area) => (
-                  <AdminAreaSection key={area.key} area={area} />
-                ))}
-              </div>
+    <HomeFrame
+      {...props}
+      ref={content}
+      activeItem={activeItem}
+      onSelectItem={selectItem}
+      searchQuery={searchQuery}
+      onSearchChange={setSearchQuery}
+    >
+      <header className={styles.heading}>
+        <h1>Centro de administración</h1>
+        <p>Módulos por Área de Negocio</p>
+      </header>
+      {areas.length === 0 && (
+        <p role="status">{`No se encontraron módulos con el término "${searchQuery}"`}</p>
+      )}
+      <div className={styles.columns}>
+        {columns.map((column, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: there are always these two
+          <div key={index} className={styles.column}>
+            {column.map((area) => (
+              <AdminAreaSection key={area.key} area={area} />
             ))}
           </div>
-        </main>
+        ))}
       </div>
-    </div>
+    </HomeFrame>
   );
 }
 
@@ -89,8 +73,6 @@ function AdminAreaSection({ area }: { area: AdminArea }) {
     </section>
   );
 }
-
-const labelOf = (key: SidebarKey) => sidebarItems.find((item) => item.key === key)?.label;
 
 function searchAreas(areas: readonly AdminArea[], query: string): AdminArea[] {
   const wanted = query.trim().toLowerCase();

@@ -1,6 +1,6 @@
 /** Pemi, the assistant. */
-export const AssistantFace = () => (
-  <svg width="28" height="28" viewBox="0 0 28 28" aria-hidden="true">
+export const AssistantFace = ({ size = 28 }: { size?: number }) => (
+  <svg width={size} height={size} viewBox="0 0 28 28" aria-hidden="true">
     <circle cx="14" cy="14" r="13" fill="var(--sun)" />
     <circle cx="9.5" cy="12" r="1.8" fill="var(--ink)" />
     <circle cx="18.5" cy="12" r="1.8" fill="var(--ink)" />

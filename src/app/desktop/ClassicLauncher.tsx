@@ -5,11 +5,9 @@ import { cachedDeviceClass } from "#core/device/deviceState";
 import { buildLauncherApps, type LauncherApp } from "../accessRules/launcherApps";
 import { canOpenLauncherApp, filterAppsForTenant } from "../accessRules/launcherRules";
 import type { ViewId } from "../accessRules/viewRules";
-import type { DesktopHomeProps } from "./AdminCenter";
-import frame from "./AdminCenter.module.css";
 import styles from "./ClassicLauncher.module.css";
-import { DesktopHeader } from "./DesktopHeader";
-import { DesktopSidebar, type SidebarKey } from "./DesktopSidebar";
+import type { SidebarKey } from "./DesktopSidebar";
+import { type DesktopHomeProps, HomeFrame } from "./HomeFrame";
 
 const viewOfItem: Readonly<Record<SidebarKey, ViewId>> = {
   home: "APPS",
@@ -21,7 +19,8 @@ const viewOfItem: Readonly<Record<SidebarKey, ViewId>> = {
 };
 
 /** The other home of a computer: one tile for each module. */
-export function ClassicLauncher({ context, onOpenAssistant, status }: DesktopHomeProps) {
+export function ClassicLauncher(props: DesktopHomeProps) {
+  const { context } = props;
   const { user, store } = useSession();
   const { onNavigate } = context;
   const [searchQuery, setSearchQuery] = useState("");
@@ -33,35 +32,30 @@ export function ClassicLauncher({ context, onOpenAssistant, status }: DesktopHom
   const deviceClass = cachedDeviceClass();
 
   return (
-    <div className={frame.page}>
-      <DesktopSidebar
-        onSelectItem={(key) => onNavigate(viewOfItem[key])}
-        onOpenAssistant={onOpenAssistant}
-        onLogout={context.onLogout}
-      />
-      <div className={frame.main}>
-        <DesktopHeader searchQuery={searchQuery} onSearchChange={setSearchQuery} status={status} />
-        <main className={frame.content}>
-          {apps.length === 0 && (
-            <p role="status">
-              {`No se encontraron módulos o aplicaciones con el término "${searchQuery}"`}
-            </p>
-          )}
-          <ul className={styles.tiles}>
-            {apps.map((app) => (
-              <li key={app.id}>
-                <LauncherTile
-                  app={app}
-                  isAllowed={canOpenLauncherApp(app, user, deviceClass)}
-                  onNavigate={onNavigate}
-                />
-              </li>
-            ))}
-          </ul>
-          <p className={styles.footer}>Zelto · ERP/POS Multi-Tienda Retail Offline-First</p>
-        </main>
-      </div>
-    </div>
+    <HomeFrame
+      {...props}
+      onSelectItem={(key) => onNavigate(viewOfItem[key])}
+      searchQuery={searchQuery}
+      onSearchChange={setSearchQuery}
+    >
+      {apps.length === 0 && (
+        <p role="status">
+          {`No se encontraron módulos o aplicaciones con el término "${searchQuery}"`}
+        </p>
+      )}
+      <ul className={styles.tiles}>
+        {apps.map((app) => (
+          <li key={app.id}>
+            <LauncherTile
+              app={app}
+              isAllowed={canOpenLauncherApp(app, user, deviceClass)}
+              onNavigate={onNavigate}
+            />
+          </li>
+        ))}
+      </ul>
+      <p className={styles.footer}>Zelto · ERP/POS Multi-Tienda Retail Offline-First</p>
+    </HomeFrame>
   );
 }
 

@@ -7,15 +7,32 @@ import styles from "./DesktopHeader.module.css";
 interface DesktopHeaderProps {
   /** The part of the workspace that is shown; none: all of it. */
   area?: string | undefined;
-  searchQuery: string;
-  onSearchChange: (text: string) => void;
   /** The state of the connection and what needs an answer. */
   status: ReactNode;
+  /** The search. */
+  children: ReactNode;
 }
 
-export function DesktopHeader(props: DesktopHeaderProps) {
-  const { area, searchQuery, onSearchChange, status } = props;
+export function DesktopHeader({ area, status, children }: DesktopHeaderProps) {
   const { store } = useSession();
+  return (
+    <header className={styles.header}>
+      <p className={styles.place}>
+        <strong>Área administrativa</strong>
+        <span>{area ? `/ ${area}` : `· ${storeDisplayName(store, "Tienda")}`}</span>
+      </p>
+      {status}
+      {children}
+    </header>
+  );
+}
+
+interface ModuleSearchProps {
+  value: string;
+  onChange: (text: string) => void;
+}
+
+export function ModuleSearch({ value, onChange }: ModuleSearchProps) {
   const search = useRef<HTMLDivElement>(null);
 
   useEffect(() => {
@@ -29,23 +46,16 @@ export function DesktopHeader(props: DesktopHeaderProps) {
   }, []);
 
   return (
-    <header className={styles.header}>
-      <p className={styles.place}>
-        <strong>Área administrativa</strong>
-        <span>{area ? `/ ${area}` : `· ${storeDisplayName(store, "Tienda")}`}</span>
-      </p>
-      {status}
-      <div ref={search} className={styles.search}>
-        <SearchInput
-          value={searchQuery}
-          onChange={onSearchChange}
-          placeholder="Buscar módulo..."
-          onKeyDown={(event) => {
-            if (event.key === "Escape") event.currentTarget.blur();
-          }}
-        />
-        {searchQuery === "" && <kbd>Ctrl + K</kbd>}
-      </div>
-    </header>
+    <div ref={search} className={styles.search}>
+      <SearchInput
+        value={value}
+        onChange={onChange}
+        placeholder="Buscar módulo..."
+        onKeyDown={(event) => {
+          if (event.key === "Escape") event.currentTarget.blur();
+        }}
+      />
+      {value === "" && <kbd>Ctrl + K</kbd>}
+    </div>
   );
 }

@@ -1,4 +1,5 @@
 import { Boxes, House, Landmark, LogOut, Settings, Store, Wallet } from "lucide-react";
+import { roleLabels } from "#admin/staff/roleRules";
 import { useSession } from "#app/session";
 import { BrandLogo } from "#app/widgets/BrandLogo";
 import { businessDisplayName } from "#app/widgets/displayNameRules";
@@ -72,7 +73,7 @@ export function DesktopSidebar(props: DesktopSidebarProps) {
           </span>
         </button>
         <h2 className={styles.person}>
-          {user.name} ({user.role})
+          {user.name} ({roleLabels[user.role] ?? user.role})
         </h2>
         <button type="button" className={styles.item} onClick={() => void onLogout()}>
           <LogOut size={20} />

@@ -1,4 +1,5 @@
 import { useId, useRef } from "react";
+import { roleLabels } from "#admin/staff/roleRules";
 import { useSession } from "#app/session";
 import { Avatar } from "#app/widgets/Avatar";
 import type { ViewId } from "../accessRules/viewRules";
@@ -13,6 +14,7 @@ export function UserMenu({ onNavigate, onLogout }: UserMenuProps) {
   const { user } = useSession();
   const menuId = useId();
   const menu = useRef<HTMLDivElement>(null);
+  const role = roleLabels[user.role] ?? user.role;
   const name = user.name.trim().toUpperCase() || "USUARIO";
 
   const entry = (label: string, onSelect: () => void) => (
@@ -34,18 +36,18 @@ export function UserMenu({ onNavigate, onLogout }: UserMenuProps) {
         type="button"
         popoverTarget={menuId}
         className={styles.button}
-        aria-label={`${name}, ${user.role}`}
+        aria-label={`${name}, ${role}`}
       >
         <Avatar name={user.name} />
         <span className={styles.person}>
           <strong>{name}</strong>
-          {user.role}
+          {role}
         </span>
       </button>
       <div ref={menu} id={menuId} popover="auto" className={styles.menu}>
         <p className={styles.heading}>
           <strong>{user.name}</strong>
-          {user.role}
+          {role}
         </p>
         {entry("Menú de aplicaciones", () => onNavigate("APPS"))}
         {user.role === "SUPERADMIN" &&

@@ -2,7 +2,7 @@ import { ShoppingCart, Wallet } from "lucide-react";
 import { useId } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
-import { displayTime } from "#core/calendar";
+import { formatTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import styles from "./LogoutWarnings.module.css";
@@ -68,7 +68,7 @@ export function OpenShiftWarning(props: OpenShiftWarningProps) {
           <dt>Cajero responsable:</dt>
           <dd>{shift.cashierName}</dd>
           <dt>Apertura:</dt>
-          <dd>{displayTime(shift.openedAt)}</dd>
+          <dd>{formatTime(shift.openedAt)}</dd>
           <dt>Fondo inicial en caja:</dt>
           <dd>{moneyText(shift.initialCash)}</dd>
         </dl>

@@ -1,7 +1,8 @@
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from "react";
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { useBackClose } from "./backClose";
 import { classNames } from "./classNames";
+import { isDoubleTapFromBefore } from "./doubleTap";
 import { keepFocusInside, tabStops } from "./focusTrap";
 import { currentFormFactor } from "./formFactor";
 import styles from "./Overlay.module.css";
@@ -31,6 +32,7 @@ export function Overlay(props: OverlayProps) {
   const { onClose, label, labelledBy, startsAt = "overlay", className, children } = props;
   const { ignoresClicksBeside = false } = props;
   const pressedOn = useRef<EventTarget | null>(null);
+  const [openedAt] = useState(() => performance.now());
 
   function handleKeyDown(event: KeyboardEvent<HTMLDialogElement>) {
     if (event.key === "Escape") {
@@ -51,6 +53,11 @@ export function Overlay(props: OverlayProps) {
       onKeyDown={handleKeyDown}
       onPointerDown={(event) => {
         pressedOn.current = event.target;
+      }}
+      onClickCapture={(event) => {
+        if (!isDoubleTapFromBefore(openedAt)) return;
+        event.preventDefault();
+        event.stopPropagation();
       }}
       onClick={(event) => {
         event.stopPropagation();

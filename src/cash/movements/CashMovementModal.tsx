@@ -15,7 +15,7 @@ import { moneyText } from "#core/db/money/soles";
 import type { CashMovementReason, CashShift } from "#core/db/records/cashShift";
 import type { DeviceId } from "#core/db/records/ids";
 import { expectedCashOf } from "../shiftTotalsRules";
-import { cashInReasons, cashOutReasons } from "./cashMovementReasonRules";
+import { cashInReasons, cashMovementReasonLabel, cashOutReasons } from "./cashMovementReasonRules";
 import { movementAmount, type TypedMovement } from "./cashMovementRules";
 
 interface CashMovementModalProps extends CashMovementFormProps {
@@ -97,7 +97,7 @@ function CashMovementForm(props: CashMovementFormProps) {
     const request = {
       payload: { shiftId: shift?.id, amount, movementReason: reason, notes },
       summary: `Retiro de ${moneyText(amount)} de la caja de ${user.name}`,
-      reason: notes.trim() || reason,
+      reason: notes.trim() || cashMovementReasonLabel({ type, reason }),
     };
     return flow.submit(request, save);
   });

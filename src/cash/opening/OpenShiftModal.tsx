@@ -28,20 +28,27 @@ interface OpenShiftModalProps {
 
 /** The start of a shift: the drawer is counted and compared with the cashier's last close. */
 export function OpenShiftModal(props: OpenShiftModalProps) {
-  const attempt = useAttempt(props.isOpen, props.openingReference);
-  return attempt && <OpeningDialog key={attempt} {...props} />;
+  const { showing, reference } = useAttempt(props.isOpen, props.openingReference);
+  const attempt = `${showing} ${expectationOf(reference)}`;
+  return showing > 0 && <OpeningDialog key={attempt} {...props} openingReference={reference} />;
 }
 
-/** Changes when the dialog is shown again, and when it learns what to expect: all then starts anew. */
-function useAttempt(isOpen: boolean, reference: OpeningReference | null): string | null {
-  const [last, setLast] = useState({ wasOpen: false, showing: 0, expects: "" });
-  const expects = `${reference?.shiftId} ${reference?.countedCash}`;
-  if (isOpen !== last.wasOpen || (isOpen && expects !== last.expects)) {
+/**
+ * All starts anew when the dialog is shown again, and when it learns what to expect. Once it is closed that stays as it
+ * was: a late approval opens the shift with it.
+ */
+function useAttempt(isOpen: boolean, reference: OpeningReference | null) {
+  const [last, setLast] = useState({ wasOpen: false, showing: 0, reference });
+  const hasNewReference = expectationOf(reference) !== expectationOf(last.reference);
+  if (isOpen !== last.wasOpen || (isOpen && hasNewReference)) {
     const showing = isOpen && !last.wasOpen ? last.showing + 1 : last.showing;
-    setLast({ wasOpen: isOpen, showing, expects: isOpen ? expects : last.expects });
+    setLast({ wasOpen: isOpen, showing, reference: isOpen ? reference : last.reference });
   }
-  return last.showing === 0 ? null : `${last.showing} ${last.expects}`;
+  return last;
 }
+
+const expectationOf = (reference: OpeningReference | null): string =>
+  `${reference?.shiftId} ${reference?.countedCash}`;
 
 const coins = penDenominations.filter(({ type }) => type === "COIN");
 const bills = penDenominations.filter(({ type }) => type === "BILL");

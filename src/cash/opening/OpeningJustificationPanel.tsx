@@ -4,7 +4,7 @@ import type { CashierApprovalFlow } from "#access/approvals/flow/useCashierAppro
 import { Notice } from "#app/widgets/Notice";
 import { SelectField } from "#app/widgets/SelectField";
 import { TextField } from "#app/widgets/TextField";
-import { displayDateTime } from "#core/calendar";
+import { formatDateTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import { type OpeningReference, openingMismatchReasons } from "../openingRules";
 import styles from "./OpeningJustificationPanel.module.css";
@@ -31,7 +31,7 @@ export function OpeningJustificationPanel(props: OpeningJustificationPanelProps)
     >
       <p>
         Esperado para abrir: <strong>{moneyText(countedCash)}</strong>. Cierre anterior de su cuenta
-        ({cashierName}, {displayDateTime(closedAt)}): {moneyText(closingCash)}
+        ({cashierName}, {formatDateTime(closedAt)}): {moneyText(closingCash)}
         {closingCash !== countedCash && ", con retiros o ingresos hechos despues sin turno"}.
       </p>
       <Notice variant="warning">

@@ -11,6 +11,7 @@ import {
   type OpeningJustification,
   type OpeningReference,
   openingDifference,
+  openingReasonLabel,
 } from "../openingRules";
 import { useDenominationCounts } from "../useDenominationCounts";
 import { useRequestDecision } from "./useRequestDecision";
@@ -56,7 +57,7 @@ export function useOpeningForm(
     const request = {
       payload: { initialCash, difference },
       summary: `Abrir turno con S/ ${formatSoles(initialCash)} (diferencia S/ ${formatSoles(difference)})`,
-      reason: `${reason}: ${notes.trim()}`,
+      reason: `${openingReasonLabel(reason)}: ${notes.trim()}`,
     };
     return flow.submit(request, (authorization) => open({ reason, notes, authorization }));
   }

@@ -5,7 +5,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
-import { displayTime } from "#core/calendar";
+import { formatTime } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import { moneyText, sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
@@ -54,7 +54,7 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
   const facts = [
     store?.tradeName,
     `Cajero: ${shift.cashierName || user.name}`,
-    `Apertura: ${displayTime(shift.openedAt)}`,
+    `Apertura: ${formatTime(shift.openedAt)}`,
     `Fondo inicial: ${moneyText(figures.PEN.fund)}`,
   ];
 
@@ -99,7 +99,7 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
       />
       <ShiftSalesTable
         sales={salesOfShift(sales, shift)}
-        total={sumSoles([figures.PEN.cashSales, yapeSales, cardSales])}
+        total={sumSoles([figures.PEN.cashSales, yapeSales, cardSales, figures.dollarSales])}
         onOpen={(sale) => setOpenSaleId(sale.id)}
         onReprint={onReprintSale}
         onChangePayment={isReadOnly ? undefined : props.onRequestChangePayment}

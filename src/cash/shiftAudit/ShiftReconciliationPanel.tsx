@@ -53,6 +53,9 @@ export function ShiftReconciliationPanel(props: ShiftReconciliationPanelProps) {
             <SummaryLine label="Retiros de efectivo" amount={withdrawals} kind="minus" />
           )}
           <SummaryLine label="Total esperado" amount={expected} kind="total" />
+          {figures.USD.expected !== 0 && (
+            <SummaryLine label="Y en dólares" amount={figures.USD.expected} symbol="$" />
+          )}
         </dl>
         {isReadOnly ? (
           <p className={styles.readOnly}>

@@ -7,12 +7,18 @@ import { IconButton } from "#app/widgets/IconButton";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { StatusBadge } from "#app/widgets/StatusBadge";
-import { localDateTime } from "#core/calendar";
+import { formatTime } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import { moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
 import { SaleTotal } from "#pos/sales/detail/SaleTotal";
-import { customerName, isCancelled, saleNumber } from "#pos/sales/detail/saleTextRules";
+import {
+  customerName,
+  documentTypeLabels,
+  isCancelled,
+  paymentMethodLabels,
+  saleNumber,
+} from "#pos/sales/detail/saleTextRules";
 import styles from "./ShiftSalesTable.module.css";
 import { findShiftSales, isMixed, type PaymentFilter } from "./shiftSalesRules";
 
@@ -26,7 +32,7 @@ const filters: readonly { readonly value: PaymentFilter; readonly label: string 
 
 interface ShiftSalesTableProps {
   sales: readonly Sale[];
-  /** What came in as cash, by Yape and by card. */
+  /** What came in as cash, dollars included, by Yape and by card. */
   total: Soles;
   onOpen: (sale: Sale) => void;
   onReprint: (sale: Sale) => void;
@@ -63,7 +69,7 @@ export function ShiftSalesTable(props: ShiftSalesTableProps) {
           title={<span className={styles.whole}>{saleNumber(sale)}</span>}
           detail={
             <StatusBadge variant={sale.documentType === "FACTURA" ? "info" : "neutral"} dot={false}>
-              {sale.documentType}
+              {documentTypeLabels[sale.documentType]}
             </StatusBadge>
           }
         />
@@ -71,9 +77,7 @@ export function ShiftSalesTable(props: ShiftSalesTableProps) {
     },
     {
       title: "Hora",
-      cell: ({ createdAt }) => (
-        <span className={styles.whole}>{localDateTime(createdAt).time}</span>
-      ),
+      cell: ({ createdAt }) => <span className={styles.whole}>{formatTime(createdAt, true)}</span>,
     },
     { title: "Cliente", cell: customerName },
     { title: "Productos", isWideOnly: true, cell: productsText },
@@ -130,7 +134,7 @@ export function ShiftSalesTable(props: ShiftSalesTableProps) {
         columns={columns}
         phoneRow={(sale) => ({
           title: saleNumber(sale),
-          subtitle: `${methodText(sale)} · ${localDateTime(sale.createdAt).time}`,
+          subtitle: `${methodText(sale)} · ${formatTime(sale.createdAt, true)}`,
           more: [sale.customerBusinessName, productsText(sale)].filter(Boolean).join(" · "),
           trailing: <SaleTotal sale={sale} />,
           actions: changeButton(sale),
@@ -155,11 +159,5 @@ export function ShiftSalesTable(props: ShiftSalesTableProps) {
 const productsText = ({ items = [] }: Sale): string =>
   items.map((item) => `${item.quantity}x ${item.productName}`).join(" · ");
 
-const methodTexts: Readonly<Record<string, string>> = {
-  CASH: "Efectivo",
-  YAPE: "Yape",
-  CARD: "Tarjeta",
-};
-
 const methodText = (sale: Sale): string =>
-  isMixed(sale) ? "Mixto" : (methodTexts[sale.paymentMethod] ?? sale.paymentMethod);
+  paymentMethodLabels[isMixed(sale) ? "MIXED" : sale.paymentMethod];

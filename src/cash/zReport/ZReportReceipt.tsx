@@ -4,15 +4,15 @@ import { classNames } from "#app/widgets/classNames";
 import { displayDateTime } from "#core/calendar";
 import { formatSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
-import { expectedCashOf } from "../shiftTotalsRules";
+import { type DrawerFigures, shiftFiguresOf } from "../shiftFigureRules";
 import styles from "./ZReportReceipt.module.css";
 import { cashVerdict, discrepancyText } from "./zReportRules";
 
 /** A closed shift on 80 mm of paper. */
 export function ZReportReceipt({ shift }: { shift: CashShift }) {
   const { store } = useSession();
-  const { initialCash, cashSales, cashDeposits, cashWithdrawals } = shift;
-  const verdict = cashVerdict(shift.difference ?? 0);
+  const { PEN, USD, dollarSales } = shiftFiguresOf(shift, undefined);
+  const hasDollars = USD.expected !== 0 || Boolean(shift.actualCashUSD);
   const cashier = shift.cashierName || "Cajero";
   const address = [store?.address, store?.city].filter(Boolean).join(", ");
   return (
@@ -33,29 +33,32 @@ export function ZReportReceipt({ shift }: { shift: CashShift }) {
       </Block>
 
       <Block title="VENTAS POR METODO DE PAGO">
-        <Line label="Efectivo:">{soles(cashSales)}</Line>
-        <Line label="Yape (Digital):">{soles(shift.yapeSales)}</Line>
-        <Line label="Tarjeta (POS):">{soles(shift.cardSales)}</Line>
+        <Line label="Efectivo:">{money(PEN.cashSales)}</Line>
+        {USD.cashSales !== 0 && (
+          <Line label={`Dólares (${money(USD.cashSales, "$")}):`}>{money(dollarSales)}</Line>
+        )}
+        <Line label="Yape (Digital):">{money(shift.yapeSales)}</Line>
+        <Line label="Tarjeta (POS):">{money(shift.cardSales)}</Line>
         <Line label="TOTAL VENDIDO:" isTotal>
-          {soles(shift.totalSales)}
+          {money(shift.totalSales)}
         </Line>
       </Block>
 
-      <Block title="ARQUEO DE EFECTIVO EN GAVETA">
-        <Line label="(+) Fondo Inicial:">{soles(initialCash)}</Line>
-        <Line label="(+) Ventas Efectivo:">{soles(cashSales)}</Line>
-        {cashDeposits > 0 && <Line label="(+) Entradas de Efectivo:">+ {soles(cashDeposits)}</Line>}
-        {cashWithdrawals > 0 && (
-          <Line label="(-) Retiros de Caja:">- {soles(cashWithdrawals)}</Line>
-        )}
-        <Line label="(=) Efectivo Esperado:" isTotal>
-          {soles(expectedCashOf(shift))}
-        </Line>
-        <Line label="(~) Dinero Contado:" isTotal>
-          {soles(shift.actualCash)}
-        </Line>
-      </Block>
-      <p className={classNames(styles.verdict, styles[verdict.tone])}>{verdict.text}</p>
+      <DrawerBlock
+        title="ARQUEO DE EFECTIVO EN GAVETA"
+        drawer={PEN}
+        counted={shift.actualCash}
+        difference={shift.difference}
+      />
+      {hasDollars && (
+        <DrawerBlock
+          title="ARQUEO DE DOLARES EN GAVETA"
+          symbol="$"
+          drawer={USD}
+          counted={shift.actualCashUSD}
+          difference={shift.differenceUSD}
+        />
+      )}
 
       <DigitalBlock shift={shift} />
 
@@ -81,6 +84,39 @@ export function ZReportReceipt({ shift }: { shift: CashShift }) {
   );
 }
 
+interface DrawerBlockProps {
+  title: string;
+  symbol?: string;
+  drawer: DrawerFigures;
+  counted: number | null | undefined;
+  difference: number | null | undefined;
+}
+
+/** What the drawer had to hold in one currency, what was counted, and what that means. */
+function DrawerBlock({ title, symbol = "S/", drawer, counted, difference }: DrawerBlockProps) {
+  const { fund, cashSales, deposits, withdrawals, expected } = drawer;
+  const verdict = cashVerdict(difference ?? 0, symbol);
+  return (
+    <>
+      <Block title={title}>
+        <Line label="(+) Fondo Inicial:">{money(fund, symbol)}</Line>
+        <Line label="(+) Ventas Efectivo:">{money(cashSales, symbol)}</Line>
+        {deposits > 0 && <Line label="(+) Entradas de Efectivo:">+ {money(deposits, symbol)}</Line>}
+        {withdrawals > 0 && (
+          <Line label="(-) Retiros de Caja:">- {money(withdrawals, symbol)}</Line>
+        )}
+        <Line label="(=) Efectivo Esperado:" isTotal>
+          {money(expected, symbol)}
+        </Line>
+        <Line label="(~) Dinero Contado:" isTotal>
+          {money(counted, symbol)}
+        </Line>
+      </Block>
+      <p className={classNames(styles.verdict, styles[verdict.tone])}>{verdict.text}</p>
+    </>
+  );
+}
+
 /** What the wallet app and the card terminal said, where it was declared. */
 function DigitalBlock({ shift }: { shift: CashShift }) {
   const { actualYape, actualCard, yapeSales, cardSales } = shift;
@@ -91,11 +127,11 @@ function DigitalBlock({ shift }: { shift: CashShift }) {
   if (!hasYape && !hasCard) return null;
   return (
     <Block title="CONCILIACION DIGITAL">
-      {hasYape && <Line label="Yape (App Celular):">{soles(actualYape)}</Line>}
-      {hasYape && <Line label="Yape (Sistema):">{soles(yapeSales)}</Line>}
+      {hasYape && <Line label="Yape (App Celular):">{money(actualYape)}</Line>}
+      {hasYape && <Line label="Yape (Sistema):">{money(yapeSales)}</Line>}
       {yapeDiscrepancy && <Line label="Discrepancia Yape:">{yapeDiscrepancy}</Line>}
-      {hasCard && <Line label="Tarjeta (Voucher Lote):">{soles(actualCard)}</Line>}
-      {hasCard && <Line label="Tarjeta (Sistema):">{soles(cardSales)}</Line>}
+      {hasCard && <Line label="Tarjeta (Voucher Lote):">{money(actualCard)}</Line>}
+      {hasCard && <Line label="Tarjeta (Sistema):">{money(cardSales)}</Line>}
       {cardDiscrepancy && <Line label="Discrepancia Tarjeta:">{cardDiscrepancy}</Line>}
     </Block>
   );
@@ -119,4 +155,5 @@ function Line(props: { label: string; isTotal?: boolean; children: ReactNode }) 
   );
 }
 
-const soles = (amount: number | null | undefined): string => `S/ ${formatSoles(amount ?? 0)}`;
+const money = (amount: number | null | undefined, symbol = "S/"): string =>
+  `${symbol} ${formatSoles(amount ?? 0)}`;

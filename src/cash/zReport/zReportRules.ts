@@ -3,12 +3,16 @@ import { formatSoles, roundSoles } from "#core/db/money/soles";
 import type { DifferenceTone } from "../differenceRules";
 
 /** How the cash count came out, as the report prints it. */
-export function cashVerdict(difference: Soles): { tone: DifferenceTone; text: string } {
+export function cashVerdict(
+  difference: Soles,
+  symbol = "S/",
+): { tone: DifferenceTone; text: string } {
   const amount = roundSoles(difference);
-  if (amount === 0) return { tone: "ok", text: "CAJA CUADRADA (S/ 0.00)" };
+  const text = `${symbol} ${formatSoles(amount)}`;
+  if (amount === 0) return { tone: "ok", text: `CAJA CUADRADA (${text})` };
   return amount < 0
-    ? { tone: "short", text: `FALTANTE EFECTIVO: S/ ${formatSoles(amount)}` }
-    : { tone: "over", text: `SOBRANTE EFECTIVO: + S/ ${formatSoles(amount)}` };
+    ? { tone: "short", text: `FALTANTE EFECTIVO: ${text}` }
+    : { tone: "over", text: `SOBRANTE EFECTIVO: + ${text}` };
 }
 
 /** The difference of a declared total; nothing when there is none. */

@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import { useSession } from "#app/session";
 import { Notice } from "#app/widgets/Notice";
 import type { Sale } from "#core/db/records/sale";
@@ -13,6 +14,8 @@ interface ThermalReceiptModalProps {
   onClose: () => void;
   /** The sale was just charged: where this device has its own printer, the ticket comes out by itself. */
   autoPrint?: boolean;
+  /** What the cashier must see while the receipt is open, such as the change to hand back. */
+  notice?: ReactNode;
 }
 
 /** The receipt of a sale as it prints, ready to be handed over on paper, by message or as a file. */
@@ -22,7 +25,7 @@ export function ThermalReceiptModal({ isOpen, sale, ...props }: ThermalReceiptMo
 
 type OpenReceiptProps = Omit<ThermalReceiptModalProps, "isOpen"> & { sale: Sale };
 
-function OpenReceipt({ sale, onClose, autoPrint = false }: OpenReceiptProps) {
+function OpenReceipt({ sale, onClose, autoPrint = false, notice }: OpenReceiptProps) {
   const { store } = useSession();
   const paper = store?.paperWidth === "58mm" ? "58mm" : "80mm";
   const direct = useDirectReceiptPrint(sale, autoPrint);
@@ -38,6 +41,7 @@ function OpenReceipt({ sale, onClose, autoPrint = false }: OpenReceiptProps) {
       onPrint={direct.enabled ? direct.reprint : () => window.print()}
       isPrinting={direct.status === "printing"}
       onClose={onClose}
+      notice={notice}
       extras={
         <>
           <PrintStatus {...direct} />

@@ -19,6 +19,8 @@ interface TicketDialogProps {
   closeLabel?: string;
   onClose: () => void;
   ignoresClicksBeside?: boolean;
+  /** Above the ticket, always in sight. Never printed. */
+  notice?: ReactNode;
   /** Between the ticket and the buttons. Never printed. */
   extras?: ReactNode;
   /** The ticket. It is all that reaches the paper when the browser prints this page. */
@@ -45,6 +47,7 @@ export function TicketDialog(props: TicketDialogProps) {
           {badge && <StatusBadge dot={false}>{badge}</StatusBadge>}
           <IconButton icon={X} label={closeLabel} onClick={onClose} />
         </header>
+        {props.notice && <div className={styles.notice}>{props.notice}</div>}
         <div className={styles.body}>
           <article className={styles.paper} data-paper={paper}>
             {props.children}

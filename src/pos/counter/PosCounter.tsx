@@ -11,6 +11,7 @@ import { isNegativeStockAllowed } from "#stock/negativeStockRules";
 import { unitsInCart } from "../sales/cartRules";
 import { PosToast } from "./cart/PosToast";
 import { usePosCart } from "./cart/usePosCart";
+import { ChangeToHandBack } from "./checkout/ChangeToHandBack";
 import { PosCheckoutModal } from "./checkout/PosCheckoutModal";
 import { usePosPayment } from "./checkout/usePosPayment";
 import { CustomerPickerDialog } from "./customerPicker/CustomerPickerDialog";
@@ -53,6 +54,7 @@ export function PosCounter(props: PosCounterProps) {
     onRequestOpenShift: props.onRequestOpenShift,
     onClearCart: cart.handleClearCart,
   });
+  const { completedSale } = payment;
   const [openDialog, setOpenDialog] = useState<"DISCOUNT" | "CUSTOMER" | null>(null);
   const closeDialog = () => setOpenDialog(null);
 
@@ -104,12 +106,15 @@ export function PosCounter(props: PosCounterProps) {
         selectedCustomerId={cart.customer?.id ?? null}
         onSelectCustomer={cart.setCustomer}
       />
-      <ThermalReceiptModal
-        isOpen
-        sale={payment.completedSale}
-        autoPrint
-        onClose={payment.handleCloseReceipt}
-      />
+      {completedSale && (
+        <ThermalReceiptModal
+          isOpen
+          sale={completedSale}
+          autoPrint
+          notice={<ChangeToHandBack sale={completedSale} onClose={payment.handleCloseReceipt} />}
+          onClose={payment.handleCloseReceipt}
+        />
+      )}
     </div>
   );
 }

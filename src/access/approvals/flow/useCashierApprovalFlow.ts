@@ -29,7 +29,7 @@ export function useCashierApprovalFlow(input: ApprovalFlowInput) {
   const { approvals } = serviceRegistry;
   const isOnline = useIsOnline();
   const [code, setCode] = useState("");
-  const [prefersCode, setPreferCode] = useState(false);
+  const [prefersCode, setPrefersCode] = useState(false);
   const [requestId, setRequestId] = useState<ApprovalRequestId | null>(null);
   const needsApproval = useLiveQuery(
     async () => (enabled && storeId ? approvals.needsApproval(storeId, action, user) : undefined),
@@ -69,7 +69,10 @@ export function useCashierApprovalFlow(input: ApprovalFlowInput) {
     isOnline,
     code,
     setCode,
-    setPreferCode,
+    setPreferCode(prefers: boolean) {
+      setPrefersCode(prefers);
+      setRequestId(null); // it was refused: nobody waits for it any more
+    },
     /** Of the request that this dialog has sent. */
     requestId,
     /** Sends the request where one is needed; else does what was decided, with the code where one was typed. */

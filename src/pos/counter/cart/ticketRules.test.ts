@@ -88,7 +88,7 @@ test.each([
   ["12 <", ticketOf(1), 1], // the last digit taken back
 ])("typing %s", (keys, ticket, expected) => {
   const typed = [...keys.replace(" ", "")].reduce(
-    (current, key) => pressNumpad(current, key === "<" ? "BACKSPACE" : key).ticket,
+    (current, key) => pressNumpad(current, key === "<" ? "Backspace" : key).ticket,
     ticket,
   );
   expect(quantities(typed)).toEqual([expected]);

@@ -94,21 +94,27 @@ export const targetLine = (ticket: Ticket): CartLine | undefined =>
 export const selectedLine = ({ lines, selectedKey }: Ticket): CartLine | undefined =>
   lines.find((line) => cartLineKey(line) === selectedKey);
 
-/** A digit, "." or "BACKSPACE". Every press sets the quantity of the selected line anew: 1, then 12. */
-export function pressNumpad(ticket: Ticket, key: string): TicketChange {
+/** What is typed is a quantity, or a price: those are the catalogue's, and typing one changes nothing. */
+export type KeypadMode = "QTY" | "PRICE";
+
+/** A digit, "." or "Backspace". Every press sets the quantity of the selected line anew: 1, then 12. */
+export function pressNumpad(ticket: Ticket, key: string, mode: KeypadMode = "QTY"): TicketChange {
   if (ticket.selectedKey === null || ticket.lines.length === 0) return { ticket };
   const typed = numpadText(ticket.typed, key);
-  const line = selectedLine(ticket);
+  const line = mode === "QTY" ? selectedLine(ticket) : undefined;
   const quantity = line && typedLineQuantity(line, typed);
   if (!quantity) return { ticket: { ...ticket, typed } };
   const change = setLineQuantity(ticket, ticket.selectedKey, quantity);
   return { ...change, ticket: { ...change.ticket, typed } };
 }
 
+/** What is typed next begins anew. */
+export const endTyping = (ticket: Ticket): Ticket => ({ ...ticket, typed: "" });
+
 const maxTypedLength = 6;
 
 function numpadText(typed: string, key: string): string {
-  if (key === "BACKSPACE") return typed.slice(0, -1);
+  if (key === "Backspace") return typed.slice(0, -1);
   if (key === ".") return typed.includes(".") ? typed : `${typed || "0"}.`;
   return typed.length >= maxTypedLength ? typed : typed + key;
 }

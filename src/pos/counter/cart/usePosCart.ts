@@ -10,6 +10,8 @@ import { scanIntoTicket } from "./scanRules";
 import {
   addProduct,
   emptyTicket,
+  endTyping,
+  type KeypadMode,
   pressNumpad,
   removeLine,
   selectLine,
@@ -23,9 +25,6 @@ export interface CartToast {
   readonly kind: "success" | "error";
   readonly text: string;
 }
-
-/** What the numpad writes into the selected line. Prices are those of the catalogue: nothing changes them here. */
-export type KeypadMode = "QTY" | "PRICE";
 
 interface PosCartOptions {
   /** What can be sold now: a scanned code is looked up here. */
@@ -69,9 +68,7 @@ export function usePosCart({ products, allowNegativeStock, onCartChange }: PosCa
     change(() => outcome); // that a discount is gone matters more than the message before
   }
 
-  function pressKey(key: string) {
-    if (keypadMode === "QTY") change((current) => pressNumpad(current, key));
-  }
+  const pressKey = (key: string) => change((current) => pressNumpad(current, key, keypadMode));
 
   function removeByKey() {
     const line = targetLine(latest.current);
@@ -82,9 +79,15 @@ export function usePosCart({ products, allowNegativeStock, onCartChange }: PosCa
 
   useTillKeyboard({
     onScan: scan,
+    isShortCode: (text) => barcodes.has(text),
     onKey(key) {
-      if (key === "Backspace" || key === "Delete") removeByKey();
-      else if (/^[\d.,]$/.test(key)) pressKey(key.replace(",", "."));
+      if (key === "Enter") change((current) => ({ ticket: endTyping(current) }));
+      else if (key === "Backspace" && latest.current.typed === "") removeByKey();
+      else pressKey(key);
+    },
+    remember() {
+      const before = latest.current;
+      return () => change(() => ({ ticket: before }));
     },
   });
 
@@ -110,7 +113,7 @@ export function usePosCart({ products, allowNegativeStock, onCartChange }: PosCa
     keypadMode,
     handleKeypadMode(mode: KeypadMode) {
       setKeypadMode(mode);
-      change((current) => ({ ticket: { ...current, typed: "" } }));
+      change((current) => ({ ticket: endTyping(current) }));
     },
     handleNumpadPress: pressKey,
     handleClearCart() {

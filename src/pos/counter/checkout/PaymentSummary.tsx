@@ -7,6 +7,7 @@ import { formatSoles, moneyText, subtractSoles } from "#core/db/money/soles";
 import type { Currency } from "#core/db/records/sale";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
 import { splitTaxInclusive } from "#pos/sales/saleTaxRules";
+import { BalanceBox } from "./BalanceBox";
 import { currencySymbols, equivalentAmount } from "./checkoutRules";
 import styles from "./PaymentSummary.module.css";
 import { activePayment, type CheckoutMethod } from "./paymentEntryRules";
@@ -81,26 +82,21 @@ export function PaymentSummary({ checkout, total, onSelectPayment }: PaymentSumm
 }
 
 function PaymentBalance({ checkout }: { checkout: CheckoutState }) {
-  const { currency, exchangeRate, effectiveTotal, paid, change, isDualCurrency } = checkout;
+  const { currency, exchangeRate, effectiveTotal, paid, change } = checkout;
   const symbol = currencySymbols[currency];
   if (!checkout.isPaymentComplete) {
-    return (
-      <p role="status" className={classNames(styles.balance, styles.missing)}>
-        Falta cubrir:
-        <strong>{moneyText(subtractSoles(effectiveTotal, paid), symbol)}</strong>
-      </p>
-    );
+    const missing = subtractSoles(effectiveTotal, paid);
+    return <BalanceBox isMissing label="Falta cubrir:" amount={moneyText(missing, symbol)} />;
   }
+  const otherChange = equivalentAmount(change, currency, exchangeRate);
   return (
-    <p role="status" className={styles.balance}>
-      Vuelto (Cambio):
-      <strong>{moneyText(change, symbol)}</strong>
-      {isDualCurrency && change > 0 && (
-        <span className={styles.equivalent}>
-          ≈ {otherCurrencyText(equivalentAmount(change, currency, exchangeRate), currency)}
-        </span>
-      )}
-    </p>
+    <BalanceBox
+      label="Vuelto (Cambio):"
+      amount={moneyText(change, symbol)}
+      detail={
+        checkout.isDualCurrency && change > 0 && `≈ ${otherCurrencyText(otherChange, currency)}`
+      }
+    />
   );
 }
 

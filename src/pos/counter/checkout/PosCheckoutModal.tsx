@@ -78,12 +78,15 @@ function Checkout(props: CheckoutProps) {
 
   useTillKeyboard({
     within: frame,
-    onScan: () => scanBeep("error"), // nothing can be added any more
+    onScan() {
+      scanBeep("error");
+      checkout.refuseScan();
+    },
     onKey(key) {
       if (key === "Enter") handleConfirm();
-      else if (key === "Backspace") checkout.handleNumpadPress("BACK");
-      else if (/^[\d.,]$/.test(key)) checkout.handleNumpadPress(key.replace(",", "."));
+      else checkout.handleNumpadPress(key === "Backspace" ? "BACK" : key);
     },
+    remember: checkout.rememberEntry,
   });
 
   /** Back to the amount: digits and Enter mean the payment again, not the button that was just pressed. */

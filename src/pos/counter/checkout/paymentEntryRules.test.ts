@@ -36,6 +36,7 @@ test.each([
   ["1 0 . 5 +10", 20.5],
   ["EXACT", 50],
   ["EXACT 7", 7],
+  ["EXACT +50 +10", 60],
   ["EXACT BACK", 50], // 50.0
 ])("the keys %s type %d", (keys, amount) => {
   expect(paid(press(keys))).toEqual({ CASH: amount });
@@ -50,6 +51,8 @@ test.each([
   ["exact fills what the others leave", "2 0 Yape 1 EXACT", { CASH: 20, YAPE: 30 }],
   ["nothing is left to pay", "6 0 Tarjeta", { CASH: 60, CARD: 0 }],
   ["a method comes only once", "2 0 Yape Efectivo 5", { CASH: 5, YAPE: 30 }],
+  ["a note in place of what was filled in", "Yape 2 0 Efectivo +50", { YAPE: 20, CASH: 50 }],
+  ["a note on top of what was typed", "2 0 Yape Efectivo +10", { CASH: 30, YAPE: 30 }],
 ])("methods: %s", (_case, keys, expected) => {
   expect(paid(press(keys))).toEqual(expected);
 });

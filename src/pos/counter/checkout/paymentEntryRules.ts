@@ -69,8 +69,10 @@ function typedBuffer({ buffer, replaces }: PaymentEntry, key: string): string {
   return /\.\d\d$/.test(buffer) ? buffer : buffer + key;
 }
 
+/** Adds to what was typed. An amount that the checkout filled in was handed over by nobody: it begins anew. */
 export function addQuickAmount(entry: PaymentEntry, amount: number): PaymentEntry {
-  const sum = sumSoles([parseAmountInput(entry.buffer), amount]);
+  const isFilledIn = entry.autoFilledId === entry.activeId;
+  const sum = sumSoles([isFilledIn ? 0 : parseAmountInput(entry.buffer), amount]);
   return writeAmount(entry, sum, String(sum));
 }
 

@@ -1,4 +1,4 @@
-import { type FormEvent, useId, useState } from "react";
+import { type FormEvent, useId, useRef, useState } from "react";
 import { scanBeep } from "#app/scanner/scanBeep";
 import { ActionButton, SubmitButton } from "#app/widgets/ActionButton";
 import { currentFormFactor } from "#app/widgets/formFactor";
@@ -6,11 +6,11 @@ import { SegmentedField } from "#app/widgets/MobileSegmented";
 import { Notice } from "#app/widgets/Notice";
 import { Overlay } from "#app/widgets/Overlay";
 import { NumberField } from "#app/widgets/TextField";
-import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import type { Soles } from "#core/db/money/cents";
 import { moneyText } from "#core/db/money/soles";
 import type { CartLine } from "#pos/sales/cartRules";
 import type { DiscountMode } from "#pos/sales/discountRules";
+import { useTillKeyboard } from "../keyboard/useTillKeyboard";
 import { SaleDialogLayout } from "../saleDialog/SaleDialogLayout";
 import { BelowCostConfirm } from "./BelowCostConfirm";
 import { DiscountLineRow } from "./DiscountLineRow";
@@ -61,24 +61,35 @@ function OpenDiscount(props: Omit<DiscountModalProps, "isOpen">) {
   const lossRows = rows.filter(({ loss }) => loss > 0);
   const unit = typed.mode === "AMOUNT" ? "S/" : "%";
 
-  // A code read by mistake must neither become a discount nor apply one.
-  useKeyboardWedgeScanner({ enabled: true, onScan: () => scanBeep("error") });
+  const frame = useRef<HTMLDivElement>(null);
+  useTillKeyboard({
+    within: frame,
+    onScan: () => scanBeep("error"), // a code is no discount
+    onKey(key) {
+      if (key === "Enter") confirm();
+    },
+  });
 
   function apply() {
     props.onApply(new Map(rows.map(({ key, discount }) => [key, discount])));
     onClose();
   }
 
-  function submit(event: FormEvent) {
-    event.preventDefault();
+  function confirm() {
     if (free) return;
     if (lossRows.length > 0) setIsConfirmingLoss(true);
     else apply();
   }
 
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    confirm();
+  }
+
   return (
     <Overlay label="Descuento" onClose={onClose}>
       <SaleDialogLayout
+        ref={frame}
         area={areaLabel}
         title="Descuento"
         grows="result"

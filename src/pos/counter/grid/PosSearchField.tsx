@@ -23,10 +23,11 @@ export function PosSearchField({ onSearch, onPick }: PosSearchFieldProps) {
     return () => clearTimeout(timer);
   }, [text]);
 
-  function handleKeyDown(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent<HTMLInputElement>) {
     if (event.key !== "Enter" || !onPick(text)) return;
     event.preventDefault();
     setText("");
+    event.currentTarget.blur(); // the digits that follow are how many of it
   }
 
   function clear() {

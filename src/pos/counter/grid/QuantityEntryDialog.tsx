@@ -1,5 +1,5 @@
 import { Delete } from "lucide-react";
-import { type FormEvent, useId, useState } from "react";
+import { type FormEvent, useId, useRef, useState } from "react";
 import { scanBeep } from "#app/scanner/scanBeep";
 import { SubmitButton } from "#app/widgets/ActionButton";
 import { FilterChip } from "#app/widgets/FilterChip";
@@ -12,9 +12,9 @@ import {
   quickQuantities,
   typedQuantityAmountCents,
 } from "#catalog/typedQuantityRules";
-import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import { formatMoney, toCents, zeroCents } from "#core/db/money/cents";
 import type { Product } from "#core/db/records/product";
+import { useTillKeyboard } from "../keyboard/useTillKeyboard";
 import styles from "./QuantityEntryDialog.module.css";
 import { editQuantityText, pressQuantityKey } from "./quantityEntryRules";
 
@@ -32,12 +32,27 @@ export function QuantityEntryDialog({ product, onConfirm, onClose }: QuantityEnt
   const quantity = parseTypedQuantity(text);
   const { name, price, unit } = product;
 
-  // Its digits would pass for a quantity, and its Enter would add it.
-  useKeyboardWedgeScanner({ enabled: true, onScan: () => scanBeep("error") });
-
-  function confirm(event: FormEvent) {
-    event.preventDefault();
+  function confirm() {
     if (quantity) onConfirm(quantity);
+  }
+
+  function pressKey(key: string) {
+    if (key === "Enter") confirm();
+    else setText((typed) => pressQuantityKey(typed, key));
+  }
+
+  const form = useRef<HTMLFormElement>(null);
+  useTillKeyboard({
+    within: form,
+    onScan: () => scanBeep("error"), // a code is no quantity
+    isShortCode: (typed) => /^\d+$/.test(typed), // no quantity has four digits before its point
+    onKey: pressKey,
+    remember: () => () => setText(text),
+  });
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    confirm();
   }
 
   return (
@@ -55,7 +70,7 @@ export function QuantityEntryDialog({ product, onConfirm, onClose }: QuantityEnt
         />
       }
     >
-      <form id={`${id}-form`} className={styles.form} onSubmit={confirm}>
+      <form ref={form} id={`${id}-form`} className={styles.form} onSubmit={submit}>
         <p className={styles.product}>
           {name} · {formatMoney(toCents(price))} el {unitWord(unit)}
         </p>
@@ -85,11 +100,11 @@ export function QuantityEntryDialog({ product, onConfirm, onClose }: QuantityEnt
         </div>
         <fieldset aria-label="Teclado" className={styles.keys}>
           {["7", "8", "9", "4", "5", "6", "1", "2", "3", ".", "0"].map((key) => (
-            <KeypadKey key={key} onPress={() => setText((typed) => pressQuantityKey(typed, key))}>
+            <KeypadKey key={key} onPress={() => pressKey(key)}>
               {key}
             </KeypadKey>
           ))}
-          <KeypadKey label="Borrar" onPress={() => setText((typed) => typed.slice(0, -1))}>
+          <KeypadKey label="Borrar" onPress={() => pressKey("Backspace")}>
             <Delete size={24} />
           </KeypadKey>
         </fieldset>

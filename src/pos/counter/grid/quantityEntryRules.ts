@@ -4,6 +4,8 @@ export function editQuantityText(current: string, edited: string): string {
   return /^\d{0,3}(\.\d{0,3})?$/.test(text) ? text : current;
 }
 
-/** The text after a key of the keypad. */
-export const pressQuantityKey = (current: string, key: string): string =>
-  editQuantityText(current, current === "" && key === "." ? "0." : current + key);
+/** The text after a digit, "." or "Backspace". */
+export function pressQuantityKey(current: string, key: string): string {
+  if (key === "Backspace") return current.slice(0, -1);
+  return editQuantityText(current, current === "" && key === "." ? "0." : current + key);
+}

@@ -1,6 +1,6 @@
 import { Delete } from "lucide-react";
 import { Keypad, KeypadKey } from "#app/widgets/Keypad";
-import type { KeypadMode } from "../cart/usePosCart";
+import type { KeypadMode } from "../cart/ticketRules";
 
 interface PosNumpadProps {
   mode: KeypadMode;
@@ -42,7 +42,7 @@ export function PosNumpad(props: PosNumpadProps) {
       {/* Shown where cashiers know it from other tills. No quantity here is negative. */}
       <KeypadKey onPress={() => {}}>+/-</KeypadKey>
       {keys(["0", "."])}
-      <KeypadKey label="Borrar" onPress={() => onPress("BACKSPACE")}>
+      <KeypadKey label="Borrar" onPress={() => onPress("Backspace")}>
         <Delete size={20} />
       </KeypadKey>
     </Keypad>

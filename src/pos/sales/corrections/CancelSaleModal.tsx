@@ -13,7 +13,7 @@ import { packagedLineName } from "#catalog/saleLineRules";
 import { moneyText } from "#core/db/money/soles";
 import type { DeviceId, SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
-import { saleNumber } from "../detail/saleTextRules";
+import { paymentMethodLabels, saleNumber } from "../detail/saleTextRules";
 import styles from "./CancelSaleModal.module.css";
 import { checkCancellation } from "./correctionRules";
 
@@ -92,7 +92,7 @@ function CancelSaleForm({ sale, ...props }: CancelSaleFormProps & { sale: Sale }
         </div>
         <div>
           <dt>Método de cobro original:</dt>
-          <dd>{sale.paymentMethod}</dd>
+          <dd>{paymentMethodLabels[sale.paymentMethod]}</dd>
         </div>
         <div className={styles.products}>
           <dt>Productos que regresarán al inventario:</dt>

@@ -11,7 +11,7 @@ import { useAction } from "#app/widgets/useAction";
 import { moneyText } from "#core/db/money/soles";
 import type { DeviceId, SaleId } from "#core/db/records/ids";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
-import { saleNumber } from "../detail/saleTextRules";
+import { paymentMethodLabels, saleNumber } from "../detail/saleTextRules";
 import styles from "./ChangePaymentMethodModal.module.css";
 import { checkPaymentChange } from "./correctionRules";
 
@@ -68,14 +68,15 @@ function ChangePaymentForm(props: ChangePaymentFormProps & { sale: Sale }) {
   const flow = useCashierApprovalFlow({ action: "CHANGE_PAYMENT", terminalId });
   const number = saleNumber(sale);
   const total = moneyText(sale.totalAmount);
-  const { paymentMethod } = sale;
+  const oldLabel = paymentMethodLabels[sale.paymentMethod];
+  const newLabel = paymentMethodLabels[newMethod];
 
   const change = useAction(async () => {
     checkPaymentChange(sale, { newMethod, reason });
     const givenReason = reason.trim();
     const request = {
       payload: { saleId: sale.id, newMethod },
-      summary: `${number}: ${paymentMethod} a ${newMethod} por ${total}`,
+      summary: `${number}: ${oldLabel} a ${newLabel} por ${total}`,
       reason: givenReason,
     };
     await flow.submit(request, (authorization) =>
@@ -98,7 +99,7 @@ function ChangePaymentForm(props: ChangePaymentFormProps & { sale: Sale }) {
           Ticket: <strong>{number}</strong> · {total}
         </p>
         <p>
-          Método registrado actualmente: <strong>{paymentMethod}</strong>
+          Método registrado actualmente: <strong>{oldLabel}</strong>
         </p>
       </div>
       <fieldset className={styles.choices}>
@@ -131,8 +132,8 @@ function ChangePaymentForm(props: ChangePaymentFormProps & { sale: Sale }) {
         }}
       />
       <Notice>
-        <strong>Ajuste automático de caja:</strong> Se restarán {total} de {paymentMethod} y se
-        sumarán a {newMethod}, cuadrando la gaveta y los canales digitales.
+        <strong>Ajuste automático de caja:</strong> Se restarán {total} de {oldLabel} y se sumarán a{" "}
+        {newLabel}, cuadrando la gaveta y los canales digitales.
       </Notice>
       <CashierApprovalSection flow={flow} />
     </FormDialog>

@@ -1,23 +1,19 @@
 import { classNames } from "#app/widgets/classNames";
 import { DataTable, tableStyles } from "#app/widgets/DataTable";
 import { packagedLineName } from "#catalog/saleLineRules";
-import { sumRounded } from "#core/db/money/numbers";
 import { formatSoles, moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
 import styles from "./SaleItemsTable.module.css";
+import { soldPieces } from "./saleTextRules";
 
 /** Every line of the sale, the components of its combos included. */
 export function SaleItemsTable({ sale }: { sale: Sale }) {
   const items = sale.items ?? [];
-  const units = sumRounded(
-    items.map(({ quantity }) => quantity),
-    3,
-  );
   return (
     <section>
       <header className={styles.header}>
         <h3>Detalle de Productos Vendidos ({items.length} ítems)</h3>
-        <span>Total unidades: {units}</span>
+        <span>Total unidades: {soldPieces(items)}</span>
       </header>
       <div className={styles.frame}>
         <DataTable label="Productos vendidos">

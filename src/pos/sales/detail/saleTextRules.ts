@@ -1,4 +1,4 @@
-import type { DocumentType, PaymentMethod, Sale } from "#core/db/records/sale";
+import type { DocumentType, PaymentMethod, Sale, SaleItem } from "#core/db/records/sale";
 import { customerDocLabel } from "#einvoice/customerDocumentRules";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 
@@ -24,6 +24,10 @@ export const paymentMethodLabels: Readonly<Record<Sale["paymentMethod"], string>
   CREDIT: "Crédito",
   MIXED: "Mixto",
 };
+
+/** How many things were sold. What was weighed or measured is one, however much of it. */
+export const soldPieces = (items: readonly Pick<SaleItem, "quantity">[]): number =>
+  items.reduce((sum, { quantity }) => sum + (Number.isInteger(quantity) ? quantity : 1), 0);
 
 export const customerName = (sale: Sale): string => sale.customerBusinessName || "Público General";
 

@@ -7,7 +7,6 @@ import { IconButton } from "#app/widgets/IconButton";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { formatDateTime } from "#core/calendar";
-import { sumRounded } from "#core/db/money/numbers";
 import { moneyText } from "#core/db/money/soles";
 import type { SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
@@ -19,6 +18,7 @@ import {
   isCancelled,
   paymentWord,
   saleNumber,
+  soldPieces,
 } from "../detail/saleTextRules";
 import { SunatStatusBadge } from "../sunatStatus/SunatStatusBadge";
 import styles from "./SalesDocumentsTable.module.css";
@@ -179,15 +179,12 @@ function SaleBadges({ sale, isAwaitingApproval }: { sale: Sale; isAwaitingApprov
 /** How much was sold, and what. The components of a combo aren't counted: the combo is. */
 function SoldItems({ sale }: { sale: Sale }) {
   const items = (sale.items ?? []).filter((item) => !item.comboParentId);
-  const quantity = sumRounded(
-    items.map((item) => item.quantity),
-    3,
-  );
+  const pieces = soldPieces(items);
   const names = items.map((item) => item.productName).join(", ");
   return (
     <div title={names} className={styles.items}>
       <CellLines
-        title={`${quantity} ${quantity === 1 ? "producto" : "productos"}`}
+        title={`${pieces} ${pieces === 1 ? "producto" : "productos"}`}
         detail={names ? `(${names})` : "—"}
       />
     </div>

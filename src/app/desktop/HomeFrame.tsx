@@ -1,0 +1,77 @@
+import { LogOut } from "lucide-react";
+import { type ReactNode, type Ref, use } from "react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
+import type { ViewContext } from "../views/viewContext";
+import { AssistantFace } from "./AssistantFace";
+import { DesktopHeader, ModuleSearch } from "./DesktopHeader";
+import { DesktopSidebar, type SidebarKey, sidebarItems } from "./DesktopSidebar";
+import styles from "./HomeFrame.module.css";
+
+export interface DesktopHomeProps {
+  context: ViewContext;
+  onOpenAssistant: () => void;
+  /** The state of the connection and what needs an answer. */
+  status: ReactNode;
+}
+
+interface HomeFrameProps extends DesktopHomeProps {
+  /** The part of the workspace that is shown. */
+  activeItem?: SidebarKey;
+  onSelectItem: (key: SidebarKey) => void;
+  searchQuery: string;
+  onSearchChange: (text: string) => void;
+  /** What scrolls. */
+  ref?: Ref<HTMLElement>;
+  children: ReactNode;
+}
+
+/** What surrounds the modules of a home. A tablet has its own tabs and header: there only what they lack is left. */
+export function HomeFrame(props: HomeFrameProps) {
+  const { context, onOpenAssistant, status, activeItem = "home", onSelectItem, children } = props;
+  const { onLogout } = context;
+  const search = { value: props.searchQuery, onChange: props.onSearchChange };
+
+  if (use(ShellHeaderContext)) {
+    return (
+      <div className={styles.content}>
+        <div className={styles.tools}>
+          <ModuleSearch {...search} />
+          <ActionButton
+            label="Pemi"
+            title="Tu asistente de Zelto"
+            icon={AssistantFace}
+            variant="secondary"
+            onClick={onOpenAssistant}
+          />
+          <ActionButton
+            label="Cerrar sesión"
+            icon={LogOut}
+            variant="secondary"
+            onClick={() => void onLogout()}
+          />
+        </div>
+        {children}
+      </div>
+    );
+  }
+  const area = sidebarItems.find(({ key }) => key === activeItem && key !== "home")?.label;
+  return (
+    <div className={styles.page}>
+      <DesktopSidebar
+        activeItem={activeItem}
+        onSelectItem={onSelectItem}
+        onOpenAssistant={onOpenAssistant}
+        onLogout={onLogout}
+      />
+      <div className={styles.main}>
+        <DesktopHeader area={area} status={status}>
+          <ModuleSearch {...search} />
+        </DesktopHeader>
+        <main ref={props.ref} className={styles.content}>
+          {children}
+        </main>
+      </div>
+    </div>
+  );
+}

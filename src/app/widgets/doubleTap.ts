@@ -1,0 +1,25 @@
+const longestPauseMs = 400;
+const fingerPx = 24;
+
+let latest: MouseEvent | null = null;
+let previous: MouseEvent | null = null;
+window.addEventListener(
+  "click",
+  (click) => {
+    if (click.detail === 0) return; // made by a key
+    previous = latest;
+    latest = click;
+  },
+  true,
+);
+
+/**
+ * Whether the click that is being handled is the second half of a double tap that began before the given time: what
+ * opened in between wasn't there yet when the finger came down. Not every touch screen counts taps as a mouse does.
+ */
+export function isDoubleTapFromBefore(time: number): boolean {
+  if (!latest || !previous || previous.timeStamp > time) return false;
+  if (latest.detail > 1) return true;
+  const distance = Math.hypot(latest.clientX - previous.clientX, latest.clientY - previous.clientY);
+  return latest.timeStamp - previous.timeStamp < longestPauseMs && distance < fingerPx;
+}

@@ -1,0 +1,60 @@
+import { useRef, useState } from "react";
+import { scanBeep } from "#app/scanner/scanBeep";
+import { Notice } from "#app/widgets/Notice";
+import { moneyText } from "#core/db/money/soles";
+import type { Sale } from "#core/db/records/sale";
+import { saleChange } from "#pos/sales/paymentSplitRules";
+import { useTillKeyboard } from "../keyboard/useTillKeyboard";
+import { BalanceBox } from "./BalanceBox";
+import { currencySymbols } from "./checkoutRules";
+import { paidAmount } from "./paymentEntryRules";
+
+interface ChangeToHandBackProps {
+  sale: Sale;
+  /** Closes the receipt around it. */
+  onClose: () => void;
+}
+
+/** An Enter that comes sooner was meant for the payment. */
+const readingTimeMs = 1000;
+
+/** What the cashier counts out of the drawer while the receipt is open. */
+export function ChangeToHandBack({ sale, onClose }: ChangeToHandBackProps) {
+  const [shownAt] = useState(() => performance.now());
+  const [isScanLost, setIsScanLost] = useState(false);
+  const box = useRef<HTMLParagraphElement>(null);
+
+  useTillKeyboard({
+    within: box,
+    onScan() {
+      scanBeep("error");
+      setIsScanLost(true);
+    },
+    onKey(key) {
+      if (key === "Enter" && performance.now() - shownAt > readingTimeMs) onClose();
+    },
+  });
+
+  const money = (amount: number) => moneyText(amount, currencySymbols[sale.currency ?? "PEN"]);
+  const { payments = [] } = sale;
+  const cash = paidAmount(payments.filter(({ method }) => method === "CASH"));
+  return (
+    <>
+      <BalanceBox
+        ref={box}
+        label="Vuelto (Cambio):"
+        amount={money(saleChange(sale))}
+        detail={
+          cash > 0
+            ? `Efectivo recibido: ${money(cash)}`
+            : `Recibido: ${money(paidAmount(payments))}`
+        }
+      />
+      {isScanLost && (
+        <Notice variant="danger">
+          Lo que leíste no entró a ningún ticket. Cierra el comprobante y vuelve a leerlo.
+        </Notice>
+      )}
+    </>
+  );
+}
