@@ -2,6 +2,7 @@ import { ArrowLeftRight, CirclePlus, Crown } from "lucide-react";
 import type { ModuleId } from "#admin/modules/modulePermissionRules";
 import type { IconComponent } from "#app/widgets/icon";
 import { moduleIcons } from "../views/moduleIcons";
+import { moduleRegistry } from "../views/moduleRegistry";
 import type { LauncherTile } from "./launcherRules";
 import type { ViewId } from "./viewRules";
 
@@ -73,6 +74,12 @@ export function buildLauncherApps(callbacks: LauncherCallbacks): LauncherApp[] {
     tile("combos", "Packs y Combos", "COMBOS"),
   ];
 }
+
+/** What isn't built yet appears in no home. */
+export const isBuilt = ({ id, targetView }: LauncherApp): boolean =>
+  targetView === undefined || targetView === "SUPERADMIN"
+    ? id !== "add_store"
+    : moduleRegistry.get(targetView) !== undefined;
 
 const tile = (id: string, name: string, module: ModuleId): LauncherApp => ({
   id,

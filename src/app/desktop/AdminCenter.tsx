@@ -13,7 +13,8 @@ export function AdminCenter(props: DesktopHomeProps) {
   const [searchQuery, setSearchQuery] = useState("");
   const [activeItem, setActiveItem] = useState<SidebarKey>("home");
   const content = useRef<HTMLElement>(null);
-  const areas = searchAreas(buildAdminAreas(context, session), searchQuery);
+  const allAreas = buildAdminAreas(context, session).filter(({ items }) => items.length > 0);
+  const areas = searchAreas(allAreas, searchQuery);
 
   function selectItem(key: SidebarKey) {
     setActiveItem(key);
@@ -32,6 +33,9 @@ export function AdminCenter(props: DesktopHomeProps) {
       ref={content}
       activeItem={activeItem}
       onSelectItem={selectItem}
+      isOffered={(item) =>
+        item === "home" || item === "settings" || allAreas.some(({ key }) => key === item)
+      }
       searchQuery={searchQuery}
       onSearchChange={setSearchQuery}
     >

@@ -2,9 +2,10 @@ import { Lock } from "lucide-react";
 import { useState } from "react";
 import { useSession } from "#app/session";
 import { cachedDeviceClass } from "#core/device/deviceState";
-import { buildLauncherApps, type LauncherApp } from "../accessRules/launcherApps";
+import { buildLauncherApps, isBuilt, type LauncherApp } from "../accessRules/launcherApps";
 import { canOpenLauncherApp, filterAppsForTenant } from "../accessRules/launcherRules";
 import type { ViewId } from "../accessRules/viewRules";
+import { moduleRegistry } from "../views/moduleRegistry";
 import styles from "./ClassicLauncher.module.css";
 import type { SidebarKey } from "./DesktopSidebar";
 import { type DesktopHomeProps, HomeFrame } from "./HomeFrame";
@@ -26,7 +27,7 @@ export function ClassicLauncher(props: DesktopHomeProps) {
   const [searchQuery, setSearchQuery] = useState("");
   const wanted = searchQuery.trim().toLowerCase();
   const allApps = buildLauncherApps({ ...context, hasOpenShift: context.currentShift !== null });
-  const apps = filterAppsForTenant(allApps, user, store).filter((app) =>
+  const apps = filterAppsForTenant(allApps.filter(isBuilt), user, store).filter((app) =>
     app.name.toLowerCase().includes(wanted),
   );
   const deviceClass = cachedDeviceClass();
@@ -35,6 +36,7 @@ export function ClassicLauncher(props: DesktopHomeProps) {
     <HomeFrame
       {...props}
       onSelectItem={(key) => onNavigate(viewOfItem[key])}
+      isOffered={(key) => key === "home" || moduleRegistry.get(viewOfItem[key]) !== undefined}
       searchQuery={searchQuery}
       onSearchChange={setSearchQuery}
     >

@@ -4,7 +4,6 @@ import { useSession } from "#app/session";
 import { BrandLogo } from "#app/widgets/BrandLogo";
 import { businessDisplayName } from "#app/widgets/displayNameRules";
 import type { IconComponent } from "#app/widgets/icon";
-import { AssistantFace } from "./AssistantFace";
 import styles from "./DesktopSidebar.module.css";
 
 export type SidebarKey = "home" | "cash" | "inventory" | "commercial" | "tax" | "settings";
@@ -25,12 +24,12 @@ export const sidebarItems: readonly {
 interface DesktopSidebarProps {
   activeItem?: SidebarKey;
   onSelectItem: (key: SidebarKey) => void;
-  onOpenAssistant: () => void;
+  isOffered: (key: SidebarKey) => boolean;
   onLogout: () => Promise<void>;
 }
 
 export function DesktopSidebar(props: DesktopSidebarProps) {
-  const { activeItem = "home", onSelectItem, onOpenAssistant, onLogout } = props;
+  const { activeItem = "home", onSelectItem, isOffered, onLogout } = props;
   const { user, store } = useSession();
   return (
     <aside className={styles.sidebar}>
@@ -51,27 +50,22 @@ export function DesktopSidebar(props: DesktopSidebarProps) {
         <p id="workspace-caption" className={styles.caption}>
           ESPACIO DE TRABAJO
         </p>
-        {sidebarItems.map(({ key, label, icon: Icon }) => (
-          <button
-            key={key}
-            type="button"
-            aria-current={key === activeItem || undefined}
-            className={styles.item}
-            onClick={() => onSelectItem(key)}
-          >
-            <Icon size={20} />
-            {label}
-          </button>
-        ))}
+        {sidebarItems
+          .filter(({ key }) => isOffered(key))
+          .map(({ key, label, icon: Icon }) => (
+            <button
+              key={key}
+              type="button"
+              aria-current={key === activeItem || undefined}
+              className={styles.item}
+              onClick={() => onSelectItem(key)}
+            >
+              <Icon size={20} />
+              {label}
+            </button>
+          ))}
       </nav>
       <div className={styles.bottom}>
-        <button type="button" className={styles.item} onClick={onOpenAssistant}>
-          <AssistantFace />
-          <span>
-            Pemi
-            <span className={styles.detail}>Tu asistente de Zelto</span>
-          </span>
-        </button>
         <h2 className={styles.person}>
           {user.name} ({roleLabels[user.role] ?? user.role})
         </h2>

@@ -3,14 +3,12 @@ import { type ReactNode, type Ref, use } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import type { ViewContext } from "../views/viewContext";
-import { AssistantFace } from "./AssistantFace";
 import { DesktopHeader, ModuleSearch } from "./DesktopHeader";
 import { DesktopSidebar, type SidebarKey, sidebarItems } from "./DesktopSidebar";
 import styles from "./HomeFrame.module.css";
 
 export interface DesktopHomeProps {
   context: ViewContext;
-  onOpenAssistant: () => void;
   /** The state of the connection and what needs an answer. */
   status: ReactNode;
 }
@@ -19,6 +17,8 @@ interface HomeFrameProps extends DesktopHomeProps {
   /** The part of the workspace that is shown. */
   activeItem?: SidebarKey;
   onSelectItem: (key: SidebarKey) => void;
+  /** Is there anything behind this part of the workspace? */
+  isOffered: (key: SidebarKey) => boolean;
   searchQuery: string;
   onSearchChange: (text: string) => void;
   /** What scrolls. */
@@ -28,7 +28,7 @@ interface HomeFrameProps extends DesktopHomeProps {
 
 /** What surrounds the modules of a home. A tablet has its own tabs and header: there only what they lack is left. */
 export function HomeFrame(props: HomeFrameProps) {
-  const { context, onOpenAssistant, status, activeItem = "home", onSelectItem, children } = props;
+  const { context, status, activeItem = "home", onSelectItem, children } = props;
   const { onLogout } = context;
   const search = { value: props.searchQuery, onChange: props.onSearchChange };
 
@@ -37,13 +37,6 @@ export function HomeFrame(props: HomeFrameProps) {
       <div className={styles.content}>
         <div className={styles.tools}>
           <ModuleSearch {...search} />
-          <ActionButton
-            label="Pemi"
-            title="Tu asistente de Zelto"
-            icon={AssistantFace}
-            variant="secondary"
-            onClick={onOpenAssistant}
-          />
           <ActionButton
             label="Cerrar sesión"
             icon={LogOut}
@@ -61,7 +54,7 @@ export function HomeFrame(props: HomeFrameProps) {
       <DesktopSidebar
         activeItem={activeItem}
         onSelectItem={onSelectItem}
-        onOpenAssistant={onOpenAssistant}
+        isOffered={props.isOffered}
         onLogout={onLogout}
       />
       <div className={styles.main}>

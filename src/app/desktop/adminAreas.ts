@@ -1,10 +1,11 @@
-import { ArrowLeftRight, CirclePlus } from "lucide-react";
+import { ArrowLeftRight } from "lucide-react";
 import type { ModuleId } from "#admin/modules/modulePermissionRules";
 import { isModuleEnabledForTenant } from "#admin/modules/storeModuleRules";
 import type { Session } from "#app/session";
 import type { IconComponent } from "#app/widgets/icon";
 import { canOpenAdminItem } from "../accessRules/adminCentreRules";
 import { moduleIcons } from "../views/moduleIcons";
+import { moduleRegistry } from "../views/moduleRegistry";
 import type { ViewContext } from "../views/viewContext";
 
 export interface AdminArea {
@@ -29,11 +30,7 @@ export interface AdminItem {
 
 type Frame = Pick<
   ViewContext,
-  | "currentShift"
-  | "onNavigate"
-  | "onRequestOpenShift"
-  | "onRequestCashMovement"
-  | "onRequestAddStore"
+  "currentShift" | "onNavigate" | "onRequestOpenShift" | "onRequestCashMovement"
 >;
 
 /** The modules by line of work, without those that the store has switched off. */
@@ -43,7 +40,6 @@ export function buildAdminAreas(
 ): AdminArea[] {
   function open({ id, module }: Entry): void {
     if (id === "cash-move") frame.onRequestCashMovement();
-    else if (id === "add-store") frame.onRequestAddStore();
     else if (id === "shift" && !frame.currentShift) frame.onRequestOpenShift();
     else if (module) frame.onNavigate(module);
   }
@@ -51,6 +47,7 @@ export function buildAdminAreas(
   return areas.map(({ entries, ...area }) => ({
     ...area,
     items: entries
+      .filter(({ module }) => !module || moduleRegistry.get(module))
       .filter(({ module }) => isModuleEnabledForTenant(module, store))
       .map(({ level, module, ...entry }) => ({
         ...entry,
@@ -128,14 +125,6 @@ const areas: readonly (Pick<AdminArea, "key" | "title"> & { entries: readonly En
         "Administrar Tiendas",
         "Configuración de sucursales",
       ),
-      {
-        id: "add-store",
-        level: "ADMIN",
-        module: undefined,
-        name: "Agregar Nueva Tienda",
-        description: "Incorporación de nueva sucursal",
-        icon: CirclePlus,
-      },
       entry(
         "transfers",
         "ADMIN",

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { useEffect, useEffectEvent, useMemo } from "react";
 import { isApprovedCaja } from "#access/deviceState/chargingRules";
 import { currentTerminalRecord } from "#access/deviceState/otherBusiness";
 import { useCajaActivation } from "#access/terminals/useCajaActivation";
@@ -9,7 +9,6 @@ import { businessAccess } from "../businessDatabase";
 import { useAppData } from "../managers/useAppData";
 import { buildViewContext } from "../views/buildViewContext";
 import { canOpenView } from "../views/canOpenView";
-import { UnavailableDialog } from "../views/UnavailableModule";
 import { usePreload } from "../views/usePreload";
 import type { WorkplaceProps } from "../Workplace";
 import { GlobalModals } from "./GlobalModals";
@@ -29,7 +28,6 @@ export function StoreWorkplace(props: WorkplaceProps) {
   );
   const data = useAppData(user, storeId, terminal);
   const { shift, sales } = data;
-  const [isAddStoreOpen, setIsAddStoreOpen] = useState(false);
 
   const context = buildViewContext({
     auth,
@@ -37,7 +35,6 @@ export function StoreWorkplace(props: WorkplaceProps) {
     data,
     onNavigate,
     onLogout: () => props.onLogout(sales.hasActiveSale, shift.currentShift),
-    onRequestAddStore: () => setIsAddStoreOpen(true),
   });
   const activation = useCajaActivation({
     user,
@@ -84,9 +81,6 @@ export function StoreWorkplace(props: WorkplaceProps) {
         sales={sales}
         activation={activation}
       />
-      {isAddStoreOpen && (
-        <UnavailableDialog title="Agregar Nueva Tienda" onClose={() => setIsAddStoreOpen(false)} />
-      )}
     </>
   );
 }

@@ -1,8 +1,9 @@
+import { Hammer } from "lucide-react";
 import { useEffect, useEffectEvent } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { EmptyState } from "#app/widgets/EmptyState";
 import type { User } from "#core/db/records/user";
 import type { AuthManager } from "../auth/useAuthManager";
-import { UnavailableModule } from "../views/UnavailableModule";
 
 interface SuperAdminShellProps {
   auth: AuthManager;
@@ -22,7 +23,11 @@ export function SuperAdminShell({ auth, user, onLogout }: SuperAdminShellProps) 
 
   return (
     <main>
-      <UnavailableModule action={<ActionButton label="Cerrar sesión" onClick={onLogout} />} />
+      <EmptyState
+        icon={Hammer}
+        title="Este módulo todavía no está disponible."
+        action={<ActionButton label="Cerrar sesión" onClick={onLogout} />}
+      />
     </main>
   );
 }

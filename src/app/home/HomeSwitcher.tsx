@@ -1,10 +1,9 @@
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { useSession } from "#app/session";
 import { useFormFactor } from "#app/widgets/formFactor";
 import { AdminCenter } from "../desktop/AdminCenter";
 import { ClassicLauncher } from "../desktop/ClassicLauncher";
 import { useLayoutMode } from "../desktop/layoutMode";
-import { UnavailableDialog } from "../views/UnavailableModule";
 import type { ViewContext } from "../views/viewContext";
 import { AdminDashboard } from "./AdminDashboard";
 import styles from "./HomeSwitcher.module.css";
@@ -28,7 +27,6 @@ export function HomeSwitcher(props: HomeSwitcherProps) {
   const { user } = useSession();
   const { formFactor } = useFormFactor();
   const layoutMode = useLayoutMode();
-  const [isAssistantOpen, setIsAssistantOpen] = useState(false);
   const banner = <SuperAdminBanner context={context} />;
 
   if (formFactor === "PHONE") {
@@ -55,7 +53,6 @@ export function HomeSwitcher(props: HomeSwitcherProps) {
       {banner}
       <DesktopHome
         context={context}
-        onOpenAssistant={() => setIsAssistantOpen(true)}
         status={
           <>
             {connection}
@@ -63,9 +60,6 @@ export function HomeSwitcher(props: HomeSwitcherProps) {
           </>
         }
       />
-      {isAssistantOpen && (
-        <UnavailableDialog title="Pemi" onClose={() => setIsAssistantOpen(false)} />
-      )}
     </div>
   );
 }

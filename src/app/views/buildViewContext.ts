@@ -10,11 +10,10 @@ interface Frame {
   readonly data: AppData;
   readonly onNavigate: (view: ViewId) => void;
   readonly onLogout: () => Promise<void>;
-  readonly onRequestAddStore: () => void;
 }
 
 export function buildViewContext(frame: Frame): ViewContext {
-  const { auth, terminal, data, onNavigate, onLogout, onRequestAddStore } = frame;
+  const { auth, terminal, data, onNavigate, onLogout } = frame;
   const { shift, inventory, sales, customers } = data;
   const onBackToApps = () => onNavigate("APPS");
   return {
@@ -43,7 +42,6 @@ export function buildViewContext(frame: Frame): ViewContext {
     },
     onRequestCloseShift: (yape, card) => shift.requestCloseShift({ yape, card }),
     onRequestCashMovement: shift.requestCashMovement,
-    onRequestAddStore,
     onReprintSale: (sale) => void sales.handleReprintSale(sale),
     onRequestChangePayment: sales.setSaleToChangePayment,
     onRequestCancelSale: sales.setSaleToCancel,

@@ -1,11 +1,9 @@
 import type { ComponentType, ReactNode } from "react";
 import type { ModuleId } from "#admin/modules/modulePermissionRules";
-import { ActionButton } from "#app/widgets/ActionButton";
 import type { User } from "#core/db/records/user";
 import { canOpenModule } from "../accessRules/viewRules";
 import { LazyPart } from "../widgets/lazyPart";
 import { LazyScreen } from "./LazyScreen";
-import { UnavailableModule } from "./UnavailableModule";
 import type { ViewContext } from "./viewContext";
 
 /** A module as it opens on the screen. */
@@ -25,13 +23,6 @@ interface Screens {
   readonly needsAllSales?: boolean;
 }
 
-/** A module that isn't built yet. Replace it by `screen(...)` when it is. */
-const notBuiltYet: Screens = {
-  render: ({ onBackToApps }) => (
-    <UnavailableModule action={<ActionButton label="Volver al inicio" onClick={onBackToApps} />} />
-  ),
-};
-
 function screen(fetch: () => Promise<ComponentType<{ context: ViewContext }>>): Screens {
   const part = new LazyPart(fetch);
   return {
@@ -42,43 +33,22 @@ function screen(fetch: () => Promise<ComponentType<{ context: ViewContext }>>): 
 
 const withAllSales = (screens: Screens): Screens => ({ ...screens, needsAllSales: true });
 
-const modules: Readonly<Record<ModuleId, readonly [label: string, screens: Screens]>> = {
+/** A module that isn't in this list yet appears nowhere: neither in a home nor in a menu. */
+const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screens]>> = {
   POS: ["Punto de Venta", screen(async () => (await import("./PosView")).PosView)],
   SALES: [
     "Ventas & Facturacion",
     withAllSales(screen(async () => (await import("./SalesView")).SalesView)),
   ],
-  INVOICES: ["Facturas de Proveedores", notBuiltYet],
-  SALES_ANALYTICS: ["Ventas por Periodo", notBuiltYet],
   SHIFT_AUDIT: [
     "Arqueo & Cierre de Caja",
     withAllSales(screen(async () => (await import("./ShiftAuditView")).ShiftAuditView)),
   ],
-  PRODUCTS: ["Productos & Precios", notBuiltYet],
-  INVENTORY: ["Control de inventario", notBuiltYet],
-  RECEPTION: ["Recepción de mercadería", notBuiltYet],
-  PRODUCTION: ["Taller & Recetas", notBuiltYet],
-  WASTE: ["Mermas y Perdidas", notBuiltYet],
-  TRANSFERS: ["Traslados entre Tiendas", notBuiltYet],
-  SUPPLIERS: ["Proveedores", notBuiltYet],
-  PURCHASE_ORDERS: ["Pedidos", notBuiltYet],
-  PHYSICAL_INVENTORY: ["Inventariado Fisico Semanal", notBuiltYet],
-  CRM: ["Clientes", notBuiltYet],
-  FIADOS: ["Fiados", notBuiltYet],
-  REPORTS: ["Reportes & Balances", notBuiltYet],
   USERS: ["Personal & Cajeros", screen(async () => (await import("./UsersView")).UsersView)],
-  MANAGE_STORES: ["Administracion de Tiendas", notBuiltYet],
-  TERMINALS: ["Terminales & Cajas", notBuiltYet],
-  AUDIT_HUB: ["Auditoria Integral", notBuiltYet],
-  ACCOUNTING: ["Contabilidad & SIRE SUNAT", notBuiltYet],
   SETTINGS: [
     "Personalización del negocio",
     screen(async () => (await import("./SettingsView")).SettingsView),
   ],
-  SALES_GOALS: ["Metas de Ventas", notBuiltYet],
-  COMBOS: ["Packs y Combos", notBuiltYet],
-  SALON: ["Salón", notBuiltYet],
-  SERVICE_ORDERS: ["Servicio técnico", notBuiltYet],
 };
 
 const views = Object.entries(modules).map(([id, [label, screens]]): View => {

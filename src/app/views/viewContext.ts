@@ -33,7 +33,6 @@ export interface ViewContext {
   /** Gets what was declared of Yape and of the cards. */
   readonly onRequestCloseShift: (yape: Soles, card: Soles) => void;
   readonly onRequestCashMovement: () => void;
-  readonly onRequestAddStore: () => void;
   readonly onReprintSale: (sale: Sale) => void;
   readonly onRequestChangePayment: (sale: Sale) => void;
   readonly onRequestCancelSale: (sale: Sale) => void;
