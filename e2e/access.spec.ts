@@ -70,7 +70,13 @@ for (const [size, device] of Object.entries({ till, phone })) {
       await page.getByLabel("Código del correo").fill("000000");
       await page.getByRole("button", { name: "Confirmar y entrar" }).click();
       await expect(page.getByRole("alert")).toHaveText(/incorrecto o venció/);
+
+      // A phone often starts the page anew when its owner comes back from his e-mail.
+      await page.reload();
       await page.getByLabel("Código del correo").fill(backend.lastCode(email));
+      await page.getByRole("button", { name: "Confirmar y entrar" }).click();
+      await expect(page.getByText("Mínimo 8 caracteres.")).toBeVisible();
+      await page.getByLabel("Contraseña", { exact: true }).fill(password);
       await page.getByRole("button", { name: "Confirmar y entrar" }).click();
 
       await expect(personIn(page, "Ana Torres")).toBeVisible();
@@ -105,17 +111,48 @@ test("a manager who forgot his password sets a new one and enters from a new com
   await expect(page.getByText("Mínimo 8 caracteres.")).toBeVisible();
   await page.getByLabel("Nueva Contraseña").fill("otra buena clave");
   await page.getByRole("button", { name: "Actualizar Contraseña" }).click();
-  await expect(page.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible();
+  await expect(page.getByRole("status")).toHaveText(/contraseña nueva está guardada/);
   await page.goto(backend.lastLink(email));
   await expect(page.getByRole("alert")).toHaveText(/^El enlace ya se usó o venció/);
 
+  await signIn(page, email, password);
+  await expect(page.getByRole("alert")).toHaveText("Correo o contraseña incorrectos.");
   await signIn(page, email, "otra buena clave");
+  await expect(page.getByRole("heading", { name: "Código de verificación" })).toBeVisible();
+  await page.reload();
   await enterCode(page, backend, email);
   await expect(personIn(page, "Ana Torres")).toBeVisible();
 
   // The link of the public website creates a business, whoever is signed in.
   await page.goto("/?registro");
   await expect(page.getByRole("heading", { name: "Crea tu negocio en Zelto" })).toBeVisible();
+});
+
+test("what a password manager fills in while the form appears counts", async ({
+  page,
+  backend,
+}) => {
+  const [shop = ""] = await backend.addBusiness();
+  const email = "ana@llavero.pe";
+  await backend.addManager(shop, password, { email, name: "Ana Torres" });
+  await page.addInitScript(
+    (texts) => {
+      const observer = new MutationObserver(() => {
+        const fields = document.querySelectorAll("input");
+        if (fields.length < texts.length) return;
+        observer.disconnect();
+        // As from outside the page: React hears nothing of it.
+        const setter = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set;
+        for (const [index, text] of texts.entries()) setter?.call(fields[index], text);
+      });
+      observer.observe(document, { childList: true, subtree: true });
+    },
+    [email, password],
+  );
+  await page.goto("/");
+  await expect(page.getByRole("button", { name: "Crea tu negocio" })).toBeVisible();
+  await page.getByRole("button", { name: "Iniciar Sesión" }).click();
+  await expect(page.getByRole("heading", { name: "Código de verificación" })).toBeVisible();
 });
 
 test("somebody with a Google account creates a business", async ({ page }) => {

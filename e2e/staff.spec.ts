@@ -16,8 +16,19 @@ test("credentials are changed only after the administrator's own password", asyn
   await backend.addManager(store, password, { email: boss, name: "Elena Rojas" });
   const hash = await createPasswordHash(password);
   await backend.addStaff(store, { email: "rosa@personal.pe", name: "Rosa Quispe", ...hash });
+  await backend.addStaff(store, {
+    email: "ines@personal.pe",
+    name: "Inés Paz",
+    role: "SUPERVISOR",
+  });
+  await backend.addStaff(store, { email: "luis@personal.pe", name: "Luis Soto" });
   const page = await signedIn(browser, await backend.addDevice(store), boss, password);
   await openModule(page, "Personal & Cajeros");
+
+  // Whether a manager has a password only the backend knows.
+  const person = (name: string) => page.getByRole("row", { name: new RegExp(name) });
+  await expect(person("Luis Soto")).toContainText("Sin configurar");
+  await expect(person("Inés Paz")).not.toContainText("Sin configurar");
 
   const edit = page.getByRole("button", { name: "Editar a Rosa Quispe" });
   await edit.click();
@@ -38,7 +49,7 @@ test("credentials are changed only after the administrator's own password", asyn
   await form.getByLabel("Ventas & Facturas").uncheck();
   await form.getByRole("button", { name: "Guardar Cambios" }).click();
   await expect(form).toBeHidden();
-  const rosa = page.getByRole("row", { name: /Rosa Quispe/ });
+  const rosa = person("Rosa Quispe");
   await expect(rosa).toContainText("Panadero");
   await expect(rosa).not.toContainText("Ventas & Facturas");
 
@@ -52,5 +63,5 @@ test("credentials are changed only after the administrator's own password", asyn
   const removing = page.getByRole("dialog", { name: "Eliminar usuario" });
   await removing.getByRole("button", { name: "Eliminar usuario" }).click();
   await expect(rosa).toHaveCount(0);
-  await expect(page.getByRole("button", { name: /^Eliminar a/ })).toHaveCount(0); // not himself
+  await expect(page.getByRole("button", { name: "Eliminar a Elena Rojas" })).toHaveCount(0); // not himself
 });

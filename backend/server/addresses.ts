@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import type { Context } from "hono";
 import type { ServerEnv } from "./serverEnv";
 import { isLoopback, type Settings } from "./settings";
@@ -21,11 +22,39 @@ export function isLocalDevelopment(context: RequestContext, { isDevelopment }: S
   );
 }
 
-/** Where a request comes from, for counting attempts. Only a proxy nearby may speak for somebody else. */
+/** Where a request comes from, for counting attempts. */
+export interface Origin {
+  /** The network address. */
+  readonly sender: string;
+  /** The digest of the device's identity, as the database has it, in hexadecimal digits; empty when it has none. */
+  readonly device: string;
+}
+
+/** What tells one asker from another: the device, or where there is none, the address. */
+export const placeOf = ({ device, sender }: Origin): string => device || sender;
+
+export function originOf(context: RequestContext): Origin {
+  const deviceId = context.req.header("x-device-id");
+  const secret = context.req.header("x-device-secret");
+  const hasIdentity = deviceId && secret && secret.length >= 43 && secret.length <= 200;
+  return {
+    sender: senderOf(context),
+    device: hasIdentity ? createHash("sha256").update(`${deviceId}:${secret}`).digest("hex") : "",
+  };
+}
+
+/** Only a proxy nearby may speak for somebody else. */
 export function senderOf(context: RequestContext): string {
   const peer = context.env.incoming.socket.remoteAddress ?? "";
   const forwarded = context.req.header("x-forwarded-for")?.split(",").at(-1)?.trim();
-  return forwarded && isPrivate(peer) ? forwarded : peer;
+  return networkOf((forwarded && isPrivate(peer) ? forwarded : peer).slice(0, 50));
+}
+
+/** Whoever has one IPv6 address has countless others: their first half is what counts. */
+function networkOf(address: string): string {
+  if (!address.includes(":") || address.includes(".")) return address.replace(/^::ffff:/i, "");
+  const [start = ""] = address.split("::");
+  return [...start.split(":"), "0", "0", "0", "0"].slice(0, 4).join(":");
 }
 
 const isPrivate = (address = "") =>

@@ -1,6 +1,6 @@
 import { type Context, Hono } from "hono";
 import { html } from "hono/html";
-import { isLocalDevelopment, returnAddress } from "./addresses";
+import { isLocalDevelopment, originOf, returnAddress } from "./addresses";
 import type { MailKeeper } from "./mail/mailer";
 import type { ServerEnv } from "./serverEnv";
 import type { Settings } from "./settings";
@@ -65,7 +65,8 @@ export function developmentPages(
     if (!isLocalDevelopment(context, settings) || isFromElsewhere(context)) return next();
     const form = await context.req.formData();
     const field = (name: string) => String(form.get(name) ?? "").trim();
-    const session = await service.signInWithGoogle(field("email").toLowerCase(), field("name"));
+    const email = field("email").toLowerCase();
+    const session = await service.signInWithGoogle(email, field("name"), originOf(context));
     const back = returnAddress(field("redirect_to"), siteUrl(), settings);
     return context.redirect(addressWithSession(back, session, "signup"), 303);
   });

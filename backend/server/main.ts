@@ -1,5 +1,9 @@
 import { startServer } from "./server";
-import { readSettings } from "./settings";
+import { hasMails, readSettings } from "./settings";
+
+const missingMailsText = `Falta SMTP_URL: los correos no se envían ni se muestran en ninguna parte.
+Las tiendas siguen trabajando, pero nadie puede crear un negocio, invitar a un administrador, recuperar su
+contraseña ni confirmar un equipo nuevo por correo. Vea .env.example.`;
 
 try {
   await run();
@@ -14,6 +18,7 @@ async function run(): Promise<void> {
   const server = await startServer(settings);
   const address = settings.siteUrl ?? server.address;
   console.log(`Zelto está en ${address}`);
+  if (!hasMails(settings)) console.warn(missingMailsText);
   if (settings.isDevelopment) console.log(`Los correos se ven en ${address}/correo`);
   const demo = await server.describeDemo();
   if (demo) console.log(demo);

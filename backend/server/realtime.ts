@@ -11,6 +11,9 @@ interface Message {
 }
 
 const topicPrefix = "realtime:";
+/** A device listens to its own store, and nobody needs more than a few. */
+const maxTopics = 50;
+const maxTopicLength = 300;
 
 /**
  * Passes on what the database rings: that something changed, never what. Sockets can't carry the device
@@ -38,7 +41,13 @@ export async function serveRealtime(server: Server, database: Database): Promise
 
   function answer(client: WebSocket, message: Message): void {
     const topics = joined.get(client);
-    if (message.event === "phx_join") topics?.set(message.topic, message.joinRef);
+    if (message.event === "phx_join") {
+      if (!topics || topics.size >= maxTopics || message.topic.length > maxTopicLength) {
+        client.terminate();
+        return;
+      }
+      topics.set(message.topic, message.joinRef);
+    }
     if (message.event === "phx_leave") topics?.delete(message.topic);
     if (!["phx_join", "phx_leave", "heartbeat"].includes(message.event)) return;
     send(client, {

@@ -1,20 +1,20 @@
 import { expect, test } from "vitest";
 import { describeBackend } from "../../testing/backend/describeBackend";
 import { newDevice } from "../../testing/backend/testBackend";
-import { answer, newEmail, openShop, password, signInByCode } from "../../testing/backend/testShop";
+import {
+  answer,
+  newBusiness,
+  newEmail,
+  openShop,
+  password,
+  signInByCode,
+} from "../../testing/backend/testShop";
 
 const approval = (store: string) => ({
   p_tenant_id: store,
   p_device_name: "Caja",
   p_device_info: { platform: "WEB" },
 });
-const business = {
-  p_first_name: "Ana",
-  p_last_name: "Torres",
-  p_phone: "987654321",
-  p_company: "",
-  p_business_type: "BODEGA",
-};
 
 describeBackend("Managers on other devices", (backend) => {
   test("a device enters a second business under its second identity", async () => {
@@ -75,13 +75,13 @@ describeBackend("Managers on other devices", (backend) => {
     const token = backend().lastCode(email);
     const { data } = await auth.verifyOtp({ email, token, type: "signup" });
     expect((await client.rpc("trust_device_after_signup")).error).not.toBeNull();
-    const wrongPhone = { ...business, p_phone: "87654321" };
+    const wrongPhone = { ...newBusiness, p_phone: "87654321" };
     expect((await client.rpc("register_trial_business", wrongPhone)).error?.message).toBe(
       "Escribe un celular de 9 dígitos que empiece en 9.",
     );
     const [first, second] = await Promise.all([
-      answer(client.rpc("register_trial_business", business)),
-      answer(client.rpc("register_trial_business", business)),
+      answer(client.rpc("register_trial_business", newBusiness)),
+      answer(client.rpc("register_trial_business", newBusiness)),
     ]);
     expect(second).toEqual(first);
 
@@ -114,11 +114,13 @@ describeBackend("Managers on other devices", (backend) => {
     );
   });
 
-  test("signing up a business is no way around the code of another one", async () => {
+  test("signing up a business makes no device trusted for another one", async () => {
     const { email } = await openShop(backend());
     const client = backend().connect(newDevice());
     await client.auth.signInWithPassword({ email, password });
-    expect((await client.rpc("register_trial_business", business)).error).toBeNull();
+    await client.auth.signInWithOtp({ email });
+    await client.auth.verifyOtp({ email, token: backend().lastCode(email), type: "email" });
+    expect((await client.rpc("register_trial_business", newBusiness)).error).toBeNull();
     expect((await client.rpc("trust_device_after_signup")).error).not.toBeNull();
     expect((await client.rpc("start_remote_admin_session")).error).not.toBeNull();
   });

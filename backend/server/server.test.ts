@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { RealtimeChannel, RealtimeClient } from "@supabase/realtime-js";
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { WebSocket } from "ws";
 import { connectBackend } from "#core/device/connectBackend";
 import { describeBackend } from "../../testing/backend/describeBackend";
@@ -153,3 +153,24 @@ test("the stand-in for Google signs in, but not at another site's request", asyn
     user_metadata: { full_name: "Luis Paz" },
   });
 });
+
+test("where e-mails go nowhere, nobody is told that one was sent, and the tills go on", async () => {
+  const silent = await startTestBackend({ isDevelopment: false });
+  onTestFinished(silent.stop);
+  const email = "ana@ejemplo.pe";
+  const [store = ""] = await silent.addBusiness();
+  await silent.addManager(store, "pan y queso", { email });
+  const client = silent.connect(await silent.addDevice(store));
+
+  expect((await client.rpc("self_signup_open")).data).toBe(false);
+  const { auth } = client;
+  expect((await auth.signInWithPassword({ email, password: "pan y queso" })).error).toBeNull();
+  const refusals = await Promise.all([
+    auth.signUp({ email: "luz@ejemplo.pe", password: "pan y queso" }),
+    auth.resetPasswordForEmail(email),
+    auth.signInWithOtp({ email }),
+  ]);
+  for (const { error } of refusals) expect(error?.code).toBe("email_provider_disabled");
+  await expect(silent.invite("luz@ejemplo.pe")).rejects.toThrow("no puede enviar correos");
+  expect((await client.from("tenants").select("id")).data).toEqual([{ id: store }]);
+}, 60_000);

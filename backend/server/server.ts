@@ -11,7 +11,7 @@ import { lockFolder } from "./database/folderLock";
 import { migrate } from "./database/migrations";
 import { openPostgresDatabase } from "./database/postgresDatabase";
 import { serveRealtime } from "./realtime";
-import type { Settings } from "./settings";
+import { hasMails, type Settings } from "./settings";
 import { linkAddress } from "./signIn/signInRoutes";
 
 export type RunningServer = Awaited<ReturnType<typeof startServer>>;
@@ -57,7 +57,10 @@ export async function startServer(settings: Settings) {
       stopRealtime();
       const closed = new Promise((resolve) => server.close(resolve));
       server.closeIdleConnections();
+      // A connection on which nobody has asked for anything yet doesn't count as idle.
+      const patience = setTimeout(() => server.closeAllConnections(), 4000);
       await closed;
+      clearTimeout(patience);
       await database.close();
       unlock();
     },
@@ -83,7 +86,9 @@ function readSecret(dataFolder: string): string {
 }
 
 async function applySettings(database: Database, settings: Settings): Promise<void> {
-  await database.query("update private.settings set is_signup_open = $1", [settings.isSignupOpen]);
+  await database.query("update private.settings set is_signup_open = $1", [
+    settings.isSignupOpen && hasMails(settings),
+  ]);
   await database.transaction(async (connection) => {
     await connection.query("delete from private.platform_owners");
     for (const email of settings.platformOwners) {

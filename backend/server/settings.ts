@@ -22,6 +22,10 @@ export interface Settings {
   readonly isDemo: boolean;
 }
 
+/** E-mails are sent, or shown on this computer. Without them nobody can prove an address. */
+export const hasMails = ({ mail, isDevelopment }: Settings): boolean =>
+  mail !== undefined || isDevelopment;
+
 /** The settings are described in .env.example; the only argument is --demo. */
 export function readSettings(environment: NodeJS.ProcessEnv, args: readonly string[]): Settings {
   const read = (name: string) => environment[name]?.trim() || undefined;

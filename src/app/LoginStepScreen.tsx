@@ -3,12 +3,14 @@ import type { LoginStep } from "#access/deviceAccess/DeviceAccessFlow";
 import { LoginScreen } from "#access/signIn/LoginScreen";
 import { usePendingCredentialLogin } from "#access/signIn/usePendingCredentialLogin";
 import { areNewBusinessesWelcome } from "#access/signUp/newOwner";
+import { readPendingSignup } from "#access/signUp/pendingSignup";
 import type { TenantId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
 import { gatePages } from "./laterParts";
 import { LazyPage } from "./views/LazyPage";
 
 interface LoginStepScreenProps extends LoginStep {
+  goodNews: string | null;
   /** The store for which this device is approved, or null. */
   deviceTenantId: TenantId | null;
   offersSignup: boolean;
@@ -21,7 +23,9 @@ interface LoginStepScreenProps extends LoginStep {
 /** Signing in, and beside it the creation of a business while new ones are welcome. */
 export function LoginStepScreen(props: LoginStepScreenProps) {
   const { onLogin, isBusy, notice, deviceTenantId, offersSignup, onUser } = props;
-  const [isSigningUp, setIsSigningUp] = useState(props.startsWithSignup);
+  const [isSigningUp, setIsSigningUp] = useState(
+    () => props.startsWithSignup || (offersSignup && readPendingSignup() !== null),
+  );
   const [isSignupOpen, setIsSignupOpen] = useState(false);
   const pending = usePendingCredentialLogin(deviceTenantId, onUser);
 
@@ -45,6 +49,7 @@ export function LoginStepScreen(props: LoginStepScreenProps) {
     <LoginScreen
       onCredentials={onLogin}
       notice={pending.error ?? notice}
+      goodNews={props.goodNews}
       isBusy={isBusy}
       pendingEmail={pending.pendingEmail}
       onSignup={isSignupOpen && offersSignup ? () => setIsSigningUp(true) : null}

@@ -3,6 +3,15 @@ import type { TestBackend, TestDevice } from "./testBackend";
 
 export const password = "pan con mantequilla";
 
+/** What somebody tells of himself to register a business. */
+export const newBusiness = {
+  p_first_name: "Ana",
+  p_last_name: "Torres",
+  p_phone: "987654321",
+  p_company: "",
+  p_business_type: "BODEGA",
+};
+
 let count = 0;
 export const newEmail = () => `persona-${process.pid}-${++count}@ejemplo.pe`;
 
@@ -17,9 +26,10 @@ export async function openShop(backend: TestBackend, { branches = 0 } = {}) {
   return { store, branch, till, email, admin };
 }
 
-/** Signs an account in with the code from its e-mail, which makes the device trusted. */
+/** Signs an account in with its password and the code from its e-mail, which makes the device trusted. */
 export async function signInByCode(backend: TestBackend, device: TestDevice, email: string) {
   const client = backend.connect(device);
+  await client.auth.signInWithPassword({ email, password });
   await client.auth.signInWithOtp({ email });
   await client.auth.verifyOtp({ email, token: backend.lastCode(email), type: "email" });
   expect((await client.rpc("confirm_admin_device_trust")).error).toBeNull();

@@ -29,9 +29,13 @@ export async function openEmbeddedDatabase(folder: string): Promise<Database> {
 
   const upkeep = setInterval(() => void tidyUp(db), hour).unref();
 
+  const { query, run } = connectionOf(db);
+  const inTurn = takeTurns();
   return {
-    ...connectionOf(db),
-    transaction: (work) => db.transaction((transaction) => work(connectionOf(transaction))),
+    query: (sql, values) => inTurn(() => query(sql, values)),
+    run: (script) => inTurn(() => run(script)),
+    transaction: (work) =>
+      inTurn(() => db.transaction((transaction) => work(connectionOf(transaction)))),
     listen: async (channel, onNotice) => {
       await db.listen(channel, onNotice);
     },
@@ -39,6 +43,19 @@ export async function openEmbeddedDatabase(folder: string): Promise<Database> {
       clearInterval(upkeep);
       return db.close();
     },
+  };
+}
+
+/**
+ * The database works in this process's only thread, one statement after the other. Between two of them others get a
+ * turn: else hundreds of waiting requests would keep a page from being served until the last one is done.
+ */
+function takeTurns(): <T>(work: () => Promise<T>) => Promise<T> {
+  let last: Promise<unknown> = Promise.resolve();
+  return (work) => {
+    const result = last.then(work);
+    last = result.catch(() => {}).then(() => new Promise((resolve) => setImmediate(resolve)));
+    return result;
   };
 }
 

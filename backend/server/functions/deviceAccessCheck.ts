@@ -1,49 +1,45 @@
+import type { Origin } from "../addresses";
 import type { Database } from "../database/database";
-import { AttemptLimiter, GuessLimiter } from "../signIn/attemptLimiter";
+import { type Attempt, AttemptLimits, passwordLimits } from "../signIn/attemptLimits";
+import type { PasswordQueue } from "../signIn/passwordQueue";
 import { verifyStaffPassword } from "../signIn/passwords";
 import type { SignInService } from "../signIn/signInService";
 import { type Caller, runForCaller } from "../tables/caller";
 import { RequestError } from "../tables/requestError";
 
 /** A staff record, as the tills share it. */
-interface StaffMember {
+interface StaffMember extends Record<string, unknown> {
   readonly id: string;
   readonly tenantId: string;
+  readonly name: string | null;
   readonly role: string;
-  readonly passwordHash?: string;
-  readonly salt?: string;
+  readonly passwordHash: string | null;
+  readonly salt: string | null;
 }
 
 interface Credentials {
   readonly email: string;
   readonly password: string;
-  /** Where they are typed in, for counting attempts. */
-  readonly from: string;
+  readonly origin: Origin;
 }
-
-const minute = 60_000;
-const isManager = ({ role }: StaffMember) =>
-  ["SUPERADMIN", "ADMIN", "AREA_MANAGER", "SUPERVISOR"].includes(role);
 
 /**
  * Lets a person ask for access on a device that belongs to nobody yet. Cashiers have no account here, so
  * their password is checked against the hash in their staff record.
  */
 export class DeviceAccessCheck {
-  private readonly wrongPasswords = new GuessLimiter(
-    new AttemptLimiter(10, 5 * minute),
-    new AttemptLimiter(100, 60 * minute),
-  );
+  private readonly tries = new AttemptLimits(passwordLimits);
 
   constructor(
     private readonly database: Database,
     private readonly signIn: SignInService,
+    private readonly queue: PasswordQueue,
   ) {}
 
   /** Step "check" only names the person's business; "request" puts the request before its managers. */
-  async answer(caller: Caller, from: string, body: unknown) {
+  async answer(caller: Caller, origin: Origin, body: unknown) {
     const { step, email, password, ...device } = parseRequest(body);
-    const person = await this.identify({ email, password, from });
+    const person = await this.identify({ email, password, origin });
     if (!person) {
       return { ok: false, error: "Correo o contraseña incorrectos.", code: "credentials" };
     }
@@ -71,54 +67,56 @@ export class DeviceAccessCheck {
     return JSON.parse(ticket?.answer ?? "null");
   }
 
-  /** The staff record that e-mail and password belong to; of several, the oldest. */
+  /** The staff record that e-mail and password belong to. */
   private async identify(credentials: Credentials): Promise<StaffMember | undefined> {
-    const { email, password, from } = credentials;
-    if (this.wrongPasswords.isBlocked(email, from)) {
-      const message = "Demasiados intentos. Espere unos minutos.";
-      throw new RequestError(429, "over_request_rate_limit", message);
-    }
-    const rows = await this.database.query<{ person: string }>(
-      "select person::text from private.staff_by_email($1) person limit 20",
-      [email],
+    const { email, origin } = credentials;
+    const attempt = await this.signIn.attemptOf(email, origin);
+    return this.tries.attempt(
+      attempt,
+      async () =>
+        (await this.findManager(credentials)) ?? (await this.findStaff(attempt, credentials)),
     );
-    const people = rows.map(({ person }) => JSON.parse(person) as StaffMember);
-    const person =
-      (await this.findManager(people.filter(isManager), credentials)) ??
-      (await findStaff(
-        people.filter((one) => !isManager(one)),
-        password,
-      ));
-    if (person) this.wrongPasswords.clear(email, from);
-    else this.wrongPasswords.count(email, from);
-    return person;
   }
 
   /** A manager's record counts only in a business of which his account is a member. */
-  private async findManager(
-    managers: readonly StaffMember[],
-    { email, password, from }: Credentials,
-  ): Promise<StaffMember | undefined> {
-    if (managers.length === 0) return undefined;
-    const account = await this.signIn.checkPassword(email, password, from).catch((error) => {
+  private async findManager(credentials: Credentials): Promise<StaffMember | undefined> {
+    const { email, password, origin } = credentials;
+    const [manager] = await this.readPeople(
+      `select person from public.tenant_members m, private.staff_of_stores($1, array(
+        select id from public.tenants
+        where coalesce(parent_tenant_id, id) = m.tenant_id and closed_at is null)) person
+      where m.email = $1 and person ->> 'role' in ('SUPERADMIN', 'ADMIN', 'AREA_MANAGER', 'SUPERVISOR')
+      order by m.created_at limit 1`,
+      email,
+    );
+    if (!manager) return undefined;
+    const account = await this.signIn.checkPassword(email, password, origin).catch((error) => {
       if (error instanceof RequestError && error.code === "invalid_credentials") return null;
       throw error;
     });
-    if (!account) return undefined;
-    const stores = await this.database.query<{ id: string }>(
-      `select s.id from public.tenants s join public.tenant_members m
-        on m.tenant_id = coalesce(s.parent_tenant_id, s.id) where m.account_id = $1`,
-      [account.id],
-    );
-    return managers.find(({ tenantId }) => stores.some(({ id }) => id === tenantId));
+    return account ? manager : undefined;
   }
-}
 
-async function findStaff(people: readonly StaffMember[], password: string) {
-  for (const person of people) {
-    if (await verifyStaffPassword(password, person)) return person;
+  private async findStaff(attempt: Attempt, { email, password }: Credentials) {
+    const people = await this.readPeople(
+      `select person from private.staff_by_email($1) person
+      where coalesce(person ->> 'role', '') not in ('SUPERADMIN', 'ADMIN', 'AREA_MANAGER', 'SUPERVISOR')
+      limit 20`,
+      email,
+    );
+    for (const person of people) {
+      const isRight = await this.queue.run(attempt, () => verifyStaffPassword(password, person));
+      if (isRight) return person;
+    }
+    return undefined;
   }
-  return undefined;
+
+  /** No more of the records than is needed: whoever wrote them may have made them huge. */
+  private readPeople(select: string, email: string): Promise<StaffMember[]> {
+    const field = (name: string) => `left(person ->> '${name}', 200) as "${name}"`;
+    const fields = ["id", "tenantId", "name", "role", "passwordHash", "salt"].map(field);
+    return this.database.query<StaffMember>(`select ${fields} from (${select}) found`, [email]);
+  }
 }
 
 interface AskingDevice {
@@ -136,7 +134,7 @@ function parseRequest(body: unknown) {
   }
   return {
     step,
-    email: text("email").trim().toLowerCase(),
+    email: text("email").trim().toLowerCase().slice(0, 254),
     password: text("password"),
     deviceName: text("deviceName"),
     nonce: text("nonce"),

@@ -1,5 +1,5 @@
 import { Hono } from "hono";
-import { senderOf } from "../addresses";
+import { originOf } from "../addresses";
 import type { ServerEnv } from "../serverEnv";
 import { toRequestError } from "../tables/requestError";
 import type { DeviceAccessCheck } from "./deviceAccessCheck";
@@ -15,7 +15,7 @@ export function functionRoutes(deviceAccess: DeviceAccessCheck): Hono<ServerEnv>
 
   routes.post("/device-access-check", async (context) => {
     const body: unknown = await context.req.json().catch(() => null);
-    return context.json(await deviceAccess.answer(context.var.caller, senderOf(context), body));
+    return context.json(await deviceAccess.answer(context.var.caller, originOf(context), body));
   });
 
   return routes;

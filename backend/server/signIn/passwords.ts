@@ -36,5 +36,5 @@ export async function verifyStaffPassword(
   return timingSafeEqual(Buffer.from(passwordHash.trim(), "hex"), derived);
 }
 
-/** A record may not keep the server busy for minutes. */
-const maxIterations = 1_000_000;
+/** What the tills use. Whoever writes a record doesn't choose how long the server works on it. */
+const maxIterations = 600_000;

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import type { Origin } from "../addresses";
 import type { Connection, Database } from "../database/database";
 import type { TokenClaims } from "../tables/caller";
 import { RequestError } from "../tables/requestError";
@@ -26,10 +27,11 @@ export class Sessions {
     private readonly signer: Signer,
   ) {}
 
-  async open(account: Account, method: SignInMethod) {
+  async open(account: Account, method: SignInMethod, { device }: Origin) {
     const [session] = await this.database.query<StoredSession>(
-      `insert into auth.sessions (id, user_id, method) values ($1, $2, $3) returning ${columns}`,
-      [randomUUID(), account.id, method],
+      `insert into auth.sessions (id, user_id, method, device_digest)
+      values ($1, $2, $3, decode(nullif($4, ''), 'hex')) returning ${columns}`,
+      [randomUUID(), account.id, method, device],
     );
     if (!session) throw new Error("The session was not stored.");
     return this.toAnswer(session, account);
@@ -47,6 +49,23 @@ export class Sessions {
     );
     if (!renewed) throw ended();
     return this.toAnswer(renewed.session, renewed.account);
+  }
+
+  /** A token is good for an hour, but not beyond its session: that ends with a new password or a stolen device. */
+  async isOpen({ sub, session_id }: TokenClaims, { device }: Origin): Promise<boolean> {
+    const [found] = await this.database.query<{ hasDevice: boolean }>(
+      `select device_digest is not null as "hasDevice" from auth.sessions
+      where id = $1 and user_id = $2`,
+      [session_id, sub],
+    );
+    if (found && !found.hasDevice && device) {
+      // It began with a link, which names no device.
+      await this.database.query(
+        "update auth.sessions set device_digest = decode($2, 'hex') where id = $1",
+        [session_id, device],
+      );
+    }
+    return found !== undefined;
   }
 
   /** The account of a token whose session is still open. */
@@ -112,5 +131,5 @@ async function renew(connection: Connection, id: string, generation: number) {
   return session && { session, account };
 }
 
-const endedText = "La sesión terminó. Vuelva a entrar.";
+export const endedText = "La sesión terminó. Vuelva a entrar.";
 const ended = () => new RequestError(400, "refresh_token_not_found", endedText);

@@ -43,45 +43,43 @@ describeBackend("Sign-in", (backend) => {
     expect(backend().lastCode(email)).toBe("");
   });
 
-  test("a stranger who signs up the same address can't slip in his password", async () => {
-    const { auth } = backend().connect();
+  test("a stranger who signs up the same address has no part in the account", async () => {
+    const [owner, stranger] = [connectDevice().auth, connectDevice().auth];
     const email = newEmail();
-    await auth.signUp({ email, password });
-    const code = backend().lastCode(email);
-    await backend().connect().auth.signUp({ email, password: "la del intruso" });
-
-    expect((await auth.verifyOtp({ email, token: code, type: "signup" })).error).toBeNull();
-    expect((await auth.signInWithPassword({ email, password })).error).toBeNull();
-    expect(
-      (await auth.signInWithPassword({ email, password: "la del intruso" })).error,
-    ).not.toBeNull();
-  });
-
-  test("the code of a sign-up can be sent again", async () => {
-    const { auth } = backend().connect();
-    const email = newEmail();
-    await auth.signUp({ email, password });
+    await owner.signUp({ email, password });
     const first = backend().lastCode(email);
-    expect((await auth.resend({ type: "signup", email })).error).toBeNull();
-    const second = backend().lastCode(email);
-    expect(second).not.toBe(first);
-    expect((await auth.verifyOtp({ email, token: second, type: "signup" })).error).toBeNull();
-    expect((await auth.signInWithPassword({ email, password })).error).toBeNull();
+    await stranger.signUp({ email, password: "la del intruso" });
+    await stranger.resend({ type: "signup", email });
+    const strangers = backend().lastCode(email);
+
+    // Each code belongs to the device that asked for it: he can't guess at hers, and his is of no use to her.
+    const enter = (auth: typeof owner, token: string) =>
+      auth.verifyOtp({ email, token, type: "signup" });
+    expect((await enter(stranger, first)).error).not.toBeNull();
+    expect((await enter(owner, strangers)).error).not.toBeNull();
+    await owner.resend({ type: "signup", email });
+    expect(backend().lastCode(email)).not.toBe(strangers);
+    expect((await enter(owner, backend().lastCode(email))).error).toBeNull();
+
+    expect((await owner.updateUser({ password })).error).toBeNull();
+    const signIn = (typed: string) => stranger.signInWithPassword({ email, password: typed });
+    expect((await signIn("la del intruso")).error).not.toBeNull();
+    expect((await signIn(password)).error).toBeNull();
   });
 
-  test("a code by e-mail signs in once, and never creates an account", async () => {
-    const { auth } = backend().connect();
+  test("a code by e-mail signs in once, and only where the password was right", async () => {
+    const { auth } = connectDevice();
     const email = newEmail();
     await backend().addAccount(email, password);
-    await auth.signInWithOtp({ email, options: { shouldCreateUser: false } });
+    const send = () => auth.signInWithOtp({ email, options: { shouldCreateUser: false } });
+    expect((await send()).error).toMatchObject({ code: "reauthentication_needed" });
+    expect(backend().lastCode(email)).toBe("");
+
+    await auth.signInWithPassword({ email, password });
+    expect((await send()).error).toBeNull();
     const token = backend().lastCode(email);
     expect((await auth.verifyOtp({ email, token, type: "email" })).data.user?.email).toBe(email);
     expect((await auth.verifyOtp({ email, token, type: "email" })).error).not.toBeNull();
-
-    const unknown = newEmail();
-    const sent = await auth.signInWithOtp({ email: unknown, options: { shouldCreateUser: false } });
-    expect(sent.error).toBeNull();
-    expect(backend().lastCode(unknown)).toBe("");
   });
 
   test("the recovery link opens a session that sets a new password and ends the others", async () => {
@@ -192,6 +190,8 @@ describeBackend("Sign-in", (backend) => {
     );
     expect((await client.from("tenants").select("id").limit(1)).error).toBeNull();
   });
+
+  const connectDevice = () => backend().connect(newDevice());
 
   async function signedIn() {
     const email = newEmail();

@@ -17,48 +17,35 @@ export class SignInCodes {
   constructor(private readonly signer: Signer) {}
 
   /**
-   * Six digits to type in. A new code to sign in with replaces the one before; those of a sign-up stay,
-   * since each carries the password that was typed with it.
+   * Six digits to type in. They count only on the device that asked for them, so that nobody else can guess at them or
+   * put others in their place.
    */
   async issueCode(
     connection: Connection,
     kind: "signup" | "email",
     email: string,
-    passwordHash: string | null = null,
+    device: string,
   ): Promise<string> {
-    if (kind === "email") {
-      await connection.query("delete from auth.codes where email = $1 and kind = $2", [
-        email,
-        kind,
-      ]);
-    }
     const code = String(randomInt(1_000_000)).padStart(6, "0");
-    await this.store(connection, kind, email, `${email} ${code}`, passwordHash);
+    await this.store(connection, kind, email, codeSecret(email, code, device));
     return code;
   }
 
   /** The secret of a link. */
   async issueLink(connection: Connection, kind: "recovery" | "invite", email: string) {
     const secret = randomBytes(32).toString("base64url");
-    await this.store(connection, kind, email, secret, null);
+    await this.store(connection, kind, email, secret);
     return secret;
   }
 
-  /** The password that was chosen with the last sign-up of an address, for sending its code again. */
-  async pendingPassword(connection: Connection, email: string): Promise<string | null> {
-    const [row] = await connection.query<{ password_hash: string }>(
-      `select password_hash from auth.codes where email = $1 and kind = 'signup'
-      order by created_at desc limit 1`,
-      [email],
-    );
-    return row?.password_hash ?? null;
-  }
-
-  /** Uses up a code ("email code") or a link's secret; undefined when it is wrong or out of date. */
-  async redeem(connection: Connection, kind: CodeKind, secret: string) {
-    const [row] = await connection.query<{ email: string; password_hash: string | null }>(
-      `delete from auth.codes where digest = $1 and expires_at > now()
-      returning email, password_hash`,
+  /** Uses up a code (its `codeSecret`) or a link's secret. Answers whose it is; undefined when it is wrong or too old. */
+  async redeem(
+    connection: Connection,
+    kind: CodeKind,
+    secret: string,
+  ): Promise<string | undefined> {
+    const [row] = await connection.query<{ email: string }>(
+      "delete from auth.codes where digest = $1 and expires_at > now() returning email",
       [this.digest(kind, secret)],
     );
     if (!row) return undefined;
@@ -66,7 +53,7 @@ export class SignInCodes {
       row.email,
       kind,
     ]);
-    return { email: row.email, passwordHash: row.password_hash };
+    return row.email;
   }
 
   private async store(
@@ -74,14 +61,13 @@ export class SignInCodes {
     kind: CodeKind,
     email: string,
     secret: string,
-    passwordHash: string | null,
   ): Promise<void> {
     await connection.query("delete from auth.codes where expires_at < now()");
     await connection.query(
-      `insert into auth.codes (digest, email, kind, password_hash, expires_at)
-      values ($1, $2, $3, $4, now() + make_interval(mins => $5))
+      `insert into auth.codes (digest, email, kind, expires_at)
+      values ($1, $2, $3, now() + make_interval(mins => $4))
       on conflict (digest) do update set expires_at = excluded.expires_at`,
-      [this.digest(kind, secret), email, kind, passwordHash, minutesValid[kind]],
+      [this.digest(kind, secret), email, kind, minutesValid[kind]],
     );
   }
 
@@ -90,3 +76,6 @@ export class SignInCodes {
     return this.signer.sign(`${kind} ${secret}`);
   }
 }
+
+export const codeSecret = (email: string, code: string, device: string): string =>
+  `${email} ${code} ${device}`;

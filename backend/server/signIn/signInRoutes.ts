@@ -1,10 +1,10 @@
 import { type Context, Hono } from "hono";
-import { returnAddress, senderOf } from "../addresses";
+import { originOf, returnAddress } from "../addresses";
 import type { ServerEnv } from "../serverEnv";
 import type { Settings } from "../settings";
 import { RequestError, toRequestError } from "../tables/requestError";
 import { accountToUser } from "./accounts";
-import type { SessionAnswer, Sessions } from "./sessions";
+import { endedText, type SessionAnswer, type Sessions } from "./sessions";
 import type { SignInService } from "./signInService";
 
 type RequestContext = Context<ServerEnv>;
@@ -29,7 +29,7 @@ export function signInRoutes(
       return context.json(await sessions.refresh(text(body, "refresh_token")));
     }
     const password = text(body, "password");
-    return context.json(await service.signInWithPassword(email(body), password, senderOf(context)));
+    return context.json(await service.signInWithPassword(email(body), password, originOf(context)));
   });
 
   routes.post("/signup", async (context) => {
@@ -37,24 +37,24 @@ export function signInRoutes(
       throw new RequestError(422, "signup_disabled", "Por ahora no se crean cuentas nuevas.");
     }
     const body = await readBody(context);
-    return context.json(await service.signUp(email(body), text(body, "password")));
+    const password = text(body, "password");
+    return context.json(await service.signUp(email(body), password, originOf(context)));
   });
 
   routes.post("/resend", async (context) => {
-    await service.resendSignUpCode(email(await readBody(context)));
+    await service.resendSignUpCode(email(await readBody(context)), originOf(context));
     return context.json({});
   });
 
   routes.post("/otp", async (context) => {
-    await service.sendSignInCode(email(await readBody(context)));
+    await service.sendSignInCode(email(await readBody(context)), originOf(context));
     return context.json({});
   });
 
   routes.post("/recover", async (context) => {
     const back = returnAddress(context.req.query("redirect_to"), siteUrl(), settings);
-    await service.sendRecoveryLink(email(await readBody(context)), (secret) =>
-      linkAddress(siteUrl(), "recovery", secret, back),
-    );
+    const toLink = (secret: string) => linkAddress(siteUrl(), "recovery", secret, back);
+    await service.sendRecoveryLink(email(await readBody(context)), toLink, originOf(context));
     return context.json({});
   });
 
@@ -62,7 +62,7 @@ export function signInRoutes(
     const body = await readBody(context);
     const kind = text(body, "type") === "signup" ? "signup" : "email";
     return context.json(
-      await service.verifyCode(kind, email(body), text(body, "token"), senderOf(context)),
+      await service.verifyCode(kind, email(body), text(body, "token"), originOf(context)),
     );
   });
 
@@ -71,7 +71,8 @@ export function signInRoutes(
     if (context.req.method === "HEAD") return context.body(null);
     const kind = context.req.query("type") === "invite" ? "invite" : "recovery";
     const back = returnAddress(context.req.query("redirect_to"), siteUrl(), settings);
-    const session = await service.openLink(kind, context.req.query("token") ?? "");
+    const secret = context.req.query("token") ?? "";
+    const session = await service.openLink(kind, secret, originOf(context));
     return context.redirect(
       session
         ? addressWithSession(back, session, kind)
@@ -92,7 +93,7 @@ export function signInRoutes(
       ...(typeof password === "string" && { password }),
       ...(typeof data === "object" && data !== null && { data }),
     };
-    return context.json(await service.update(requireClaims(context), changes));
+    return context.json(await service.update(requireClaims(context), changes, originOf(context)));
   });
 
   routes.post("/logout", async (context) => {
@@ -126,7 +127,7 @@ export function addressWithSession(address: string, session: SessionAnswer, type
 
 function requireClaims(context: RequestContext) {
   const { claims } = context.var.caller;
-  if (!claims) throw new RequestError(401, "no_authorization", "Primero inicie sesión.");
+  if (!claims) throw new RequestError(403, "session_not_found", endedText);
   return claims;
 }
 

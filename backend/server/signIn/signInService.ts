@@ -1,85 +1,104 @@
+import { type Origin, placeOf } from "../addresses";
 import type { Database } from "../database/database";
-import type { Mailer } from "../mail/mailer";
+import type { Mail, Mailer } from "../mail/mailer";
 import type { TokenClaims } from "../tables/caller";
 import { RequestError } from "../tables/requestError";
 import { type Account, accountToUser, changeAccount, ensureAccount, findAccount } from "./accounts";
-import { AttemptLimiter, GuessLimiter } from "./attemptLimiter";
+import {
+  type Attempt,
+  AttemptLimits,
+  codeLimits,
+  mailLimits,
+  passwordLimits,
+} from "./attemptLimits";
+import { OwnDevices } from "./ownDevices";
+import type { PasswordQueue } from "./passwordQueue";
 import { hashPassword, verifyPassword } from "./passwords";
 import type { SessionAnswer, Sessions } from "./sessions";
-import type { SignInCodes } from "./signInCodes";
+import { type CodeKind, codeSecret, type SignInCodes } from "./signInCodes";
 import { codeMail, linkMail } from "./signInMails";
-
-const minute = 60_000;
-const hour = 60 * minute;
 
 /** Accounts of managers: e-mail and password, and codes and links that prove the address. */
 export class SignInService {
-  private readonly wrongPasswords = new GuessLimiter(
-    new AttemptLimiter(10, 5 * minute),
-    new AttemptLimiter(100, hour),
-  );
-  private readonly wrongCodes = new GuessLimiter(
-    new AttemptLimiter(10, 15 * minute),
-    new AttemptLimiter(30, 24 * hour),
-  );
-  private readonly mailsSent = new AttemptLimiter(5, 10 * minute);
+  private readonly passwordTries = new AttemptLimits(passwordLimits);
+  private readonly codeTries = new AttemptLimits(codeLimits);
+  private readonly mailsSent = new AttemptLimits(mailLimits);
+  private readonly ownDevices: OwnDevices;
 
   constructor(
     private readonly database: Database,
     private readonly sessions: Sessions,
     private readonly codes: SignInCodes,
-    private readonly mailer: Mailer,
-  ) {}
+    /** Null where e-mails go nowhere. */
+    private readonly mailer: Mailer | null,
+    private readonly queue: PasswordQueue,
+  ) {
+    this.ownDevices = new OwnDevices(database);
+  }
 
-  /** Starts a sign-up. An address that has an account already comes back without identities. */
-  async signUp(email: string, password: string) {
+  /**
+   * Starts a sign-up. An address that has an account already comes back without identities. The password only has to be
+   * long enough: who sends it may be a stranger, so it is set once the code has come back.
+   */
+  async signUp(email: string, password: string, origin: Origin) {
     requireLongEnough(password);
-    const passwordHash = await hashPassword(password);
+    const attempt = await this.attemptOf(email, origin);
+    const send = this.prepareMail(attempt);
     const account = await ensureAccount(this.database, email);
     if (account.isConfirmed) return { ...accountToUser(account), identities: [] };
-    await this.sendCode("signup", email, passwordHash);
+    await send(await this.newCode("signup", attempt));
     return accountToUser(account);
   }
 
-  async resendSignUpCode(email: string): Promise<void> {
-    const passwordHash = await this.codes.pendingPassword(this.database, email);
-    if (passwordHash) await this.sendCode("signup", email, passwordHash);
+  async resendSignUpCode(email: string, origin: Origin): Promise<void> {
+    const attempt = await this.attemptOf(email, origin);
+    const send = this.prepareMail(attempt);
+    const account = await findAccount(this.database, "email", email);
+    if (account && !account.isConfirmed) await send(await this.newCode("signup", attempt));
   }
 
-  /** Sends a code to sign in with. Unknown addresses get none, and nobody learns which ones these are. */
-  async sendSignInCode(email: string): Promise<void> {
-    const account = await findAccount(this.database, "email", email);
-    if (account?.isConfirmed) await this.sendCode("email", email, null);
+  /** Sends a code to sign in with where the right password was just typed: it never opens an account alone. */
+  async sendSignInCode(email: string, origin: Origin): Promise<void> {
+    if (!this.ownDevices.hasProved(email, origin)) {
+      const message = "Vuelva y escriba otra vez su correo y contraseña.";
+      throw new RequestError(403, "reauthentication_needed", message);
+    }
+    const attempt = await this.attemptOf(email, origin);
+    const send = this.prepareMail(attempt);
+    await send(await this.newCode("email", attempt));
   }
 
   async verifyCode(
     kind: "signup" | "email",
     email: string,
     code: string,
-    from: string,
+    origin: Origin,
   ): Promise<SessionAnswer> {
-    if (this.wrongCodes.isBlocked(email, from)) throw tooMany();
-    const account = await this.confirm(kind, `${email} ${code}`);
+    const attempt = await this.attemptOf(email, origin);
+    const secret = codeSecret(email, code, placeOf(attempt));
+    const account = await this.codeTries.attempt(attempt, () => this.confirm(kind, secret));
     if (!account) {
-      this.wrongCodes.count(email, from);
       throw new RequestError(403, "otp_expired", "El código es incorrecto o venció. Pide otro.");
     }
-    this.wrongCodes.clear(email, from);
-    return this.sessions.open(account, "otp");
+    return this.sessions.open(account, "otp", origin);
   }
 
   /** Sends the link that opens the screen for a new password; `toLink` makes its address. */
-  async sendRecoveryLink(email: string, toLink: (secret: string) => string): Promise<void> {
+  async sendRecoveryLink(
+    email: string,
+    toLink: (secret: string) => string,
+    origin: Origin,
+  ): Promise<void> {
+    const send = this.prepareMail(await this.attemptOf(email, origin));
     const account = await findAccount(this.database, "email", email);
     if (!account?.isConfirmed) return;
-    this.countMail(email);
     const secret = await this.codes.issueLink(this.database, "recovery", email);
-    await this.mailer.send(linkMail("recovery", email, toLink(secret)));
+    await send(linkMail("recovery", email, toLink(secret)));
   }
 
   /** Creates an account that still has to choose its password, and sends it the link to do so. */
   async invite(email: string, toLink: (secret: string) => string): Promise<void> {
-    this.countMail(email);
+    if (!this.mailer) throw noMails();
     const { id } = await ensureAccount(this.database, email);
     await changeAccount(this.database, id, { metadata: { password_pending: true } });
     const secret = await this.codes.issueLink(this.database, "invite", email);
@@ -87,73 +106,92 @@ export class SignInService {
   }
 
   /** The session that a link of an e-mail opens, or undefined when the link is used up or too old. */
-  async openLink(kind: "recovery" | "invite", secret: string): Promise<SessionAnswer | undefined> {
+  async openLink(
+    kind: "recovery" | "invite",
+    secret: string,
+    origin: Origin,
+  ): Promise<SessionAnswer | undefined> {
     const account = await this.confirm(kind, secret);
-    return account && this.sessions.open(account, "otp");
+    return account && this.sessions.open(account, "otp", origin);
   }
 
-  async signInWithPassword(email: string, password: string, from: string): Promise<SessionAnswer> {
-    return this.sessions.open(await this.checkPassword(email, password, from), "password");
+  async signInWithPassword(
+    email: string,
+    password: string,
+    origin: Origin,
+  ): Promise<SessionAnswer> {
+    const account = await this.checkPassword(email, password, origin);
+    return this.sessions.open(account, "password", origin);
   }
 
   /** The account that e-mail and password belong to; refuses after too many wrong ones. */
-  async checkPassword(email: string, password: string, from: string): Promise<Account> {
-    if (this.wrongPasswords.isBlocked(email, from)) throw tooMany();
-    const account = await findAccount(this.database, "email", email);
-    if (!(await verifyPassword(password, account?.passwordHash ?? null)) || !account) {
-      this.wrongPasswords.count(email, from);
+  async checkPassword(email: string, password: string, origin: Origin): Promise<Account> {
+    const attempt = await this.attemptOf(email, origin);
+    const account = await this.passwordTries.attempt(attempt, async () => {
+      const found = await findAccount(this.database, "email", email);
+      const isRight = await this.queue.run(attempt, () =>
+        verifyPassword(password, found?.passwordHash ?? null),
+      );
+      return isRight ? found : undefined;
+    });
+    if (!account) {
       throw new RequestError(400, "invalid_credentials", "Correo o contraseña incorrectos.");
     }
-    this.wrongPasswords.clear(email, from);
+    this.ownDevices.noteRightPassword(email, origin);
     return account;
   }
 
   /** Trusts that Google has checked the address: only the stand-in page of development calls this. */
-  async signInWithGoogle(email: string, fullName: string): Promise<SessionAnswer> {
+  async signInWithGoogle(email: string, fullName: string, origin: Origin): Promise<SessionAnswer> {
     const { id } = await ensureAccount(this.database, email);
     const account = await changeAccount(this.database, id, {
       isConfirmed: true,
       provider: "google",
       metadata: { full_name: fullName },
     });
-    return this.sessions.open(account, "oauth");
+    return this.sessions.open(account, "oauth", origin);
   }
 
   /** Changes the own password, which ends the account's other sessions, or its metadata. */
-  async update(claims: TokenClaims, changes: { password?: string; data?: object }) {
-    const { id } = await this.sessions.requireAccount(claims);
+  async update(claims: TokenClaims, changes: { password?: string; data?: object }, origin: Origin) {
+    const { id, email } = await this.sessions.requireAccount(claims);
     const { password, data = {} } = changes;
     if (password === undefined) {
       return accountToUser(await changeAccount(this.database, id, { metadata: data }));
     }
     requireLongEnough(password);
-    const passwordHash = await hashPassword(password);
+    const attempt = await this.attemptOf(email, origin);
+    const passwordHash = await this.queue.run(attempt, () => hashPassword(password));
     const account = await changeAccount(this.database, id, { passwordHash, metadata: data });
     await this.sessions.close(claims, "others");
+    this.ownDevices.forgetPasswords(email);
     return accountToUser(account);
   }
 
-  private async sendCode(kind: "signup" | "email", email: string, passwordHash: string | null) {
-    this.countMail(email);
-    const code = await this.codes.issueCode(this.database, kind, email, passwordHash);
-    await this.mailer.send(codeMail(kind, email, code));
+  async attemptOf(email: string, origin: Origin): Promise<Attempt> {
+    return { email, ...origin, standing: await this.ownDevices.standingOf(email, origin) };
   }
 
-  private countMail(email: string): void {
-    if (this.mailsSent.isBlocked(email)) throw tooMany();
-    this.mailsSent.count(email);
+  /** Refuses before anything is done for an e-mail that can't be sent. */
+  private prepareMail(attempt: Attempt): (mail: Mail) => Promise<void> {
+    const { mailer } = this;
+    if (!mailer) throw noMails();
+    this.mailsSent.count(attempt);
+    return (mail) => mailer.send(mail);
   }
 
-  private confirm(kind: "signup" | "email" | "recovery" | "invite", secret: string) {
+  private async newCode(kind: "signup" | "email", attempt: Attempt): Promise<Mail> {
+    const { email } = attempt;
+    const code = await this.codes.issueCode(this.database, kind, email, placeOf(attempt));
+    return codeMail(kind, email, code);
+  }
+
+  private confirm(kind: CodeKind, secret: string) {
     return this.database.transaction(async (connection): Promise<Account | undefined> => {
-      const redeemed = await this.codes.redeem(connection, kind, secret);
-      if (!redeemed) return undefined;
-      const { id } = await ensureAccount(connection, redeemed.email);
-      const { passwordHash } = redeemed;
-      return changeAccount(connection, id, {
-        isConfirmed: true,
-        ...(passwordHash && { passwordHash, metadata: { password_pending: false } }),
-      });
+      const email = await this.codes.redeem(connection, kind, secret);
+      if (!email) return undefined;
+      const { id } = await ensureAccount(connection, email);
+      return changeAccount(connection, id, { isConfirmed: true });
     });
   }
 }
@@ -164,5 +202,9 @@ function requireLongEnough(password: string): void {
   }
 }
 
-const tooMany = () =>
-  new RequestError(429, "over_request_rate_limit", "Demasiados intentos. Espere unos minutos.");
+const noMails = () =>
+  new RequestError(
+    422,
+    "email_provider_disabled",
+    "Zelto no puede enviar correos todavía. Avise a quien administra la instalación.",
+  );

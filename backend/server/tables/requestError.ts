@@ -1,6 +1,6 @@
 import { isDatabaseError } from "../database/database";
 
-type Status = 400 | 401 | 403 | 404 | 406 | 413 | 422 | 429 | 500;
+type Status = 400 | 401 | 403 | 404 | 406 | 413 | 422 | 429 | 500 | 503;
 
 /** A refusal as the client library expects it. People read the message, so it is a Spanish sentence. */
 export class RequestError extends Error {
@@ -13,6 +13,9 @@ export class RequestError extends Error {
   }
 }
 
+/** Texts that no database can keep, such as a zero byte, and words in place of numbers: faults of the sender. */
+const unreadable = ["22021", "22P02", "22P05"];
+
 /** What the rules in SQL raise is meant for people; every other fault is logged and told in general terms. */
 export function toRequestError(error: unknown): RequestError {
   if (error instanceof RequestError) return error;
@@ -20,6 +23,9 @@ export function toRequestError(error: unknown): RequestError {
     if (error.code === "P0001") return new RequestError(400, error.code, error.message);
     if (error.code === "42501") {
       return new RequestError(403, error.code, "No tiene permiso para esta operación.");
+    }
+    if (unreadable.includes(error.code)) {
+      return new RequestError(400, error.code, "La nube no entendió la solicitud.");
     }
   }
   // Not the error itself: it can carry the values of the statement, and with them a device's secret.

@@ -7,6 +7,7 @@ import { CurrentPasswordField, EmailField } from "../layout/CredentialFields";
 import { LinkButton, LinkRow } from "../layout/LinkButton";
 import type { GateOutcome } from "../signIn/gateLogin";
 import { normalizeEmail } from "./accessRequestRules";
+import { useCodeEmail } from "./useCodeEmail";
 import { VerificationCodeForm } from "./VerificationCodeForm";
 
 /** What the gate does with a manager's code. Both answer the sentence to show, or null when it worked. */
@@ -22,8 +23,8 @@ interface AdminLoginSectionProps {
 
 /** Lets a manager see his business on a device that still waits to be let in. */
 export function AdminLoginSection({ onLogin, adminCode }: AdminLoginSectionProps) {
-  const [isOpen, setIsOpen] = useState(false);
-  const [codeEmail, setCodeEmail] = useState<string | null>(null);
+  const [codeEmail, setCodeEmail] = useCodeEmail();
+  const [isOpen, setIsOpen] = useState(codeEmail !== null);
 
   if (!isOpen) {
     return (

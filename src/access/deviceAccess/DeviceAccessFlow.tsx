@@ -1,9 +1,10 @@
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import type { GateOutcome } from "../signIn/gateLogin";
 import type { AccessConfirmationProps } from "./AccessConfirmation";
 import type { AdminCodeHandlers } from "./AdminLoginSection";
 import { normalizeEmail } from "./accessRequestRules";
 import { forgetCredentials, rememberCredentials } from "./rememberedCredentials";
+import { useCodeEmail } from "./useCodeEmail";
 import { type OnAccessGranted, useDeviceAccessRequest } from "./useDeviceAccessRequest";
 
 export interface LoginStep {
@@ -27,7 +28,7 @@ interface DeviceAccessFlowProps {
 export function DeviceAccessFlow(props: DeviceAccessFlowProps) {
   const { onAccessGranted, adminCode, deviceName } = props;
   const request = useDeviceAccessRequest(onAccessGranted);
-  const [codeEmail, setCodeEmail] = useState<string | null>(null);
+  const [codeEmail, setCodeEmail] = useCodeEmail();
 
   async function login(email: string, password: string): Promise<string | null> {
     const outcome = await props.onLogin(email, password);

@@ -101,6 +101,7 @@ test("a cashier asks on a new device, the manager lets it in, and it works as a 
 test("a device works for a second business under an identity of its own there", async () => {
   const { shop, managerEmail } = await openShop("segundo");
   const { client } = openTestComputer(backend.url);
+  await client.auth.signInWithPassword({ email: managerEmail, password });
   await client.auth.signInWithOtp({ email: managerEmail, options: { shouldCreateUser: false } });
   const token = backend.lastCode(managerEmail);
   await client.auth.verifyOtp({ email: managerEmail, token, type: "email" });

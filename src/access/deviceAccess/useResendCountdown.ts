@@ -2,9 +2,9 @@ import { useState } from "react";
 import { resendSecondsLeft } from "../remoteAdmin/adminCodeRules";
 import { useNow } from "./useNow";
 
-/** The wait before another code can be asked for. One has just been sent when it starts. */
-export function useResendCountdown() {
-  const [lastSentAt, setLastSentAt] = useState(() => Date.now());
+/** The wait before another code can be asked for. Mostly one has just been sent when it starts. */
+export function useResendCountdown(sentAt: () => number = Date.now) {
+  const [lastSentAt, setLastSentAt] = useState(sentAt);
   const now = Math.max(useNow(), lastSentAt);
   const secondsLeft = resendSecondsLeft(lastSentAt, now);
   return {

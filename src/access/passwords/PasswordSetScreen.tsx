@@ -8,7 +8,7 @@ import { AccessHeading, AccessLayout } from "../layout/AccessLayout";
 import { LinkButton, LinkRow } from "../layout/LinkButton";
 import { cloudOfflineText, serverTroubleText } from "../session/serverTrouble";
 import { minPasswordLength } from "../signUp/signupRules";
-import { expiredLinkText, type PasswordMode } from "./usePasswordMode";
+import { expiredLinkText, notePasswordSaved, type PasswordMode } from "./usePasswordMode";
 
 const passwordScreenTexts = {
   recovery: {
@@ -43,7 +43,10 @@ export function PasswordSetScreen({ mode, onFinished }: PasswordSetScreenProps) 
     setError(null);
     setIsBusy(true);
     const problem = await updatePassword(password);
-    if (problem === null) return onFinished();
+    if (problem === null) {
+      notePasswordSaved();
+      return onFinished();
+    }
     setError(problem);
     setIsBusy(false);
   }

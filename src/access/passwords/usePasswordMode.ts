@@ -13,12 +13,21 @@ export const expiredLinkText =
   "El enlace ya se usó o venció. Pide otro con “¿Olvidaste tu contraseña?”.";
 
 let isLinkExpired = new URLSearchParams(hashAtStart.slice(1)).get("error_code") === "otp_expired";
+let isPasswordNew = false;
 
-/** What to tell somebody whom the backend turned away with the link of his e-mail; told once. */
-export function takeLinkNotice(): string | null {
-  const notice = isLinkExpired ? expiredLinkText : null;
+/** How it ended with the link of somebody's e-mail, for the sign-in form; told once. */
+export function takeLinkOutcome() {
+  const outcome = {
+    problem: isLinkExpired ? expiredLinkText : null,
+    goodNews: isPasswordNew ? "Tu contraseña nueva está guardada. Entra con ella." : null,
+  };
   isLinkExpired = false;
-  return notice;
+  isPasswordNew = false;
+  return outcome;
+}
+
+export function notePasswordSaved(): void {
+  isPasswordNew = true;
 }
 
 export function usePasswordMode() {

@@ -29,13 +29,20 @@ export async function sendAdminCode(
   const options = { shouldCreateUser: false };
   const { error } = await client.auth.signInWithOtp({ email: address, options });
   if (error) {
-    return isNetworkFailure(error.message)
-      ? cloudOfflineText
-      : "No se pudo enviar el código. Espere un minuto e intente de nuevo.";
+    if (isNetworkFailure(error.message)) return cloudOfflineText;
+    const refusal = refusals[error.code ?? ""];
+    return refusal ?? "No se pudo enviar el código. Espere un minuto e intente de nuevo.";
   }
   writeState(address, { ...state, lastSentAt: now });
   return null;
 }
+
+/** Where waiting a minute wouldn't help. */
+const refusals: Readonly<Record<string, string>> = {
+  reauthentication_needed: "Vuelva y escriba otra vez su correo y contraseña.",
+  email_provider_disabled:
+    "Zelto no puede enviar correos todavía. Avise a quien administra la instalación.",
+};
 
 /** A right code opens the account's sign-in at the backend. */
 export async function verifyAdminCode(

@@ -104,6 +104,7 @@ test("a sign-up that stopped half way goes on, and never makes a second business
   expect(await signup.createSignupAccount(form)).toMatchObject({ ok: true });
   const verified = await signup.verifySignupCode(email, backend.lastCode(email));
   if (!verified.ok) throw new Error(verified.error);
+  expect(await signup.setPassword(password)).toMatchObject({ ok: true });
 
   // The page was closed here. The address is taken, and its owner comes back with his password.
   leaveBusiness(client);
@@ -111,7 +112,9 @@ test("a sign-up that stopped half way goes on, and never makes a second business
     ok: false,
     error: "Este correo ya tiene una cuenta. Inicia sesión.",
   });
-  expect(await remote.signInWithPassword(email, password)).toMatchObject({ kind: "NO_BUSINESS" });
+  expect(await remote.signInWithPassword(email, password)).toEqual({ kind: "CODE_REQUIRED" });
+  const code = backend.lastCode(email);
+  expect(await remote.verifyCodeAndEnter(email, code)).toMatchObject({ kind: "NO_BUSINESS" });
   expect(await accountProfile(client)).toMatchObject({ email, userId: verified.value });
 
   const consents = { terminos: true, privacidad: true };

@@ -36,7 +36,7 @@ export class RemoteAdminService {
     if (isOffline()) return offlineFailure;
     const address = email.trim().toLowerCase();
     const { error } = await this.client.auth.signInWithPassword({ email: address, password });
-    if (!error) return this.continueSignIn(address, { keepsSession: true });
+    if (!error) return this.continueSignIn(address);
     const trouble = serverTroubleText(error, cloudOfflineText);
     if (trouble) return { kind: "UNANSWERED", error: trouble };
     return { kind: "BAD_CREDENTIALS", error: "Correo o contraseña incorrectos." };
@@ -72,15 +72,15 @@ export class RemoteAdminService {
 
   private async continueSignIn(
     email: string,
-    { viaGoogle = false, keepsSession = false }: GoogleOptions,
+    { viaGoogle = false, keepsSession = false }: GoogleOptions = {},
   ): Promise<AdminSignIn> {
     const invites = await loadTenantInvites(this.client);
     if (invites.length > 0) return { kind: "INVITED", invites };
 
-    if ((await this.hasTenantMembership()) === false) {
+    // Without Google, the address must first be proved by a code: whoever creates a business gets its device trusted.
+    if (viaGoogle && (await this.hasTenantMembership()) === false) {
       if (!keepsSession) signOutHosted(this.client);
-      const account = viaGoogle ? "Esta cuenta de Google todavia" : "Esta cuenta todavía";
-      return { kind: "NO_BUSINESS", error: `${account} no tiene un negocio en Zelto.` };
+      return noBusiness("Esta cuenta de Google todavia");
     }
 
     const { data, error } = await this.client.rpc("begin_admin_device_trust");
@@ -102,6 +102,8 @@ export class RemoteAdminService {
 
   /** Downloads the business that the backend names, and finds the manager among its people. */
   private async enterBusiness(email: string): Promise<AdminSignIn> {
+    if ((await this.hasTenantMembership()) === false) return noBusiness("Esta cuenta todavía");
+
     const { data, error } = await this.client.rpc("start_remote_admin_session");
     const tenantId = firstRow(data)?.tenant_id;
     if (error || typeof tenantId !== "string") {
@@ -150,6 +152,9 @@ export class RemoteAdminService {
 }
 
 const failure = (error: string) => ({ kind: "FAILED", error }) as const;
+
+const noBusiness = (account: string) =>
+  ({ kind: "NO_BUSINESS", error: `${account} no tiene un negocio en Zelto.` }) as const;
 
 const isOffline = (): boolean => globalThis.navigator?.onLine === false;
 

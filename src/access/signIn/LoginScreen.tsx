@@ -15,6 +15,8 @@ interface LoginScreenProps {
   /** Answers the sentence to show, or null. */
   onCredentials: (email: string, password: string) => Promise<string | null>;
   notice: string | null;
+  /** Something that went well before; shown while nothing is wrong. */
+  goodNews: string | null;
   isBusy: boolean;
   /** Whose record is on its way to this device: he is signed in when it arrives. */
   pendingEmail: string | null;
@@ -23,8 +25,7 @@ interface LoginScreenProps {
 }
 
 export function LoginScreen({ onCredentials, notice, pendingEmail, ...props }: LoginScreenProps) {
-  const [email, setEmail] = useState(pendingEmail ?? "");
-  const [password, setPassword] = useState("");
+  const [typedEmail, setTypedEmail] = useState(pendingEmail ?? ""); // for coming back from "¿Olvidaste tu contraseña?"
   const [isSending, setIsSending] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const [isRecovering, setIsRecovering] = useState(false);
@@ -33,8 +34,10 @@ export function LoginScreen({ onCredentials, notice, pendingEmail, ...props }: L
 
   if (isRecovering) return <RecoveryForm onBack={() => setIsRecovering(false)} />;
 
-  async function submit() {
+  async function submit(values: FormData) {
     if (isBusy) return;
+    const email = String(values.get("email"));
+    const password = String(values.get("password"));
     if (!email.trim() || !password) return setError("Escribe tu correo y tu contraseña.");
     setError(null);
     setIsSending(true);
@@ -50,28 +53,25 @@ export function LoginScreen({ onCredentials, notice, pendingEmail, ...props }: L
   return (
     <AccessLayout>
       <AccessHeading title="Zelto">Inicia sesión en tu negocio</AccessHeading>
-      <AccessForm onSubmit={() => void submit()}>
+      <AccessForm onSubmit={(values) => void submit(values)}>
         {pendingEmail && (
           <Notice>
             Equipo aprobado. Bajando los datos del negocio para entrar como {pendingEmail}...
           </Notice>
         )}
         {problem && <Notice variant="danger">{problem}</Notice>}
+        {props.goodNews && !problem && <Notice variant="success">{props.goodNews}</Notice>}
+        {/* Both fields keep their own text: password managers fill them in while the page is still being made. */}
         <EmailField
           label="Correo electrónico"
+          name="email"
           required
           // At a till people sign in all day. A touch screen would raise its keyboard.
           autoFocus={currentFormFactor() === "DESKTOP"}
-          value={email}
-          onChange={setEmail}
+          defaultValue={typedEmail}
+          onChange={setTypedEmail}
         />
-        <CurrentPasswordField
-          label="Contraseña"
-          placeholder="••••••••"
-          required
-          value={password}
-          onChange={setPassword}
-        />
+        <CurrentPasswordField label="Contraseña" name="password" placeholder="••••••••" required />
         <SubmitButton
           label={isBusy ? "Entrando..." : "Iniciar Sesión"}
           size="lg"

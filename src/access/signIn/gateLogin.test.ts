@@ -112,11 +112,18 @@ test("on a device that belongs to nobody, only native ones ask for access", asyn
   expect(await native.gate.onPendingDevice("rosa@sanmartin.pe", "x")).toEqual(
     refused("Correo o contraseña incorrectos."),
   );
-  const browser = await openGate({ isNative: false });
-  expect(await browser.gate.onOtherDevice("rosa@sanmartin.pe", "x")).toMatchObject({
+});
+
+test("in a browser only a known cashier is sent to the application", async () => {
+  const cashier = await openGate({ isNative: false, check: ofBusiness("elsewhere") });
+  expect(await cashier.gate.onOtherDevice("rosa@sanmartin.pe", "x")).toMatchObject({
     kind: "ERROR",
     error: expect.stringContaining("desde la app de Zelto"),
   });
+  const owner = await openGate({ isNative: false });
+  expect(await owner.gate.onOtherDevice("ana@sanmartin.pe", "x")).toEqual(
+    refused("Correo o contraseña incorrectos."),
+  );
 });
 
 test("an account without a business creates one where that is offered, else it is signed out", async () => {

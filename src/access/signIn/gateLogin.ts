@@ -97,7 +97,11 @@ export class GateLogin {
   async onOtherDevice(email: string, password: string): Promise<GateOutcome> {
     const attempt = await this.handlers.enterAsAdmin(email, password);
     if (attempt.kind !== "BAD_CREDENTIALS") return this.settle(attempt);
-    return this.services.isNative() ? { kind: "REQUEST_ACCESS" } : refused(cashierAppText);
+    if (this.services.isNative()) return { kind: "REQUEST_ACCESS" };
+    // An owner who mistyped his password has no use for the cashiers' application.
+    const answer = await this.services.checkCredentials({ email, password });
+    if (answer.ok) return refused(cashierAppText);
+    return refused(answer.badCredentials ? wrongCredentialsText : answer.error);
   }
 
   /** "Entrar como administrador" on a device that has asked for access already. */

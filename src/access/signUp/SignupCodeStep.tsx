@@ -1,17 +1,22 @@
 import { useState } from "react";
 import { SubmitButton } from "#app/widgets/ActionButton";
 import { Notice } from "#app/widgets/Notice";
-import { TextField } from "#app/widgets/TextField";
+import { PasswordField, TextField } from "#app/widgets/TextField";
 import { useResendCountdown } from "../deviceAccess/useResendCountdown";
 import { AccessForm } from "../layout/AccessForm";
 import { AccessHeading, AccessLayout } from "../layout/AccessLayout";
 import { LinkButton, LinkRow } from "../layout/LinkButton";
 import { cleanCodeInput } from "../remoteAdmin/adminCodeRules";
+import { readPendingSignup } from "./pendingSignup";
+import { minPasswordLength } from "./signupRules";
 
 interface SignupCodeStepProps {
   email: string;
   error: string | null;
   isBusy: boolean;
+  /** After the page was started anew it has to be typed again; null while it is known. */
+  password: string | null;
+  onPassword: (password: string) => void;
   onSubmit: (code: string) => Promise<void>;
   /** Answers whether another code is on its way. */
   onResend: () => Promise<boolean>;
@@ -20,8 +25,16 @@ interface SignupCodeStepProps {
 
 /** The code that shows that the address is the person's own. */
 export function SignupCodeStep({ email, error, isBusy, ...props }: SignupCodeStepProps) {
+  const { password, onPassword } = props;
   const [code, setCode] = useState("");
-  const countdown = useResendCountdown();
+  const [passwordError, setPasswordError] = useState<string | null>(null);
+  const countdown = useResendCountdown(() => readPendingSignup()?.sentAt ?? Date.now());
+
+  function submit() {
+    const isTooShort = password !== null && password.length < minPasswordLength;
+    setPasswordError(isTooShort ? `Mínimo ${minPasswordLength} caracteres.` : null);
+    if (!isTooShort) void props.onSubmit(code);
+  }
 
   async function resend() {
     if (await props.onResend()) countdown.restart();
@@ -32,7 +45,7 @@ export function SignupCodeStep({ email, error, isBusy, ...props }: SignupCodeSte
       <AccessHeading title="Confirma tu correo">
         Te enviamos un código de 6 dígitos a <strong>{email}</strong>.
       </AccessHeading>
-      <AccessForm onSubmit={() => void props.onSubmit(code)}>
+      <AccessForm onSubmit={submit}>
         {error && <Notice variant="danger">{error}</Notice>}
         <TextField
           label="Código del correo"
@@ -43,6 +56,17 @@ export function SignupCodeStep({ email, error, isBusy, ...props }: SignupCodeSte
           value={code}
           onChange={(typed) => setCode(cleanCodeInput(typed))}
         />
+        {password !== null && (
+          <PasswordField
+            label="Contraseña"
+            hint="Escríbela otra vez: por seguridad no la guardamos en este equipo."
+            autoComplete="new-password"
+            required
+            value={password}
+            onChange={onPassword}
+            error={passwordError}
+          />
+        )}
         <SubmitButton
           label={isBusy ? "Creando tu negocio..." : "Confirmar y entrar"}
           size="lg"

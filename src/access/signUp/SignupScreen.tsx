@@ -17,6 +17,7 @@ import { LinkButton, LinkRow } from "../layout/LinkButton";
 import { GoogleLogo } from "../signIn/GoogleLogo";
 import { isGoogleSignInOffered, startGoogleSignIn } from "../signIn/googleReturn";
 import { BusinessFields, NameFields, PhoneField } from "./PersonFields";
+import { forgetPendingSignup, readPendingSignup, savePendingSignup } from "./pendingSignup";
 import { SignupCodeStep } from "./SignupCodeStep";
 import {
   hasErrors,
@@ -35,9 +36,15 @@ interface SignupScreenProps {
 
 /** Creates an account and its business. */
 export function SignupScreen({ onEnter, onBack }: SignupScreenProps) {
-  const [form, setForm] = useState(signupDefaults);
-  const [consents, setConsents] = useState<ConsentSelection>({});
-  const [isCodeSent, setIsCodeSent] = useState(false);
+  const [pending] = useState(readPendingSignup);
+  const [form, setForm] = useState<SignupForm>({
+    ...signupDefaults,
+    ...pending?.person,
+    ...(pending && { email: pending.email }),
+  });
+  const [consents, setConsents] = useState<ConsentSelection>(pending?.consents ?? {});
+  const [isCodeSent, setIsCodeSent] = useState(pending !== null);
+  const [asksPassword, setAsksPassword] = useState(pending !== null);
   const [isBusy, setIsBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
   // A code works once: what fails after it is repeated without.
@@ -45,13 +52,16 @@ export function SignupScreen({ onEnter, onBack }: SignupScreenProps) {
   const email = form.email.trim().toLowerCase();
 
   async function createAccount() {
+    setAsksPassword(false);
     if (account.current?.email === email) return setIsCodeSent(true);
     account.current = null;
     setIsBusy(true);
     setError(null);
     const created = await signupService.createSignupAccount(form);
-    if (created.ok) setIsCodeSent(true);
-    else setError(created.error);
+    if (created.ok) {
+      savePendingSignup(form, consents);
+      setIsCodeSent(true);
+    } else setError(created.error);
     setIsBusy(false);
   }
 
@@ -69,6 +79,9 @@ export function SignupScreen({ onEnter, onBack }: SignupScreenProps) {
       if (!verified.ok) return verified.error;
       account.current = { email, id: verified.value };
     }
+    const secured = await signupService.setPassword(form.password);
+    if (!secured.ok) return secured.error;
+    forgetPendingSignup(); // from here on he comes back with e-mail and password
     const isPhone = currentFormFactor() === "PHONE";
     const { id } = account.current;
     const registered = await signupService.registerBusiness(form, id, consents, isPhone);
@@ -77,6 +90,7 @@ export function SignupScreen({ onEnter, onBack }: SignupScreenProps) {
 
   async function resend() {
     const sent = await signupService.resendSignupCode(email);
+    if (sent.ok) savePendingSignup(form, consents);
     setError(sent.ok ? null : sent.error);
     return sent.ok;
   }
@@ -87,11 +101,14 @@ export function SignupScreen({ onEnter, onBack }: SignupScreenProps) {
         email={email}
         error={error}
         isBusy={isBusy}
+        password={asksPassword ? form.password : null}
+        onPassword={(password) => setForm((current) => ({ ...current, password }))}
         onSubmit={createBusiness}
         onResend={resend}
         onBack={() => {
           setError(null);
           setIsCodeSent(false);
+          forgetPendingSignup();
         }}
       />
     );

@@ -45,6 +45,18 @@ export class SignupService {
     return failed(trouble ?? "El código es incorrecto o venció. Pide otro.");
   }
 
+  /**
+   * Sets the password that was typed here. The code brings none with it: it can't tell whether its owner or a stranger
+   * chose one.
+   */
+  async setPassword(password: string): Promise<Answer> {
+    const data = { password_pending: false };
+    const { error } = await this.client.auth.updateUser({ password, data });
+    // A hosted backend has kept it since the sign-up.
+    if (!error || error.code === "same_password") return done;
+    return failed(serverTroubleText(error, offlineText) ?? error.message);
+  }
+
   async resendSignupCode(email: string): Promise<Answer> {
     const address = email.trim().toLowerCase();
     const { error } = await this.client.auth.resend({ email: address, type: "signup" });

@@ -7,7 +7,7 @@ import { IconButton } from "#app/widgets/IconButton";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import type { User } from "#core/db/records/user";
-import { canManageUser, roleLabels } from "./roleRules";
+import { canManageUser, isManagerRole, roleLabels } from "./roleRules";
 import styles from "./StaffTable.module.css";
 import { staffModuleCatalogue } from "./staffModuleRules";
 
@@ -135,9 +135,11 @@ function Modules({ person: { role, allowedModules } }: { person: User }) {
   );
 }
 
-const PasswordStatusTag = ({ person }: { person: User }) =>
-  person.passwordHash && person.salt ? (
-    <StatusBadge variant="success">Configurado</StatusBadge>
-  ) : (
-    <StatusBadge variant="warning">Sin configurar</StatusBadge>
-  );
+function PasswordStatusTag({ person }: { person: User }) {
+  if (person.passwordHash && person.salt) {
+    return <StatusBadge variant="success">Configurado</StatusBadge>;
+  }
+  // A manager's password is the backend's: only where he has signed in does a device know that there is one.
+  if (isManagerRole(person.role)) return null;
+  return <StatusBadge variant="warning">Sin configurar</StatusBadge>;
+}

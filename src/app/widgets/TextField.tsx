@@ -7,8 +7,9 @@ import styles from "./TextField.module.css";
 type InputProps = Omit<ComponentProps<"input">, "value" | "onChange" | "id" | "prefix">;
 
 export interface TextFieldProps extends FieldTexts, InputProps {
-  value: string;
-  onChange: (value: string) => void;
+  /** Without it the field keeps its own text, and its `name` gives it to the form. */
+  value?: string;
+  onChange?: (value: string) => void;
 }
 
 export function TextField(props: TextFieldProps) {
@@ -68,7 +69,7 @@ function InputField(props: InputFieldProps) {
             className={styles.input}
             data-before={before && true}
             data-after={(after && "text") ?? (button && "button")}
-            onChange={(event) => onChange(event.target.value)}
+            onChange={(event) => onChange?.(event.target.value)}
           />
           {after && <span className={styles.after}>{after}</span>}
           {button && <span className={styles.button}>{button}</span>}
