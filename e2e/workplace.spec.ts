@@ -14,20 +14,19 @@ const press = (page: Page, name: string | RegExp) =>
 
 test.describe("on a computer", () => {
   test("the centre offers what somebody may use, and search finds it", async ({ page }) => {
-    await enter(page, "rol=CASHIER&modulos=SALES,INVENTORY");
+    await enter(page, "rol=CASHIER&modulos=SALES");
     await expect(page.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
     const entry = (name: string) => page.getByRole("button", { name: new RegExp(`^${name}`) });
     await expect(entry("Ventas Historial")).toBeEnabled();
-    await expect(entry("Proveedores")).toBeEnabled();
     await expect(entry("Punto de Venta")).toBeDisabled();
-    await expect(entry("Reportes & Balances")).toBeDisabled();
-    await expect(entry("Salón")).toHaveCount(0); // a bakery has no tables
+    await expect(entry("Personal & Cajeros")).toBeDisabled();
 
     await page.keyboard.press("Control+k");
-    await page.keyboard.type("STOCK");
+    await page.keyboard.type("COMPROBANTES");
     await expect(page.locator("main").getByRole("listitem")).toHaveText([
-      /Traslados de Tienda/,
-      /Inventario/,
+      /Punto de Venta/,
+      /Ventas/,
+      /Personalización del negocio/,
     ]);
     await page.keyboard.press("Escape");
     await expect(page.getByRole("searchbox", { name: "Buscar módulo..." })).not.toBeFocused();
@@ -53,21 +52,21 @@ test.describe("on a computer", () => {
   });
 
   test("the classic launcher takes the place of the centre at once", async ({ page }) => {
-    await enter(page, "rol=CASHIER&tipo=RESTAURANTE");
+    await enter(page, "rol=CASHIER");
     await expect(page.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
     await page.evaluate(() => {
       localStorage.setItem("vendrix_ui_layout_mode", "classic");
       window.dispatchEvent(new Event("vendrix-ui-prefs-changed"));
     });
     await expect(page.getByRole("button", { name: "Abrir Turno de Caja" })).toBeEnabled();
-    await expect(page.getByText("Salón", { exact: true })).toBeVisible();
-    await expect(page.getByRole("button", { name: "Salón" })).toHaveCount(0); // not for him
+    await expect(page.getByText("Personal & Cajeros", { exact: true })).toBeVisible();
+    await expect(page.getByRole("button", { name: "Personal & Cajeros" })).toHaveCount(0); // not for him
 
-    await page.getByRole("searchbox").fill("recepcion");
-    await expect(page.getByText('con el término "recepcion"')).toBeVisible();
-    await page.getByRole("searchbox").fill("RECEP");
+    await page.getByRole("searchbox").fill("personalizacion");
+    await expect(page.getByText('con el término "personalizacion"')).toBeVisible();
+    await page.getByRole("searchbox").fill("PERSONALIZ");
     await expect(page.locator("main").getByRole("listitem")).toHaveText([
-      "Recepción de Mercadería",
+      "Personalización del negocio",
     ]);
   });
 
@@ -232,17 +231,12 @@ test.describe("on a phone", () => {
     await expect(page.getByRole("heading", { name: "Hola, Rosa" })).toBeVisible();
 
     const sections = page.getByRole("navigation", { name: "Secciones" });
-    await expect(sections.getByRole("button")).toHaveText([
-      "Inicio",
-      "Inventario",
-      "Recepción",
-      "Más",
-    ]);
+    await expect(sections.getByRole("button")).toHaveText(["Inicio", "Más"]);
     await press(page, "Más");
     await press(page, "Buscar");
-    await page.getByRole("searchbox", { name: "Buscar módulo" }).fill("recepcion");
+    await page.getByRole("searchbox", { name: "Buscar módulo" }).fill("personalizacion");
     await expect(page.getByRole("list", { name: "Resultados" })).toHaveText(
-      "Recepción de Mercadería",
+      "Personalización del negocio",
     );
     await page.getByRole("searchbox", { name: "Buscar módulo" }).fill("venta");
     await press(page, "Ventas");
