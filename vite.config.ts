@@ -19,7 +19,9 @@ const backendPaths = [
   "/api",
   "/b",
   "/correo",
-  "/equipo-de-prueba.js",
+  "/descargar",
+  "/papel",
+  "/equipo",
 ];
 
 /** `vite build` makes what the shop runs; `vite build --mode test` adds every other page of this folder, which only tests open. */

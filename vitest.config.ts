@@ -6,7 +6,7 @@ export default defineConfig({
     alias: [{ find: /^#/, replacement: `${fileURLToPath(new URL("./src", import.meta.url))}/` }],
   },
   test: {
-    include: ["{src,backend,testing}/**/*.test.{ts,tsx}"],
+    include: ["{src,backend,testing,till}/**/*.test.{ts,tsx}"],
     setupFiles: ["./testing/unitSetup.ts"],
   },
 });

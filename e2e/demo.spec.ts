@@ -1,6 +1,6 @@
 import { readFileSync, rmSync } from "node:fs";
 import { join } from "node:path";
-import { expect, test } from "@playwright/test";
+import { expect, type Page, test } from "@playwright/test";
 import { startBackendProcess } from "../testing/backend/backendProcess";
 import { freshDataFolder } from "../testing/backend/freshData";
 import { signIn, waitForShop } from "../testing/host/openDemoTill";
@@ -21,7 +21,10 @@ test("a newcomer finds a till at work, and a device that asks for access", async
   await signIn(page, "rosa@espiguita.example", password);
   await expect(page.getByText("Rosa Quispe")).toBeVisible();
 
+  await printOnTestPrinter(page, "Hola, Rosa");
   const stranger = await context.newPage();
+  await stranger.goto(`${server.url}/papel`);
+  await expect(stranger.getByText("Hola, Rosa")).toBeVisible();
   await stranger.goto(`http://equipo-nuevo.localhost:${port}`);
   await signIn(stranger, "diego@espiguita.example", password);
   await expect(stranger.getByText("Esperando aprobación de un administrador")).toBeVisible();
@@ -33,3 +36,15 @@ test("a newcomer finds a till at work, and a device that asks for access", async
   await restarted.kill("SIGTERM");
   rmSync(dataFolder, { recursive: true });
 });
+
+/** Asks the till's host as the application does. */
+const printOnTestPrinter = (page: Page, text: string) =>
+  page.evaluate(async (line) => {
+    const { __TAURI_INTERNALS__: host } = window as never as {
+      __TAURI_INTERNALS__: { invoke(command: string, args?: object): Promise<never> };
+    };
+    const printers: { id: string; name: string }[] = await host.invoke("printer_list");
+    const printerId = printers.find(({ name }) => name === "Ticketera de prueba")?.id;
+    const data = Array.from(new TextEncoder().encode(`${line}\n`));
+    await host.invoke("printer_send", { printerId, data });
+  }, text);

@@ -1,13 +1,19 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { type BrowserContext, chromium, expect, type Page } from "@playwright/test";
-import type { CashShift } from "#core/db/records/cashShift";
-import type { Product } from "#core/db/records/product";
-import type { Sale, SaleItem } from "#core/db/records/sale";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 import { test } from "../testing/backend/backendFixture";
-import type { TestBackend } from "../testing/backend/testBackend";
 import { findChromium } from "../testing/browser";
-import { signIn, waitForShop } from "../testing/host/openDemoTill";
+import {
+  enterCounter,
+  expectToAddUp,
+  fillCheckout,
+  openShift,
+  press,
+  readBooks,
+  sell,
+  sentBooks,
+} from "../testing/host/alikeSales";
+import { waitForShop } from "../testing/host/openDemoTill";
 import { openTill } from "../testing/host/openTill";
 
 // More of them, each at another moment: KILLS=100 npx playwright test plug
@@ -94,87 +100,6 @@ async function nextSale(page: Page): Promise<string | undefined> {
   return message.text().split(" ").at(-1);
 }
 
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole("button", { name, exact: true }).last().click();
-
-/** Rings up a bread and a pack of six, S/ 8.50 in all at the demo shop. */
-async function fillCheckout(page: Page): Promise<void> {
-  await page.getByRole("button", { name: /^Pan francés/i }).click();
-  await press(page, /^Six pack/);
-  await press(page, "Pagos");
-  await press(page, "Exacto");
-}
-
-/** Answers the number on the receipt. */
-async function sell(page: Page): Promise<string> {
-  await fillCheckout(page);
-  await press(page, "Validar");
-  const receipt = page.getByRole("dialog", { name: "Vista previa de impresión" });
-  const number = await receipt
-    .getByText(/^\w{4}-\d{6}$/)
-    .first()
-    .innerText();
-  await press(page, "Cerrar");
-  return number;
-}
-
-interface Books {
-  readonly sales: readonly Sale[];
-  readonly saleItems: readonly SaleItem[];
-  readonly products: readonly Product[];
-  readonly cashShifts: readonly CashShift[];
-}
-
-/** All sales are alike, so that their number says everything else. */
-function expectToAddUp({ sales, saleItems, products, cashShifts }: Books): void {
-  const count = sales.length;
-  for (const series of new Set(sales.map((sale) => sale.series))) {
-    const numbers = sales.filter((sale) => sale.series === series).map((sale) => sale.correlative);
-    expect(numbers.sort((a, b) => a - b)).toEqual(numbers.map((_, index) => index + 1));
-  }
-  expect(saleItems).toHaveLength(2 * count);
-  const stockOf = (name: string) => products.find((product) => product.name === name)?.currentStock;
-  expect(stockOf("Pan Francés")).toBe(120 - count);
-  expect(stockOf("Agua Mineral 625 ml")).toBe(72 - 6 * count);
-  const totals = { salesCount: count, totalSales: 8.5 * count, expectedCash: 8.5 * count };
-  expect(cashShifts).toEqual([expect.objectContaining(totals)]);
-}
-
-/** What the till has on its disk. */
-const readBooks = (page: Page): Promise<Books> =>
-  page.evaluate(
-    () =>
-      new Promise((resolve, reject) => {
-        const opening = indexedDB.open("Cirvanta_LocalDB");
-        opening.onerror = () => reject(opening.error);
-        opening.onsuccess = () => {
-          const tables = ["sales", "saleItems", "products", "cashShifts"];
-          const reading = opening.result.transaction(tables);
-          const rows = tables.map((table) => reading.objectStore(table).getAll());
-          reading.oncomplete = () => {
-            opening.result.close();
-            resolve(
-              Object.fromEntries(
-                tables.map((table, index) => [table, rows[index]?.result]),
-              ) as never,
-            );
-          };
-        };
-      }),
-  );
-
-/** What has reached the backend. */
-async function sentBooks({ database }: TestBackend, storeId: string): Promise<Books> {
-  const books = { sales: [], saleItems: [], products: [], cashShifts: [] };
-  const rows = await database.query<{ entity: keyof Books; data: never }>(
-    `select entity, data from sync_records
-    where tenant_id = $1 and entity in ('sales', 'saleItems', 'products', 'cashShifts')`,
-    [storeId],
-  );
-  for (const { entity, data } of rows) books[entity].push(data);
-  return books;
-}
-
 /** A browser with a profile that outlives it. */
 const launchProfile = (profile: string, baseURL: string): Promise<BrowserContext> =>
   chromium.launchPersistentContext(profile, {
@@ -189,19 +114,4 @@ async function findProcess(context: BrowserContext): Promise<number> {
   const browser = processInfo.find(({ type }) => type === "browser");
   if (!browser) throw new Error("The browser doesn't say which process it is.");
   return browser.id;
-}
-
-/** Who signed in just before the power went has to do it again. */
-async function enterCounter(page: Page, email: string, password: string): Promise<void> {
-  const counter = page.getByRole("main").getByRole("button", { name: /^Punto de Venta/ });
-  const enter = page.getByRole("button", { name: "Iniciar Sesión" });
-  await expect(counter.or(enter)).toBeVisible();
-  if (await enter.isVisible()) await signIn(page, email, password);
-  await counter.click();
-}
-
-async function openShift(page: Page): Promise<void> {
-  await press(page, "Abrir Turno");
-  await press(page, "Confirmar Apertura de Caja");
-  await expect(page.getByText("Turno Abierto")).toBeVisible();
 }

@@ -11,7 +11,14 @@ export const buildApplication = () =>
   buildWhenOlder("dist/app/index.html", ["index.html", "src", "public", "vite.config.ts"], []);
 
 export const buildServer = () =>
-  buildWhenOlder("dist/server/main.js", ["backend", "src"], ["--config", "backend/vite.config.ts"]);
+  buildWhenOlder(
+    "dist/server/main.js",
+    ["backend", "src", "till", "testing"],
+    ["--config", "backend/vite.config.ts"],
+  );
+
+export const buildTill = () =>
+  buildWhenOlder("dist/till/main.cjs", ["till", "backend"], ["--config", "till/vite.config.ts"]);
 
 /** Runs the server in this process, with this process's arguments. */
 export const runServer = () => import(new URL("../dist/server/main.js", import.meta.url));
@@ -30,5 +37,6 @@ function newestIn(path) {
   if (!existsSync(path)) return 0;
   const { mtimeMs } = statSync(path);
   if (!statSync(path).isDirectory()) return mtimeMs;
-  return Math.max(mtimeMs, ...readdirSync(path).map((name) => newestIn(join(path, name))));
+  const names = readdirSync(path).filter((name) => name !== "node_modules");
+  return Math.max(mtimeMs, ...names.map((name) => newestIn(join(path, name))));
 }

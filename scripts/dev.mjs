@@ -13,7 +13,7 @@ Object.assign(process.env, { HOST: "127.0.0.1", PORT: String(port + 1), SITE_URL
 const demoDevices = {
   name: "demo-devices",
   transformIndexHtml: () => [
-    { tag: "script", attrs: { src: "/equipo-de-prueba.js" }, injectTo: "head-prepend" },
+    { tag: "script", attrs: { src: "/equipo/guion.js" }, injectTo: "head-prepend" },
   ],
 };
 const pages = await createServer({

@@ -56,3 +56,18 @@ function decodePath(path: string): string | null {
     return null;
   }
 }
+
+/** The application brings all its scripts with it; it may talk to a backend elsewhere. */
+export const contentSecurityPolicy = {
+  defaultSrc: ["'self'"],
+  connectSrc: ["'self'", "http:", "https:", "ws:", "wss:"],
+  imgSrc: ["'self'", "data:", "blob:"],
+  mediaSrc: ["'self'", "data:", "blob:"],
+  fontSrc: ["'self'", "data:"],
+  styleSrc: ["'self'", "'unsafe-inline'"],
+  frameSrc: ["'self'", "blob:"],
+  workerSrc: ["'self'", "blob:"],
+  objectSrc: ["'none'"],
+  baseUri: ["'self'"],
+  frameAncestors: ["'self'"],
+};

@@ -1,11 +1,12 @@
-import { html, raw } from "hono/html";
+import { html } from "hono/html";
 import { qrMatrix, qrPath } from "#documents/receipt/qrMatrix";
 import type { ReceiptFact, ReceiptLine, ReceiptModel } from "#documents/receipt/receiptModel";
+import { publicPage } from "./publicPage";
 
 // Read on the customer's phone, so it needs no script and nothing else from the server.
 
 export const receiptPage = (receipt: ReceiptModel) =>
-  page(
+  publicPage(
     `${receipt.documentTitle} ${receipt.number}`,
     html`<header>
         <h1>${receipt.issuerTitle}</h1>
@@ -84,7 +85,7 @@ function qrCode(data: string) {
 
 /** The till may still be without a connection. The page looks again by itself. */
 export const notHereYetPage = () =>
-  page(
+  publicPage(
     "Comprobante aún no disponible",
     html`<section class="center">
     <h1>Tu comprobante aún no está disponible</h1>
@@ -92,50 +93,3 @@ export const notHereYetPage = () =>
   </section>`,
     html`<meta http-equiv="refresh" content="60" />`,
   );
-
-function page(title: string, content: unknown, head: unknown = "") {
-  return html`<!doctype html>
-    <html lang="es-PE">
-      <head>
-        <meta charset="utf-8" />
-        <meta name="viewport" content="width=device-width, initial-scale=1" />
-        <meta name="robots" content="noindex, nofollow" />
-        <title>${title}</title>
-        ${head}
-        <style>
-          ${raw(styles)}
-        </style>
-      </head>
-      <body>
-        <main>${content}</main>
-      </body>
-    </html>`;
-}
-
-const styles = `
-  body { margin: 0; background: #f3f4ef; color: #16211b; font: 15px/1.4 system-ui, sans-serif;
-    font-variant-numeric: tabular-nums; overflow-wrap: anywhere; }
-  main { max-width: 420px; margin: 16px auto; padding: 24px 16px; border: 1px solid #dde0d7;
-    border-radius: 18px; background: #fff; }
-  h1, h2, p, dl, dd { margin: 0; }
-  h1 { font-size: 20px; }
-  h2 { font-size: 15px; }
-  header, footer, .center { text-align: center; }
-  section, footer { margin-top: 16px; padding-top: 16px; border-top: 1px solid #dde0d7; }
-  main > section:first-child { margin-top: 0; border-top: 0; }
-  header p, dt, th, .small { color: #4c5a52; font-size: 13px; }
-  h1 + p { margin-top: 4px; }
-  .number { font-size: 24px; font-weight: 700; }
-  .cancelled { display: inline-block; padding: 4px 12px; border-radius: 8px; background: #fce4e1;
-    color: #ad241b; font-weight: 700; }
-  dl > div, .total { display: flex; justify-content: space-between; gap: 16px; padding: 2px 0; }
-  dd { text-align: right; }
-  table { width: 100%; border-collapse: collapse; }
-  th, td { padding: 4px 12px 4px 0; text-align: left; vertical-align: top; }
-  td:first-child { white-space: nowrap; }
-  tr > :last-child:not([colspan]) { padding-right: 0; text-align: right; white-space: nowrap; }
-  .total { align-items: baseline; font-size: 17px; font-weight: 600; }
-  .total strong { font-size: 24px; }
-  svg { width: 160px; height: 160px; shape-rendering: crispedges; }
-  @media print { body { background: none; } main { margin: 0 auto; border: 0; } }
-`;

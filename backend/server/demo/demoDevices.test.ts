@@ -1,35 +1,45 @@
 import { Hono } from "hono";
 import { expect, test } from "vitest";
+import type { DeviceIdentity } from "#core/device/deviceIdentity";
 import { readSettings } from "../settings";
-import { demoDevices, deviceScript } from "./demoDevices";
+import { demoDevices } from "./demoDevices";
 
 const till = { deviceId: "6d1f3a52-0000-4000-8000-000000000000", secret: "secreto-de-la-caja" };
+const printer = { id: "tcp:127.0.0.1:4500", name: "Ticketera", connection: "system" } as const;
 const settings = readSettings({}, ["--demo"]);
+const devices = { settings, till: till as DeviceIdentity, printer, database: undefined as never };
 const app = new Hono()
-  .route("/", demoDevices(settings, till))
+  .route("/", demoDevices(devices))
   .get("*", (context) => context.html("<html><head></head></html>"));
 
-async function open(host: string, path: string, headers = {}) {
+function open(host: string, path: string, request: RequestInit = {}) {
   const incoming = { httpVersion: "1.1", socket: { remoteAddress: "127.0.0.1" } };
-  const answer = await app.request(`http://${host}:4400${path}`, { headers }, { incoming });
-  return answer.text();
+  return app.request(`http://${host}:4400${path}`, request, { incoming });
 }
 
-test.each([
-  ["the till", "caja.localhost", {}, { hasHost: true, isTill: true }],
-  ["the new device", "equipo-nuevo.localhost", {}, { hasHost: true, isTill: false }],
-  ["an ordinary browser", "127.0.0.1", {}, { hasHost: false, isTill: false }],
+const proxied = { "x-forwarded-for": "190.1.2.3" };
+
+test.each<[string, string, Record<string, string>, { hasHost: boolean; identity?: object | null }]>(
   [
-    "whoever comes through a proxy",
-    "caja.localhost",
-    { "x-forwarded-for": "190.1.2.3" },
-    { hasHost: false, isTill: false },
+    ["the till", "caja.localhost", {}, { hasHost: true, identity: till }],
+    ["the new device", "equipo-nuevo.localhost", {}, { hasHost: true, identity: null }],
+    ["an ordinary browser", "127.0.0.1", {}, { hasHost: false }],
+    ["whoever comes through a proxy", "caja.localhost", proxied, { hasHost: false }],
   ],
-])("what %s gets", async (_case, host, headers, { hasHost, isTill }) => {
-  expect((await open(host, "/", headers)).includes(deviceScript)).toBe(hasHost);
-  const script = await open(host, deviceScript, headers);
+)("what %s gets", async (_case, host, headers, { hasHost, identity }) => {
+  const page = await (await open(host, "/", { headers })).text();
+  expect(page.includes("/equipo/guion.js")).toBe(hasHost);
+  const script = await (await open(host, "/equipo/guion.js", { headers })).text();
   expect(script.includes("__TAURI_INTERNALS__")).toBe(hasHost);
-  expect(script.includes(till.secret)).toBe(isTill);
+
+  const ask = { method: "POST", body: "{}" };
+  const keyed = { ...headers, "x-zelto-key": "demo" };
+  const path = "/equipo/comandos/device_identity";
+  const answer = await open(host, path, { ...ask, headers: keyed });
+  expect(answer.status).toBe(hasHost ? 200 : 403);
+  if (hasHost) expect(await answer.json()).toEqual({ value: identity });
+  // A page of another site can't send the header.
+  expect((await open(host, path, { ...ask, headers })).status).toBe(403);
 });
 
 test.each([{ HOST: "0.0.0.0" }, { SITE_URL: "https://caja.pe" }, { NODE_ENV: "production" }])(

@@ -1,61 +1,77 @@
-import { readFileSync } from "node:fs";
-import { join } from "node:path";
+import { randomBytes, randomUUID } from "node:crypto";
 import { type Context, Hono } from "hono";
+import { demoBakeryId } from "#admin/demo/demoStoreIds";
 import type { DeviceIdentity } from "#core/device/deviceIdentity";
+import { computerCommands } from "../../../till/computerCommands";
+import { addHostScript, hostPath, hostRoutes } from "../../../till/hostRoutes";
+import { pageScript } from "../../../till/pageScript";
+import type { Printer } from "../../../till/printers/printer";
 import { isLocalDevelopment } from "../addresses";
-import { projectFolder } from "../projectFolder";
+import type { Database } from "../database/database";
 import type { ServerEnv } from "../serverEnv";
 import type { Settings } from "../settings";
 
 /**
- * Cashiers sign in only on a till, whose native host has the device's identity and its printers. At these addresses a
- * double of that host stands in. Each has a storage of its own in the browser, so each is another device.
+ * Cashiers sign in only on a till, whose program has the device's identity and its printers. At these addresses the
+ * server does that program's part. Each has a storage of its own in the browser, so each is another device.
  */
 export const demoHosts = { till: "caja.localhost", newDevice: "equipo-nuevo.localhost" };
 
-/** Makes a page run inside the double, at the addresses above. Everywhere else it is empty. */
-export const deviceScript = "/equipo-de-prueba.js";
+interface DemoDevicesOptions {
+  readonly settings: Settings;
+  readonly database: Database;
+  readonly till: DeviceIdentity;
+  readonly printer: Printer;
+}
 
-export function demoDevices(settings: Settings, till: DeviceIdentity): Hono<ServerEnv> {
+export function demoDevices({ settings, database, till, printer }: DemoDevicesOptions) {
   const routes = new Hono<ServerEnv>();
-  const isDemoDevice = (context: Context<ServerEnv>) =>
-    isLocalDevelopment(context, settings) &&
-    Object.values(demoHosts).includes(new URL(context.req.url).hostname);
+  const isLocal = (context: Context) => isLocalDevelopment(context, settings);
+  const hostOf = (context: Context) => new URL(context.req.url).hostname;
+  const isDemoDevice = (context: Context) =>
+    isLocal(context) && Object.values(demoHosts).includes(hostOf(context));
 
-  routes.get(deviceScript, (context) => {
-    const isTill = new URL(context.req.url).hostname === demoHosts.till;
-    const script = isDemoDevice(context) ? hostScript(till, isTill) : "";
-    return context.body(script, 200, {
-      "Content-Type": "text/javascript; charset=utf-8",
-      "Cache-Control": "no-store",
-      // Another site that is open in the same browser must not read the till's secret.
-      "Cross-Origin-Resource-Policy": "same-origin",
-    });
+  /** Lets `npm run till -- --demo` in. It is a till of its own: two with one identity would number their sales alike. */
+  routes.post(`${hostPath}/otra-caja`, async (context, next) => {
+    // No page of another site can send this header.
+    if (!isLocal(context) || !context.req.header("x-zelto-key")) return next();
+    const identity = { deviceId: randomUUID(), secret: randomBytes(32).toString("base64url") };
+    await database.query(
+      `select private.register_device($1, private.device_digest($1, $2), $3, 'Caja del programa',
+        '{"platform": "DESKTOP"}', null, null)`,
+      [identity.deviceId, identity.secret, demoBakeryId],
+    );
+    return context.json({ identity, printer });
   });
+
+  routes.route(
+    "/",
+    hostRoutes({
+      script: (context) => (isDemoDevice(context) ? demoScript(till) : ""),
+      mayCommand: isDemoDevice,
+      commands: {
+        // A new device keeps the identity that the browser makes for it.
+        device_identity: (_args, context) => (hostOf(context) === demoHosts.till ? till : null),
+        update_check: () => null,
+        ...computerCommands(() => [printer]),
+      },
+    }),
+  );
 
   routes.get("*", async (context, next) => {
     await next();
-    const type = context.res.headers.get("Content-Type") ?? "";
-    if (!isDemoDevice(context) || !type.startsWith("text/html")) return;
-    const page = await context.res.text();
-    context.res.headers.delete("Content-Length");
-    context.res = context.html(
-      page.replace("<head>", `<head><script src="${deviceScript}"></script>`),
-    );
+    if (isDemoDevice(context)) await addHostScript(context);
   });
 
   return routes;
 }
 
 /** A browser that knows an earlier demo shop starts anew: the two would become one. */
-function hostScript(till: DeviceIdentity, isTill: boolean): string {
-  const double = readFileSync(join(projectFolder, "testing/host/hostDouble.js"), "utf8");
-  return `if (localStorage.getItem("demo") !== "${till.deviceId}") {
+const demoScript = ({ deviceId }: DeviceIdentity): string => `
+if (localStorage.getItem("demo") !== "${deviceId}") {
   localStorage.clear();
   sessionStorage.clear();
   indexedDB.deleteDatabase("Cirvanta_LocalDB");
-  localStorage.setItem("demo", "${till.deviceId}");
-  ${isTill ? `localStorage.setItem("hostDouble.identity", '${JSON.stringify(till)}');` : ""}
+  localStorage.setItem("demo", "${deviceId}");
 }
-${double}`;
-}
+${pageScript({ key: "demo", server: null, tellsPresence: false })}`;

@@ -7,6 +7,7 @@ import type { DeviceIdentity } from "#core/device/deviceIdentity";
 import type { Database } from "../database/database";
 import type { Settings } from "../settings";
 import { demoDevices } from "./demoDevices";
+import { startDemoPrinter } from "./demoPrinter";
 import { describeDemo } from "./describeDemo";
 import { writeDemoBusiness } from "./writeDemoBusiness";
 
@@ -19,8 +20,9 @@ interface DemoAccess {
 /** The demo shop, written into an empty database or found in one that was filled before. */
 export async function openDemo(database: Database, settings: Settings) {
   const { password, till } = await fillOnce(database, join(settings.dataFolder, "demo.json"));
+  const { printer, routes } = await startDemoPrinter(settings);
   return {
-    routes: demoDevices(settings, till),
+    routes: routes.route("/", demoDevices({ settings, database, till, printer })),
     describe: (address: string) => describeDemo(database, password, address),
   };
 }

@@ -33,9 +33,13 @@ export function resolveAppUrl(path: string, origin: string = appOrigin()): strin
   return origin.replace(/\/+$/, "") + path;
 }
 
+/** The desktop shell names the shop's server; the Android host's is a setting of the build. */
 function appOrigin(): string {
-  return import.meta.env.VITE_APP_ORIGIN ?? "";
+  const named = typeof window === "undefined" ? undefined : (window as HostWindow).zeltoServer;
+  return named ?? import.meta.env.VITE_APP_ORIGIN ?? "";
 }
+
+type HostWindow = Window & { readonly zeltoServer?: string };
 
 /**
  * In the desktop shell opens the link in the system's browser and answers true: the caller then
