@@ -99,7 +99,7 @@ async function identify(
 /** The application brings all its scripts with it; it may talk to a backend elsewhere. */
 const contentSecurityPolicy = {
   defaultSrc: ["'self'"],
-  connectSrc: ["'self'", "http:", "https:", "ws:", "wss:"],
+  connectSrc: ["'self'", "http:", "https:", "ws:", "wss:", "data:", "blob:"],
   imgSrc: ["'self'", "data:", "blob:"],
   mediaSrc: ["'self'", "data:", "blob:"],
   fontSrc: ["'self'", "data:"],
