@@ -86,7 +86,7 @@ test("a reader is heard wherever the focus is, as fast as it reads, and leaves n
 test("thousands of products are there when someone scrolls to them", async ({ page }) => {
   await page.goto("/prueba-mostrador.html?productos=3000");
   const cards = page.getByRole("region", { name: "Productos" }).getByRole("list");
-  const farDown = page.getByRole("button", { name: /^Pan francés 20 / });
+  const farDown = page.getByRole("button", { name: /^Arroz extra 20 / });
   await expect(farDown).toBeHidden();
   await expect(async () => {
     await cards.evaluate((list) => list.scrollTo(0, list.scrollHeight));

@@ -60,7 +60,7 @@ function decodePath(path: string): string | null {
 /** The application brings all its scripts with it; it may talk to a backend elsewhere. */
 export const contentSecurityPolicy = {
   defaultSrc: ["'self'"],
-  connectSrc: ["'self'", "http:", "https:", "ws:", "wss:"],
+  connectSrc: ["'self'", "http:", "https:", "ws:", "wss:", "data:", "blob:"],
   imgSrc: ["'self'", "data:", "blob:"],
   mediaSrc: ["'self'", "data:", "blob:"],
   fontSrc: ["'self'", "data:"],

@@ -19,8 +19,9 @@ import { SunatLoop } from "#einvoice/sunatLoop";
 import { ChargeService } from "#pos/counter/checkout/chargeService";
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { SalesService } from "#pos/sales/salesService";
+import { SupplierService } from "#purchasing/suppliers/supplierService";
 import { InventoryService } from "#stock/inventoryService";
-import { businessDb } from "./businessDatabase";
+import { businessAccess, businessDb } from "./businessDatabase";
 
 const users = new UserService(businessDb);
 export const deviceSeries = new DeviceSeriesCache(backendClient);
@@ -51,6 +52,7 @@ export const serviceRegistry = {
   sales,
   shifts: new ShiftService(businessDb),
   sunatLoop,
+  suppliers: new SupplierService(businessDb, () => businessAccess.isReadOnly),
   tenants: new TenantService(businessDb, users),
   terminals: terminalService,
   users,

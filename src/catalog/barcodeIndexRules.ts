@@ -37,6 +37,15 @@ export function lookupBarcode(
   return variant === undefined ? undefined : index.get(variant);
 }
 
+/** Why a product may not get this code, or nothing. The others of the store are given, without itself. */
+export function takenCodeError(
+  code: string,
+  otherProducts: readonly Product[],
+): string | undefined {
+  const owner = lookupBarcode(buildBarcodeIndex(otherProducts), code)?.product;
+  return owner && `El codigo ya es de "${owner.name}".`;
+}
+
 /** Readers give the 12 digits of a UPC code also as 13 with a zero in front. */
 export function barcodeVariants(code: string): readonly string[] {
   if (/^\d{12}$/.test(code)) return [code, `0${code}`];

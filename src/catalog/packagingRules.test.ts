@@ -4,6 +4,7 @@ import {
   largestPackaging,
   packageSalePolicy,
   packagesText,
+  packagingCostMargin,
   packagingDisplayName,
   packagingStockText,
   splitIntoPackages,
@@ -105,4 +106,13 @@ test("a package is sold without stock only where the store allows it", () => {
   expect(packageSalePolicy(11, box(), "BLOCK")).toEqual({ allowed: false, warn: false });
   expect(packageSalePolicy(12, box(), "BLOCK")).toEqual({ allowed: true, warn: false });
   expect(packageSalePolicy(11, box(), "ALLOW")).toEqual({ allowed: true, warn: true });
+});
+
+test.each([
+  ["what is left of the price", 2.1, 12, 30, { cost: 25.2, marginPct: 16 }],
+  ["sold below cost", 3, 12, 30, { cost: 36, marginPct: -20 }],
+  ["no price yet", 2.1, 12, 0, { cost: 25.2 }],
+  ["no usable cost", -1, 12, 30, { cost: 0, marginPct: 100 }],
+])("cost and margin of a package: %s", (_case, unitCost, unitsPerPackage, price, expected) => {
+  expect(packagingCostMargin(unitCost, { unitsPerPackage, price })).toEqual(expected);
 });

@@ -1,4 +1,11 @@
-import { multiplyRounded, roundTo, subtractRounded, sumRounded } from "#core/db/money/numbers";
+import type { Soles } from "#core/db/money/cents";
+import {
+  multiplyRounded,
+  percentOf,
+  roundTo,
+  subtractRounded,
+  sumRounded,
+} from "#core/db/money/numbers";
 import type { Packaging, Product } from "#core/db/records/product";
 import { trimOrEmpty } from "./productCodeRules";
 
@@ -168,4 +175,15 @@ export function packageSalePolicy(
   return policy === "BLOCK"
     ? { allowed: isEnough, warn: false }
     : { allowed: true, warn: !isEnough };
+}
+
+/** What a package costs, and what share of its price is left; none while it has no price. */
+export function packagingCostMargin(
+  unitCost: Soles,
+  { unitsPerPackage, price }: Pick<Packaging, "unitsPerPackage" | "price">,
+): { readonly cost: Soles; readonly marginPct?: number } {
+  const cost = multiplyRounded(countOrZero(unitCost), unitsPerPackage, 2);
+  return price > 0
+    ? { cost, marginPct: percentOf(subtractRounded(price, cost, 2), price) }
+    : { cost };
 }

@@ -1,11 +1,21 @@
 import type { Table } from "dexie";
+import { takenCodeError } from "#catalog/barcodeIndexRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { ProductId, RawMaterialId, StoreRecord, TenantId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { StockAdjustment } from "#core/db/records/stock";
 import { generateUuid } from "#core/uuid";
 import {
+  assignProducts,
+  bulkImportProducts,
+  type ImportResult,
+  type ProductAssignment,
+  renameProductCategory,
+} from "./bulkProductChanges";
+import {
   applyChanges,
+  changedMaterialFields,
+  changedProductFields,
   type ItemChanges,
   type ProductPayload,
   type RawMaterialPayload,
@@ -14,17 +24,23 @@ import {
 import { listNegativeStock } from "./negativeStock";
 import type { NegativeStockEntry } from "./negativeStockRules";
 
+/** What a form is about, unless it is about something new. */
+interface EditedItem<Id, Payload> {
+  readonly id: Id;
+  /** The payload that the form would have given when it was opened. */
+  readonly opened: Payload;
+}
+
+/** The payload is the whole form. Of an edited item only what changed since it was opened is saved. */
 interface SaveProductRequest {
   readonly productPayload: ProductPayload;
-  /** Left out for a new product. */
-  readonly productToEdit?: Product | null;
+  readonly productToEdit?: EditedItem<ProductId, ProductPayload> | null;
   readonly tenantId: TenantId;
 }
 
 interface SaveRawMaterialRequest {
   readonly materialPayload: RawMaterialPayload;
-  /** Left out for a new raw material. */
-  readonly materialToEditId?: RawMaterialId | null;
+  readonly materialToEdit?: EditedItem<RawMaterialId, RawMaterialPayload> | null;
   readonly tenantId: TenantId;
 }
 
@@ -50,12 +66,32 @@ export class InventoryService {
 
   async saveProduct(request: SaveProductRequest): Promise<Product> {
     const { productPayload, productToEdit, tenantId } = request;
-    if (!productToEdit) return this.addProduct(productPayload, tenantId);
+    const { products } = this.db;
+    return this.db.transaction("rw", products, async () => {
+      if (!productToEdit) {
+        await this.requireFreeCode(productPayload.barcode, tenantId);
+        return this.addProduct(productPayload, tenantId);
+      }
+      const { id, opened } = productToEdit;
+      const changes = changedProductFields(opened, productPayload);
+      // Only a new code is looked at: two products that share one from before can still be edited.
+      await this.requireFreeCode(changes.barcode, tenantId, id);
+      const edited = await this.editProduct(id, { ...withTime(changes), tenantId }, tenantId);
+      if (edited) return edited;
+      throw new Error("Este producto ya no existe: lo eliminaron mientras lo editabas.");
+    });
+  }
 
-    const changes = { ...productPayload, tenantId, updatedAt: now() };
-    const edited = await this.editProduct(productToEdit.id, changes, tenantId);
-    if (!edited) throw new Error("Este producto ya no existe: lo eliminaron mientras lo editabas.");
-    return edited;
+  /** The barcode reader would sell the other product. */
+  private async requireFreeCode(
+    code: string | null | undefined,
+    storeId: TenantId,
+    exceptId?: ProductId,
+  ): Promise<void> {
+    if (!code) return;
+    const others = (await this.getProducts(storeId)).filter(({ id }) => id !== exceptId);
+    const error = takenCodeError(code, others);
+    if (error) throw new Error(error);
   }
 
   private async addProduct(payload: ProductPayload, tenantId: TenantId): Promise<Product> {
@@ -131,18 +167,38 @@ export class InventoryService {
     });
   }
 
+  /** Adds a list of products without making any of them twice. */
+  bulkImportProducts(products: readonly Product[], storeId: TenantId): Promise<ImportResult> {
+    return bulkImportProducts(this.db, products, storeId);
+  }
+
+  /** Gives products a brand or a main supplier, or takes it away. Answers how many changed. */
+  assignProducts(
+    productIds: readonly ProductId[],
+    assignment: ProductAssignment,
+    storeId: TenantId,
+  ): Promise<number> {
+    return assignProducts(this.db, productIds, assignment, storeId);
+  }
+
+  /** Also joins two categories, when the new name is that of another one. Answers how many products changed. */
+  renameProductCategory(from: string, to: string, storeId: TenantId): Promise<number> {
+    return renameProductCategory(this.db, from, to, storeId);
+  }
+
   async getRawMaterials(storeId: TenantId): Promise<RawMaterial[]> {
     return storeId ? this.db.rawMaterials.where("tenantId").equals(storeId).toArray() : [];
   }
 
   async saveRawMaterial(request: SaveRawMaterialRequest): Promise<RawMaterial> {
-    const { materialPayload, materialToEditId, tenantId } = request;
+    const { materialPayload, materialToEdit, tenantId } = request;
     const { rawMaterials } = this.db;
-    if (!materialToEditId) return this.addRawMaterial(materialPayload, tenantId);
+    if (!materialToEdit) return this.addRawMaterial(materialPayload, tenantId);
 
+    const changes = changedMaterialFields(materialToEdit.opened, materialPayload);
     return this.db.transaction("rw", rawMaterials, async () => {
-      const material = requireOwnMaterial(await rawMaterials.get(materialToEditId), tenantId);
-      const edited = applyChanges(material, { ...materialPayload, updatedAt: now() });
+      const material = requireOwnMaterial(await rawMaterials.get(materialToEdit.id), tenantId);
+      const edited = applyChanges(material, withTime(changes));
       await rawMaterials.put(edited);
       return edited;
     });
@@ -202,6 +258,10 @@ export class InventoryService {
 }
 
 const now = () => new Date().toISOString();
+
+/** A form in which nothing was changed leaves the record as it is. */
+const withTime = <Changes extends object>(changes: Changes) =>
+  Object.keys(changes).length > 0 ? { ...changes, updatedAt: now() } : changes;
 
 const hasComponent = ({ combo }: Product, productId: ProductId): boolean =>
   combo?.components.some((component) => component.productId === productId) ?? false;

@@ -1,5 +1,6 @@
 import type { Table } from "dexie";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { compareByName } from "#catalog/nameRules";
 import { localDb } from "#core/db/localDatabase";
 import type { Customer, CustomerPayment } from "#core/db/records/customer";
 import type { StoreRecord, TenantId } from "#core/db/records/ids";
@@ -13,18 +14,22 @@ import type { RecordSource } from "./storeRecords";
 
 const { customers, inventory, sales } = serviceRegistry;
 
-export const productSource = inOnePiece<Product>(localDb.products, (storeId) =>
-  inventory.getProducts(storeId),
+export const productSource = inOnePiece<Product>(
+  localDb.products,
+  (storeId) => inventory.getProducts(storeId),
+  { compare: compareByName },
 );
 
-export const rawMaterialSource = inOnePiece<RawMaterial>(localDb.rawMaterials, (storeId) =>
-  inventory.getRawMaterials(storeId),
+export const rawMaterialSource = inOnePiece<RawMaterial>(
+  localDb.rawMaterials,
+  (storeId) => inventory.getRawMaterials(storeId),
+  { compare: compareByName },
 );
 
 export const adjustmentSource = inOnePiece<StockAdjustment>(
   localDb.stockAdjustments,
   (storeId) => inventory.getStockAdjustments(storeId),
-  ({ createdAt }) => createdAt,
+  { timeOf: ({ createdAt }) => createdAt },
 );
 
 export const customerSource = inOnePiece<Customer>(localDb.customers, (storeId) =>
@@ -34,7 +39,7 @@ export const customerSource = inOnePiece<Customer>(localDb.customers, (storeId) 
 export const customerPaymentSource = inOnePiece<CustomerPayment>(
   localDb.customerPayments,
   (storeId) => customers.getCustomerPayments(storeId),
-  ({ createdAt }) => createdAt,
+  { timeOf: ({ createdAt }) => createdAt },
 );
 
 export const saleSource: RecordSource<Sale> = {
@@ -47,13 +52,13 @@ export const saleSource: RecordSource<Sale> = {
 function inOnePiece<Row extends StoreRecord>(
   table: Table<Row, string>,
   readAll: (storeId: TenantId) => Promise<Row[]>,
-  timeOf?: (row: Row) => string,
+  order: Pick<RecordSource<Row>, "timeOf" | "compare"> = {},
 ): RecordSource<Row> {
   return {
     table,
     read: async function* (storeId) {
       yield await readAll(storeId);
     },
-    ...(timeOf && { timeOf }),
+    ...order,
   };
 }

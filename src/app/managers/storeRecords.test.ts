@@ -59,6 +59,22 @@ test("what is written, changed and deleted follows without reading the whole lis
   expect(ids()).toEqual([]);
 });
 
+test("a list in the order of names stays in it, also when something gets another name", async () => {
+  const { db, sales, open, ids } = openSales({
+    compare: (a, b) => a.cashierName.localeCompare(b.cashierName),
+  });
+  const by = (id: string, cashierName: string) => testSale({ id, cashierName });
+  await db.sales.bulkAdd([by("1", "Rosa"), by("2", "Ana"), by("3", "Luis")]);
+  open(testStoreId);
+  await sales.refresh();
+  expect(ids()).toEqual(["2", "3", "1"]);
+
+  await db.sales.update("2", { cashierName: "Zoe" });
+  await db.sales.add(by("4", "Mario"));
+  await sales.refresh();
+  expect(ids()).toEqual(["3", "4", "1", "2"]);
+});
+
 test("an answer for a store that was left meanwhile is dropped", async () => {
   const first = later<Sale[]>();
   const asked: string[] = [];

@@ -8,6 +8,8 @@ export interface RecordSource<Row extends StoreRecord> {
   readonly read: (storeId: TenantId) => AsyncIterable<readonly Row[]>;
   /** Where the newest record comes first. Without it new ones come last. */
   readonly timeOf?: (row: Row) => string;
+  /** For a list in another order than that of time: a renamed record moves. */
+  readonly compare?: (a: Row, b: Row) => number;
   /** Adds what the stored record itself may lack. */
   readonly complete?: (row: Row) => Row | Promise<Row>;
 }
@@ -87,7 +89,7 @@ export class StoreRecords<Row extends StoreRecord> {
     this.#changedIds.clear();
     let rows: Row[] = [];
     for await (const piece of this.source.read(storeId)) {
-      rows = [...rows, ...(await this.#completed(piece))];
+      rows = this.#sorted([...rows, ...(await this.#completed(piece))]);
       if (this.#list.storeId !== storeId) return; // another store was opened meanwhile
       if (!this.#list.hasFirst) this.#show({ storeId, rows, hasFirst: true, hasAll: false });
     }
@@ -112,7 +114,12 @@ export class StoreRecords<Row extends StoreRecord> {
     }
     if (changed.length === 0 && rows.length === this.#list.rows.length) return; // other stores'
     for (const row of unseen.values()) this.#insert(rows, row);
-    this.#show({ ...this.#list, rows });
+    this.#show({ ...this.#list, rows: this.#sorted(rows) });
+  }
+
+  #sorted(rows: Row[]): Row[] {
+    const { compare } = this.source;
+    return compare ? rows.sort(compare) : rows;
   }
 
   #insert(rows: Row[], row: Row): void {

@@ -1,0 +1,62 @@
+import { formatFixed, multiplyRounded, sumRounded } from "#core/db/money/numbers";
+import type { Product, RawMaterial } from "#core/db/records/product";
+import { searchText } from "#core/searchText";
+
+/** The choice that leaves every category in. */
+export const allCategories = "TODAS";
+
+type Listed = Pick<Product | RawMaterial, "name" | "category">;
+
+/** All of them, then each category in the order in which the list brings it. */
+export const catalogCategories = (items: readonly Listed[]): string[] => [
+  allCategories,
+  ...new Set(items.map(({ category }) => category).filter(Boolean)),
+];
+
+/** Looks for the text in names, categories and barcodes. */
+export const filterCatalogProducts = (
+  products: readonly Product[],
+  search: string,
+  category: string,
+): Product[] =>
+  products.filter(
+    (product) =>
+      isOfCategory(product, category) &&
+      (isNamed(product, search) || searchText(product.barcode).includes(searchText(search))),
+  );
+
+export const filterRawMaterials = (
+  materials: readonly RawMaterial[],
+  search: string,
+  category: string,
+): RawMaterial[] =>
+  materials.filter((material) => isOfCategory(material, category) && isNamed(material, search));
+
+const isOfCategory = (item: Listed, category: string): boolean =>
+  category === allCategories || item.category === category;
+
+const isNamed = ({ name, category }: Listed, search: string): boolean =>
+  [name, category].some((text) => searchText(text).includes(searchText(search)));
+
+export interface CatalogTotals {
+  readonly productCount: number;
+  /** What the stock cost. What is below zero lowers it. */
+  readonly inventoryValue: number;
+  /** In whole percent, as text; over the products that have a price and a cost. */
+  readonly averageMarginPct: string;
+}
+
+export function catalogTotals(products: readonly Product[]): CatalogTotals {
+  const values = products.map(({ currentStock, costPrice }) =>
+    multiplyRounded(currentStock, costPrice || 0, 4),
+  );
+  const margins = products
+    .filter(({ price, costPrice }) => price > 0 && costPrice > 0)
+    .map(({ price, costPrice }) => ((price - costPrice) / price) * 100);
+  const sum = margins.reduce((total, margin) => total + margin, 0);
+  return {
+    productCount: products.length,
+    inventoryValue: sumRounded(values, 2),
+    averageMarginPct: formatFixed(margins.length > 0 ? sum / margins.length : 0, 0),
+  };
+}
