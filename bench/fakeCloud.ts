@@ -27,6 +27,18 @@ export class FakeCloud {
     return this.#rows.length === 0;
   }
 
+  /** All records in pages as they are pulled, by their kinds. */
+  *pages(): Generator<ReadonlyMap<string, CloudRecord[]>> {
+    for (let start = 0; start < this.#rows.length; start += 1000) {
+      const page = new Map<string, CloudRecord[]>();
+      for (const row of this.#rows.slice(start, start + 1000)) {
+        const { entity, data } = JSON.parse(row) as { entity: string; data: CloudRecord };
+        page.set(entity, [...(page.get(entity) ?? []), data]);
+      }
+      yield page;
+    }
+  }
+
   /** Keeps a record and answers it as the backend would. */
   store(entity: string, data: CloudRecord): string {
     const time = new Date(startTime + this.#rows.length * writeEveryMs).toISOString();

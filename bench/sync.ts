@@ -20,7 +20,7 @@ const storeId = "bench-store";
 
 /** A store with 50,000 sales and 3,000 products, without the time that the network takes. */
 export const benches: readonly Bench[] = [
-  { name: "First download of 50,000 sales and 3,000 products", run: () => measure(download) },
+  { name: "First download of 50,000 sales and 3,000 products", run: measureDownload },
   { name: "First full comparison", run: () => measure(() => countPendingChanges([storeId], db)) },
   { name: "A cycle with nothing to send", run: () => timeOf(() => syncStore(storeId, db), 9) },
   { name: "A cycle after one sale", run: cycleAfterSale },
@@ -30,6 +30,29 @@ export const benches: readonly Bench[] = [
 const db = new LocalDatabase("bench-sync");
 const cloud = new FakeCloud(storeId);
 setDeviceOf(db, { client: cloud.client, deviceId: () => "device", isWaiter: () => false });
+
+async function measureDownload(): Promise<string> {
+  const start = performance.now();
+  const figure = await measure(download);
+  const ratio = (performance.now() - start) / (await bareWriting());
+  return `${figure}, ${ratio.toFixed(1)} times the bare writing of the same records`;
+}
+
+/** How long the browser's database takes for the records alone, in transactions of the same size. */
+async function bareWriting(): Promise<number> {
+  const bare = new LocalDatabase("bench-bare");
+  await bare.open();
+  let time = 0;
+  for (const page of cloud.pages()) {
+    const start = performance.now();
+    await bare.transaction("rw", [...page.keys()], async () => {
+      for (const [entity, records] of page) await bare.table(entity).bulkPut(records);
+    });
+    time += performance.now() - start;
+  }
+  await bare.delete();
+  return time;
+}
 
 async function download(): Promise<void> {
   const result = await runTenantHydration(storeId, db);

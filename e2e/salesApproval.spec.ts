@@ -46,7 +46,8 @@ test("a hired cashier voids with a yes from afar, by code without connection, or
   await expect(asked).toContainText("Anular N001-000001 por S/ 12.50");
   await asked.getByRole("button", { name: "Aprobar" }).click();
   await expect(asked).toContainText("No hay notificaciones.");
-  await seesAfterSync(till, saleRow(till, "N001-000001"), "Anulado");
+  // A customer stands there: the till asks by itself.
+  await expect(saleRow(till, "N001-000001")).toContainText("Anulado", { timeout: 12_000 });
   await goHome(till);
   await openModule(till, "Arqueo");
   await expect(till.getByText("Total esperado")).toBeVisible();

@@ -61,6 +61,7 @@ const procedures: Record<string, (other: OtherBusiness) => object> = {
     p_page: "",
     p_locale: "",
   }),
+  read_photos: () => ({ p_photos: ["photo:0"] }),
   redeem_device_access: ({ request }) => ({ p_request_id: request, p_nonce: nonce }),
   register_store: ({ store }) => ({
     p_tenant_id: store,
@@ -220,6 +221,10 @@ describeBackend("Rights", (backend) => {
     ]);
     await backend().addManager(store, password, { email, name: mark });
     await backend().addRecord(store, "products", { id: "pan", tenantId: store, name: mark });
+    await backend().database.query("insert into private.photos values ($1, 'photo:0', $2)", [
+      store,
+      mark,
+    ]);
     const { deviceId } = await backend().addDevice(store, { name: mark });
     const [request] = await backend().database.query<{ id: string }>(
       `insert into private.access_requests (tenant_id, device_id, device_digest, nonce_digest,

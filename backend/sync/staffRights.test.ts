@@ -100,6 +100,30 @@ describeBackend("Changes of the staff", (backend) => {
     expect((await till.push(goal)).error).toBeNull();
   });
 
+  test("a dismissed cashier signs in where nobody has heard of it, and stays dismissed", async () => {
+    const boss = await openTill(backend(), store, { manager: actors.ADMIN });
+    const till = await openTill(backend(), store);
+    const id = await backend().addStaff(store, { email: "eva@zelto.test", ...cashier });
+    const [known] = await till.run<{ data: object; updated_at: string }>(
+      "(select data, updated_at from sync_records where id = $1)",
+      id,
+    );
+    const push = (fields: object) =>
+      till.push({
+        ...{ entity: "users", id, base_updated_at: known?.updated_at },
+        data: { ...known?.data, ...fields },
+      });
+    // A sign-in keeps nobody from being dismissed, either.
+    await push({ activeSession: { id: "s0" } });
+    expect(
+      await boss.push({ entity: "users", id, deleted: true, base_updated_at: known?.updated_at }),
+    ).toMatchObject({ rejected: false, deleted_at: expect.any(String) });
+
+    const signIn = { activeSession: { id: "s1" }, passwordHash: "nueva", updatedAt: "hoy" };
+    expect(await push(signIn)).toMatchObject({ rejected: true, reason: "REVIVE", data: null });
+    expect((await push({ name: "Eva" })).error).toContain("administrador");
+  });
+
   test("an account keeps the highest role that its staff records give it, and ends with the last", async () => {
     const boss = await openTill(backend(), store, { manager: actors.ADMIN });
     const { staffId, email } = await openTill(backend(), store, { manager: actors.ADMIN });

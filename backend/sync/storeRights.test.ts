@@ -42,6 +42,47 @@ describeBackend("Records that decide what a business may do", (backend) => {
     expect(await till.push(closing)).toMatchObject({ rejected: true, data: renamed });
   });
 
+  test("only an administrator decides what cashiers may do alone", async () => {
+    const push = (till: TestTill, fields: object, base_updated_at?: string) =>
+      till.push({
+        ...{ entity: "tenants", id: store, base_updated_at },
+        data: { id: store, ...fields },
+      });
+    const boss = await openTill(backend(), store, admin);
+    const strict = {
+      cashierPermissions: { CANCEL_SALE: "APPROVAL" },
+      voidCodeSecret: "a".repeat(40),
+    };
+    const { updated_at: base } = await push(boss, strict);
+
+    const till = await openTill(backend(), store);
+    const free = { cashierPermissions: { CANCEL_SALE: "FREE" }, voidCodeSecret: "b".repeat(40) };
+    const answer = await push(till, { ...free, exchangeRateBuy: 3.7 }, base);
+    expect(answer).toMatchObject({ data: { ...strict, exchangeRateBuy: 3.7 }, rejected: false });
+    expect(answer.waits?.sort()).toEqual(["cashierPermissions", "voidCodeSecret"]);
+
+    // A till that hasn't heard of a new rule changes none.
+    await push(boss, { ...strict, negativeStockPolicy: "BLOCK" }, answer.updated_at);
+    const unaware = await push(till, { ...strict, address: "Jr. Lima 1" }, answer.updated_at);
+    expect(unaware).toMatchObject({ waits: null, data: { negativeStockPolicy: "BLOCK" } });
+  });
+
+  test("a receipt's link stays with the sale that had it first", async () => {
+    const receiptToken = "t".repeat(22);
+    const sale = (fields = {}): PushedRow => ({
+      ...{ entity: "sales", id: "venta" },
+      data: { id: "venta", createdAt: "2026-07-02", receiptToken, ...fields },
+    });
+    const till = await openTill(backend(), store);
+    const { updated_at: base_updated_at } = await till.push(sale());
+    const [otherStore = ""] = await backend().addBusiness();
+    const stranger = await openTill(backend(), otherStore);
+    const copy = await stranger.push(sale({ createdAt: "2020-01-01" }));
+    expect(copy.data).not.toHaveProperty("receiptToken");
+    const changed = await till.push({ ...sale({ status: "CANCELLED" }), base_updated_at });
+    expect(changed.data).toMatchObject({ receiptToken });
+  });
+
   test("a new store brings its own settings, but neither its billing nor its business", async () => {
     const till = await openTill(backend(), store, admin);
     const branch = `${store}-nueva`;
@@ -65,20 +106,39 @@ describeBackend("Records that decide what a business may do", (backend) => {
   const pushRequest = (data: object): PushedRow => ({ entity: "approvalRequests", id: "s", data });
 
   test.for([
-    ["an administrator", admin, approved],
-    ["another manager", supervisor, pending],
-    ["a till without an account", {}, pending],
-  ] as const)("%s decides on a request", async ([, settings, end]) => {
+    ["an administrator", admin, true],
+    ["another manager", supervisor, false],
+    ["a till without an account", {}, false],
+  ] as const)("%s decides on a request", async ([, settings, mayDecide]) => {
     const till = await openTill(backend(), store, settings);
     const { updated_at: base_updated_at } = await till.push(pushRequest(pending));
     const answer = await till.push({ ...pushRequest(approved), base_updated_at });
-    expect(answer).toMatchObject({ data: end, rejected: end === pending, reason: null });
-
     // The same when the request was made and decided before it was ever sent.
-    const early = { ...approved, id: "s2" };
-    expect(await till.push({ ...pushRequest(early), id: "s2" })).toMatchObject({
-      data: { ...end, id: "s2" },
-      rejected: end === pending,
+    const early = await till.push({ ...pushRequest({ ...approved, id: "s2" }), id: "s2" });
+
+    if (mayDecide) {
+      expect(answer).toMatchObject({ data: approved, rejected: false });
+      expect(early).toMatchObject({ data: { ...approved, id: "s2" }, rejected: false });
+      return;
+    }
+    // Without a version the answer stays on the device as it is: the money can be out of the drawer already.
+    const waits = { data: null, rejected: true, reason: "ROW_ERROR" };
+    expect(answer).toMatchObject({ ...waits, error: expect.stringContaining("administrador") });
+    expect(early).toMatchObject(waits);
+    expect(await till.push({ ...pushRequest(pending), base_updated_at })).toMatchObject({
+      data: pending,
+    });
+  });
+
+  test("an answer that waited too long finds the one that stands", async () => {
+    const till = await openTill(backend(), store);
+    const { updated_at: base_updated_at } = await till.push(pushRequest(pending));
+    const rejected = { ...pending, status: "REJECTED", decidedByName: "Beto" };
+    const boss = await openTill(backend(), store, admin);
+    await boss.push({ ...pushRequest(rejected), base_updated_at });
+    expect(await till.push({ ...pushRequest(approved), base_updated_at })).toMatchObject({
+      data: rejected,
+      rejected: true,
     });
   });
 

@@ -20,6 +20,7 @@ export interface Answer {
   readonly rejected: boolean;
   readonly reason: string | null;
   readonly error: string | null;
+  readonly waits: string[] | null;
 }
 
 interface TillSettings {

@@ -1,4 +1,5 @@
 import { Application } from "./Application";
+import { sendManagersWork } from "./lifecycle/managersWork";
 import { type DataLifecycle, useAppDataLifecycle } from "./lifecycle/useAppDataLifecycle";
 import { HydrationOverlay } from "./sync/HydrationOverlay";
 import type { WorkplaceProps } from "./Workplace";
@@ -11,9 +12,15 @@ export interface BusinessProps extends DataLifecycle {
 /** The business on this device. Its data come and go also while nobody is signed in. */
 export function Business({ workplace, ...lifecycle }: BusinessProps) {
   useAppDataLifecycle(lifecycle);
+
+  async function logout(...state: Parameters<WorkplaceProps["onLogout"]>): Promise<void> {
+    await sendManagersWork(lifecycle.auth.currentTenantId).catch(() => {}); // it waits here
+    await workplace?.onLogout(...state);
+  }
+
   return (
     <>
-      {workplace && <Application {...workplace} />}
+      {workplace && <Application {...workplace} onLogout={logout} />}
       <HydrationOverlay />
     </>
   );

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { envelopeOf } from "#core/db/recordEnvelope";
 import type { TenantId } from "#core/db/records/ids";
+import { forgetAllMoves } from "#core/db/stockMoves";
 import { syncStateFromEnvelope } from "#core/db/syncState";
 import { addBusinessKey } from "#core/device/businessKeys";
 import type { DeviceState } from "#core/device/deviceState";
@@ -88,6 +89,7 @@ test("what never reached the backend keeps everything until it did", async () =>
   expect(await shopsOf(db)).toEqual([otherShop, shop]);
 
   await db.products.update(`product-${shop}`, { currentStock: 10 }); // as the backend has it
+  await forgetAllMoves(db);
   await hear(deleted);
   expect(await shopsOf(db)).toEqual([otherShop]);
 });

@@ -24,6 +24,7 @@ test("a new device only notes that it is up to date", async () => {
   expect(await db.appMeta.toCollection().primaryKeys()).toEqual([
     "migrate:core-modules:v1",
     "migrate:fiados-module:v1",
+    "migrate:photos-apart:v1",
     "migrate:product-normalization:v1",
     "migrate:revoke-legacy-credentials:v2",
   ]);

@@ -1,6 +1,7 @@
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import { normalizeProducts } from "#core/db/startup/normalizeProducts";
 import { removePlaintextSecrets, revokeLegacyCredentials } from "#core/db/startup/oldCredentials";
+import { setPhotosApart } from "#core/db/startup/photosApart";
 import { runOnce } from "#core/db/startup/runOnce";
 import { addCoreModules, addFiadosModule } from "#core/db/startup/storeModules";
 import { refilledStores } from "../demo/demoStoreIds";
@@ -25,6 +26,7 @@ async function bringUpToDate(db: LocalDatabase, isDemo: boolean): Promise<void> 
   await runOnce(db, "migrate:core-modules:v1", () => addCoreModules(db));
   await runOnce(db, "migrate:fiados-module:v1", () => addFiadosModule(db));
   await runOnce(db, "migrate:product-normalization:v1", () => normalizeProducts(db));
+  await runOnce(db, "migrate:photos-apart:v1", () => setPhotosApart(db));
   await demo?.seedDemoProducts(db, isDemo);
   await demo?.seedDemoRawMaterials(db, isDemo);
   if (isDemo) await demo?.seedDemoRecipes(db);

@@ -1,4 +1,5 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
+import { forgetUnusedPhotos } from "#core/db/photos";
 import type { TenantId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
 import { assertNotProtectedTenant, protectedCompany } from "./protectedCompany";
@@ -57,7 +58,7 @@ export async function deleteTenantChain(
   const chain = [...new Set([tenantId, ...branches])];
   for (const storeId of chain) assertNotProtectedTenant(storeId, protectedOnes);
 
-  const tables = ["tenants", "users", "saleItems", "recipeIngredients", ...storeTables];
+  const tables = ["tenants", "photos", "users", "saleItems", "recipeIngredients", ...storeTables];
   await db.transaction("rw", tables, async () => {
     const ofChain = (table: string) => db.table(table).where("tenantId").anyOf(chain);
     const deleteChildren = async (table: string, parentKey: string, parents: string) => {
@@ -75,5 +76,6 @@ export async function deleteTenantChain(
       .delete();
     if (mainTenantId) await ofChain("users").modify({ tenantId: mainTenantId });
     await db.tenants.bulkDelete(chain);
+    await forgetUnusedPhotos(db);
   });
 }

@@ -1,11 +1,13 @@
 import { expect, test } from "vitest";
 import { UserService } from "#admin/staff/userService";
 import { TenantService } from "#admin/stores/tenantService";
-import { testSale, testStoreId, testTenant, testUser } from "../../../testing/records";
+import { testProduct, testSale, testStoreId, testTenant, testUser } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
 import type { DeliveryOutcome, FileToDeliver } from "../host/saveOrShareFile";
 import { deleteTenantWithBackup } from "./deleteTenantWithBackup";
 import type { TenantBackup } from "./tenantBackup";
+
+const photo = "data:image/webp;base64,UklGRg";
 
 async function openBusiness({ outcome = "downloaded" as DeliveryOutcome, backendError = "" } = {}) {
   const db = openTestDatabase();
@@ -20,6 +22,7 @@ async function openBusiness({ outcome = "downloaded" as DeliveryOutcome, backend
     testUser({ id: "boss", role: "ADMIN", ...hash }),
     testUser({ id: "stranger", tenantId: "other" }),
   ]);
+  await db.products.add(testProduct({ imageUrl: photo }));
   const calls: string[] = [];
   const files: FileToDeliver[] = [];
   const remove = () =>
@@ -50,7 +53,9 @@ test("a business goes only after its whole backup was handed over", async () => 
   expect(files[0]?.filename).toMatch(/^respaldo-Mi-Tienda-C-a-\d{4}-\d\d-\d\d\.json$/);
   const backup = JSON.parse(String(files[0]?.content)) as TenantBackup;
   expect(backup.tenantIds).toEqual([testStoreId, "branch"]);
-  expect(Object.keys(backup.records)).toEqual(["sales", "users", "tenants"]);
+  expect(Object.keys(backup.records)).toEqual(["products", "sales", "users", "tenants"]);
+  expect(backup.records.products).toMatchObject([{ imageUrl: photo }]);
+  expect(await db.photos.count()).toBe(0);
   expect(backup.records.users).toMatchObject([{ id: "boss" }, { id: "user-1" }]);
   expect(backup.records.users?.map((user) => "passwordHash" in user)).toEqual([false, true]);
   expect(JSON.stringify(backup)).not.toContain("ab12");

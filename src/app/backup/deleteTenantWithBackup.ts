@@ -4,6 +4,7 @@ import type { TenantService } from "#admin/stores/tenantService";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import { runTenantHydration } from "#core/sync/firstDownload";
+import { fetchMissingPhotos } from "#core/sync/missingPhotos";
 import { syncStore } from "#core/sync/syncCycle";
 import { saveOrShareFile } from "../host/saveOrShareFile";
 import { backupFile, buildTenantBackup } from "./tenantBackup";
@@ -41,7 +42,11 @@ async function bringDown(storeId: TenantId, db: LocalDatabase): Promise<void> {
   const isWhole = download.success && download.mismatches.length === 0;
   const isCurrent =
     isWhole && (!download.alreadyHydrated || (await syncStore(storeId, db)).success);
-  if (!isCurrent) {
+  const arePhotosHere = await fetchMissingPhotos(db).then(
+    () => true,
+    () => false,
+  );
+  if (!isCurrent || !arePhotosHere) {
     throw new Error(
       "No se pudieron descargar todos los datos del negocio, así que no se eliminó. Revise la conexión e inténtelo de nuevo.",
     );

@@ -25,6 +25,7 @@ export async function buildTenantBackup(
     records[entity] ??= [];
     records[entity].push(entity === "tenants" ? withoutVoidCodes(data) : data);
   }
+  if (records.products) records.products = await withPhotos(db, records.products);
   return {
     format: "zelto-backup",
     version: 1,
@@ -32,6 +33,15 @@ export async function buildTenantBackup(
     tenantIds,
     records,
   };
+}
+
+/** The file stands alone, so each product holds its photo there. */
+async function withPhotos(db: LocalDatabase, products: readonly AnyRecord[]): Promise<AnyRecord[]> {
+  const photos = await db.photos.bulkGet(products.map(({ imageUrl }) => String(imageUrl)));
+  return products.map((product, index) => {
+    const photo = photos[index];
+    return photo ? { ...product, imageUrl: photo.content } : product;
+  });
 }
 
 /** Whoever has it can work out every code by which cashiers get around their limits. */

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from "react";
 import { localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import type { DeviceState } from "#core/device/deviceState";
+import { fetchMissingPhotos } from "#core/sync/missingPhotos";
 import { healthReporter } from "#core/sync/syncHealth";
 import { syncManager } from "#core/sync/syncManager";
 import type { AuthManager } from "../auth/useAuthManager";
@@ -10,7 +11,10 @@ import { serviceRegistry } from "../serviceRegistry";
 import { useDataPulled } from "../sync/useDataPulled";
 import { useNativeNetworkWatch } from "../sync/useNativeNetworkWatch";
 import { applyApprovals } from "./applyApprovals";
+import { sendWhatWaited } from "./managersWork";
+import { settleAfterSync } from "./settleAfterSync";
 import { startDeviceSync } from "./startDeviceSync";
+import { useApprovalWatch } from "./useApprovalWatch";
 
 export interface DataLifecycle {
   readonly auth: AuthManager;
@@ -48,6 +52,22 @@ export function useAppDataLifecycle({ auth, device, mayOperate }: DataLifecycle)
     syncManager.start(syncedStoreId);
     syncManager.requestCloudSync(syncedStoreId);
   }, [syncedStoreId, isOwnDevice]);
+
+  const userId = currentUser?.id;
+  useEffect(() => {
+    if (userId) sendWhatWaited();
+  }, [userId]);
+  useApprovalWatch(syncedStoreId, currentUser);
+
+  const settle = useEffectEvent(async () => {
+    if (await settleAfterSync()) syncManager.requestCloudSync();
+    await fetchMissingPhotos(localDb).catch(() => {}); // the next cycle tries again
+  });
+  useEffect(() => {
+    if (!syncedStoreId) return;
+    void settle(); // the power can have gone between a cycle and this
+    return syncManager.onCycleDone(() => void settle());
+  }, [syncedStoreId]);
 
   const carryOutApprovals = useEffectEvent(async () => {
     if (await applyApprovals()) syncManager.notifyQueueChanged(activeStore(currentTenantId));

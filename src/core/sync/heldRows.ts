@@ -23,6 +23,10 @@ export class HeldRows {
     this.#rows.delete(key);
   }
 
+  releaseAll(): void {
+    this.#rows.clear();
+  }
+
   releaseAllBut(keys: ReadonlySet<string>): void {
     for (const key of this.#rows.keys()) if (!keys.has(key)) this.#rows.delete(key);
   }

@@ -1,10 +1,16 @@
+import Dexie from "dexie";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import { matchesEnvelope } from "#core/db/recordEnvelope";
 import type { TenantId } from "#core/db/records/ids";
 import type { AnyRecord } from "#core/db/secretFields";
 import { isTrackedEntity, type TrackedEntity } from "#core/db/syncedEntities";
 import { pullCursorKey } from "#core/db/syncMeta";
-import { syncStateKey } from "#core/db/syncState";
+import {
+  envelopeKey,
+  syncStateFromEnvelope,
+  syncStateKey,
+  withCloudUpdatedAt,
+} from "#core/db/syncState";
 import { isNetworkFailure } from "../device/networkFailure";
 import {
   fetchWaiterSyncPage,
@@ -57,18 +63,22 @@ export async function pullChanges(
     for (const storeId of storeIds) {
       let cursor = (await db.appMeta.get(pullCursorKey(storeId)))?.value ?? "";
       let since = cursor ? new Date(Date.parse(cursor) - overlapMs).toISOString() : startOfTime;
-      let isMore = true;
-      while (isMore) {
-        const { rows, error } = await fetchSyncPage(db, storeId, since);
+      let known: Set<string> | undefined;
+      let next: Promise<RowsAnswer> | null = fetchSyncPage(db, storeId, since);
+      while (next) {
+        const page: RowsAnswer = await next;
+        const { rows, error } = page;
         if (error !== null) return failure(error);
-        for (const entity of await applyPulledRows(db, rows)) changedEntities.add(entity);
-        downloaded += rows.length;
-        onPage?.(rows.length);
-
         // Pages follow each other by time: with offsets, a record that is written meanwhile moves to the end and
         // another slips through.
         since = rows.at(-1)?.updated_at ?? since;
-        isMore = rows.length >= pageSize;
+        const isMore = rows.length >= pageSize;
+        next = isMore ? fetchSyncPage(db, storeId, since) : null; // it comes while this one is written
+        if (isMore) known ??= await knownKeys(db, storeId);
+
+        for (const entity of await applyPulledRows(db, rows, known)) changedEntities.add(entity);
+        downloaded += rows.length;
+        onPage?.(rows.length);
         if (since > cursor && rows.length > 0) {
           cursor = since;
           await writeCursor(db, storeId, cursor);
@@ -80,6 +90,10 @@ export async function pullChanges(
     return failure((error instanceof Error && error.message) || "Fallo de conexion");
   }
 }
+
+/** Which records the backend is known to hold: read at once, where many are to come. */
+const knownKeys = async (db: LocalDatabase, storeId: TenantId): Promise<Set<string>> =>
+  new Set(await db.syncState.where("tenantId").equals(storeId).primaryKeys());
 
 async function writeCursor(db: LocalDatabase, storeId: TenantId, cursor: string): Promise<void> {
   const updatedAt = new Date().toISOString();
@@ -121,10 +135,14 @@ const mayBeStored = (row: SyncRecordRow): row is PulledRow =>
 /** Each row costs several reads and writes, and each of those a moment in which the screen can't answer. */
 const rowsAtOnce = 100;
 
-/** Merges these rows in one transaction. Answers the kinds of records that changed here. */
+/**
+ * Merges these rows in one transaction. Answers the kinds of records that changed here. `known` holds the keys of all
+ * entries, and from then on those of these rows: what isn't among them needs no look at what is here.
+ */
 export async function applyPulledRows(
   db: LocalDatabase,
   rows: readonly SyncRecordRow[],
+  known?: Set<string>,
 ): Promise<ReadonlySet<TrackedEntity>> {
   const byEntity = new Map<TrackedEntity, PulledRow[]>();
   for (const row of rows.filter(mayBeStored)) {
@@ -139,11 +157,47 @@ export async function applyPulledRows(
     for (const [entity, entityRows] of byEntity) {
       for (let start = 0; start < entityRows.length; start += rowsAtOnce) {
         const some = entityRows.slice(start, start + rowsAtOnce);
-        if (await mergeRows(db, entity, some)) changed.add(entity);
+        const others = known ? await addNewRecords(db, entity, some, known) : some;
+        if (others.length < some.length) changed.add(entity);
+        if (others.length > 0 && (await mergeRows(db, entity, others))) changed.add(entity);
       }
     }
   });
   return changed;
+}
+
+/** Writes the rows of which nothing is here, and answers the others. */
+async function addNewRecords(
+  db: LocalDatabase,
+  entity: TrackedEntity,
+  rows: readonly PulledRow[],
+  known: Set<string>,
+): Promise<readonly PulledRow[]> {
+  const isNew = (row: PulledRow) =>
+    entity !== "tenants" && row.data && !row.deleted_at && !known.has(envelopeKey(row));
+  const unknown = rows.filter(isNew);
+  for (const row of rows) known.add(envelopeKey(row));
+  if (unknown.length === 0) return rows; // to wait for nothing would end the transaction
+  const entries = unknown.map(({ data, updated_at, ...row }) =>
+    withCloudUpdatedAt(syncStateFromEnvelope({ ...row, data: data as AnyRecord }), updated_at),
+  );
+
+  // Made here and never sent, a record can be here without an entry: the database refuses to add it once more.
+  const refused: number[] = [];
+  const adding = db
+    .table(entity)
+    .bulkAdd(unknown.map(({ data }) => data))
+    .catch(Dexie.BulkError, ({ failuresByPos }) => {
+      refused.push(...Object.keys(failuresByPos).map(Number));
+    });
+  const noting = db.syncState.bulkPut(entries);
+  await adding;
+  await noting;
+  if (refused.length > 0) {
+    await db.syncState.bulkDelete(refused.flatMap((index) => entries[index]?.key ?? []));
+  }
+  const added = new Set(unknown.filter((_, index) => !refused.includes(index)));
+  return rows.filter((row) => !added.has(row));
 }
 
 /** Answers whether records changed here. */

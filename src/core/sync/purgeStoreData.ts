@@ -1,5 +1,7 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
+import { forgetUnusedPhotos } from "#core/db/photos";
 import type { TenantId } from "#core/db/records/ids";
+import { forgetMovesOfLostItems } from "#core/db/stockMoves";
 import { childEntities, syncedEntities } from "#core/db/syncedEntities";
 import { hydratedKey, hydratingKey, pullCursorKey } from "#core/db/syncMeta";
 import { recordsOfStores } from "./recordStores";
@@ -13,7 +15,14 @@ export async function purgeStoreData(
 ): Promise<void> {
   if (storeIds.length === 0) return;
   const children = childEntities.map(({ entity }) => entity);
-  const tables = [...syncedEntities, ...children, ...otherTables, db.tenants, db.appMeta];
+  const tables = [
+    ...syncedEntities,
+    ...children,
+    ...otherTables,
+    db.tenants,
+    db.photos,
+    db.appMeta,
+  ];
 
   await db.transaction("rw", tables, async () => {
     for (const { entity, parentEntity, parentKey } of childEntities) {
@@ -24,6 +33,8 @@ export async function purgeStoreData(
       await recordsOfStores(db, table, storeIds).delete();
     }
     await db.tenants.bulkDelete([...storeIds]);
+    await forgetUnusedPhotos(db);
+    await forgetMovesOfLostItems(db);
     await db.appMeta.bulkDelete(storeIds.flatMap(storeKeys));
   });
 }

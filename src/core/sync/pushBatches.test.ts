@@ -4,7 +4,8 @@ import { splitPushBatches } from "./pushBatches";
 const change = (name: string, index = 0) => {
   const data = { id: String(index), name };
   const envelope = { tenant_id: "tenant-1", entity: "customers", id: data.id, data } as const;
-  return { kind: "changed", key: data.id, hash: "", envelope, entry: undefined } as const;
+  const noState = { entry: undefined, moves: [] };
+  return { kind: "changed", key: data.id, hash: "", envelope, ...noState } as const;
 };
 const sizes = (names: readonly string[]) =>
   [...splitPushBatches(names.map(change))].map((batch) => batch.length);

@@ -3,9 +3,9 @@ import { describeBackend } from "../../../testing/backend/describeBackend";
 import type { TestBackend } from "../../../testing/backend/testBackend";
 import { Simulation } from "../../../testing/sync/simulation";
 
-// These seeds notice each of the rules that protect a change when it is left out. A longer look, whose finds belong
-// here: SIMULATIONS=500 SEED=1000 npx vitest run simulation
-const known = [1, 12, 14];
+// These seeds notice when a late change slips in, and when what was in vain isn't taken back. A longer look, whose finds
+// belong here: SIMULATIONS=500 SEED=1000 npx vitest run simulation
+const known = [1, 3, 10, 12];
 const { SIMULATIONS, SEED = "1" } = process.env;
 const seeds = SIMULATIONS
   ? Array.from({ length: Number(SIMULATIONS) }, (_, index) => Number(SEED) + index)
@@ -28,6 +28,6 @@ describeBackend("tills agree and lose nothing, whatever happens", (backend) => {
 
 async function run(simulation: Simulation, backend: TestBackend): Promise<string[]> {
   await simulation.open(backend);
-  for (let step = 0; step < 60; step++) await simulation.step();
+  for (let step = 0; step < 80; step++) await simulation.step();
   return simulation.check();
 }

@@ -3,6 +3,7 @@ import { envelopeOf } from "#core/db/recordEnvelope";
 import type { TenantId } from "#core/db/records/ids";
 import type { SyncStateEntry } from "#core/db/records/syncBookkeeping";
 import type { AnyRecord } from "#core/db/secretFields";
+import { itemsWithMoves } from "#core/db/stockMoves";
 import { type TrackedEntity, trackedEntities } from "#core/db/syncedEntities";
 import { isInSync, syncStateKey } from "#core/db/syncState";
 import { writtenRecords } from "#core/db/writtenRecords";
@@ -67,6 +68,9 @@ async function compareTable(
     parent
       ? storeOfParent.get(`${parent.parentEntity}:${record[parent.parentKey]}`)
       : ownStore(entity, record);
+
+  const moved = await itemsWithMoves(db, entity);
+  if (moved.length > 0) written.note(entity, moved);
 
   let lastId = "";
   let size = 100;

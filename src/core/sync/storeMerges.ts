@@ -24,9 +24,11 @@ export async function storeMerges(
   const records = merges.flatMap(({ record }) => record || []);
   const deletedIds = merges.filter(({ record }) => record === null).map(({ id }) => id);
   const deletedKeys = merges.filter(({ entry }) => entry === null).map(({ key }) => key);
-  await db.table(entity).bulkDelete(deletedIds);
-  await db.table(entity).bulkPut(records);
-  await db.syncState.bulkDelete(deletedKeys);
-  await db.syncState.bulkPut(merges.flatMap(({ entry }) => entry || []));
+  const entries = merges.flatMap(({ entry }) => entry || []);
+  // To wait for nothing, again and again, would end the transaction.
+  if (deletedIds.length > 0) await db.table(entity).bulkDelete(deletedIds);
+  if (records.length > 0) await db.table(entity).bulkPut(records);
+  if (deletedKeys.length > 0) await db.syncState.bulkDelete(deletedKeys);
+  if (entries.length > 0) await db.syncState.bulkPut(entries);
   return records.length + deletedIds.length > 0;
 }

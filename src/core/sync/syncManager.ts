@@ -40,6 +40,7 @@ export class SyncManager implements SyncNudge {
   };
   readonly #listeners = new Set<() => void>();
   readonly #pulledListeners = new Set<(notice: DataPulledNotice) => void>();
+  readonly #cycleListeners = new Set<() => void>();
   #activeStoreId: TenantId | null = null;
   #isRunning = false;
   #isBusy = false;
@@ -65,6 +66,12 @@ export class SyncManager implements SyncNudge {
   onDataPulled(listener: (notice: DataPulledNotice) => void): () => void {
     this.#pulledListeners.add(listener);
     return () => this.#pulledListeners.delete(listener);
+  }
+
+  /** Calls the listener after every successful cycle, whatever it brought. */
+  onCycleDone(listener: () => void): () => void {
+    this.#cycleListeners.add(listener);
+    return () => this.#cycleListeners.delete(listener);
   }
 
   /** Works for this store from now on. The first cycle comes with the first tick. */
@@ -156,6 +163,7 @@ export class SyncManager implements SyncNudge {
     const startedAt = performance.now();
     const outcome = await syncStore(storeId, this.db);
     this.#update({ lastCycleMs: performance.now() - startedAt, ...statusAfter(outcome) });
+    if (outcome.success) for (const listener of this.#cycleListeners) quietly(listener);
     if (outcome.dataChanged) {
       const notice = { tenantId: storeId, tenantsChanged: outcome.tenantsChanged };
       for (const listener of this.#pulledListeners) quietly(() => listener(notice));

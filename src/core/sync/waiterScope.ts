@@ -4,6 +4,7 @@ import type { TenantId } from "#core/db/records/ids";
 import type { SyncStateEntry } from "#core/db/records/syncBookkeeping";
 import { type AnyRecord, stripForWaiter } from "#core/db/secretFields";
 import { stableHash } from "#core/db/stableHash";
+import { forgetAllMoves } from "#core/db/stockMoves";
 import {
   childEntities,
   syncedEntities,
@@ -32,6 +33,7 @@ export async function applyWaiterScope(
   storeIds: readonly TenantId[],
 ): Promise<void> {
   const isWaiter = deviceOf(db).isWaiter();
+  if (isWaiter) await forgetAllMoves(db); // it sends no products
   const marks = await db.appMeta.bulkGet(storeIds.map(waiterScopeKey));
   const changed = storeIds.filter((_, index) => isWaiter === (marks[index] === undefined));
   if (changed.length === 0) return;

@@ -41,6 +41,18 @@ export const removeSaleFromShift = (shift: CashShift, sale: Sale): SalesTotals =
   salesCount: shift.salesCount - (sale.shiftId === shift.id ? 1 : 0),
 });
 
+/**
+ * Counts what a sale stands for in a shift, or no longer counts it: its payments where it was made, the same against the
+ * shift that paid them back. One that its own shift paid back stands for nothing.
+ */
+export function bookSaleAsItStands(shift: CashShift, sale: Sale, sign: 1 | -1): CashShift {
+  const isTakenHere = sale.shiftId === shift.id;
+  if (isTakenHere && sale.status === "CANCELLED" && !sale.refundShiftId) return shift;
+  const isAdded = isTakenHere === (sign === 1);
+  const totals = isAdded ? addSaleToShiftTotals(shift, sale) : removeSaleFromShift(shift, sale);
+  return { ...shift, ...totals, salesCount: shift.salesCount + (isTakenHere ? sign : 0) };
+}
+
 /** Moves a sale of the shift from the methods it was paid with to another one. */
 export function rebookShiftPaymentMethod(
   shift: CashShift,

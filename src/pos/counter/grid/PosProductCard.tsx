@@ -1,6 +1,7 @@
 import { Package } from "lucide-react";
 import { memo } from "react";
 import { classNames } from "#app/widgets/classNames";
+import { Photo } from "#app/widgets/Photo";
 import { fromPriceCents, productSaleMode } from "#catalog/saleModeRules";
 import { formatCents } from "#core/db/money/cents";
 import { formatFixed } from "#core/db/money/numbers";
@@ -56,7 +57,7 @@ function CardFace({ product, allowNegativeStock }: CardFaceProps) {
       <Price product={product} />
       <span className={styles.photo}>
         {imageUrl ? (
-          <img src={imageUrl} alt="" decoding="async" />
+          <Photo source={imageUrl} />
         ) : (
           <span aria-hidden className={styles.noPhoto}>
             <Package size={28} />

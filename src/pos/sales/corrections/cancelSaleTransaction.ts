@@ -1,5 +1,4 @@
 import { consumeApproval } from "#access/approvals/authorization";
-import { affectsStock, stockUnitsOf } from "#catalog/saleLineRules";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { sumRounded } from "#core/db/money/numbers";
@@ -16,7 +15,7 @@ import {
   checkCancellation,
   resolveCashier,
 } from "./correctionRules";
-import { findSaleShift, loadActiveSale } from "./correctionSteps";
+import { findSaleShift, loadActiveSale, stockUnitsOfSale } from "./correctionSteps";
 
 const cancellationTables = [
   "sales",
@@ -102,13 +101,13 @@ async function findOpenShift(
 }
 
 async function returnToStock(db: LocalDatabase, sale: Sale): Promise<void> {
-  const items = sale.items?.length
-    ? sale.items
-    : await db.saleItems.where("saleId").equals(sale.id).toArray();
-  for (const item of items.filter(affectsStock)) {
-    const product = await db.products.get(item.productId);
-    if (product?.tenantId !== sale.tenantId) continue; // deleted since
-    const currentStock = sumRounded([product.currentStock, stockUnitsOf(item)], 3);
-    await db.products.put({ ...product, currentStock });
-  }
+  const units = await stockUnitsOfSale(db, sale);
+  const products = await db.products.bulkGet(Object.keys(units));
+  await db.products.bulkPut(
+    products.flatMap((product) => {
+      if (product?.tenantId !== sale.tenantId) return []; // deleted since
+      const currentStock = sumRounded([product.currentStock, units[product.id] ?? 0], 3);
+      return { ...product, currentStock };
+    }),
+  );
 }

@@ -1,9 +1,11 @@
+import { affectsStock, stockUnitsOf } from "#catalog/saleLineRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
+import { sumRounded } from "#core/db/money/numbers";
 import type { CashShift } from "#core/db/records/cashShift";
-import type { SaleId, TenantId } from "#core/db/records/ids";
+import type { ProductId, SaleId, TenantId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 
-// What both corrections do inside their transaction.
+// What corrections do inside their transaction.
 
 /** The sale as it is now: another window may have been faster. */
 export async function loadActiveSale(
@@ -21,4 +23,19 @@ export async function loadActiveSale(
 export async function findSaleShift(db: LocalDatabase, sale: Sale): Promise<CashShift | undefined> {
   const shift = sale.shiftId ? await db.cashShifts.get(sale.shiftId) : undefined;
   return shift?.tenantId === sale.tenantId ? shift : undefined;
+}
+
+/** How much of each product the sale took out of stock. */
+export async function stockUnitsOfSale(
+  db: LocalDatabase,
+  sale: Sale,
+): Promise<Record<ProductId, number>> {
+  const items = sale.items?.length
+    ? sale.items
+    : await db.saleItems.where("saleId").equals(sale.id).toArray();
+  const units: Record<ProductId, number> = {};
+  for (const item of items.filter(affectsStock)) {
+    units[item.productId] = sumRounded([units[item.productId] ?? 0, stockUnitsOf(item)], 3);
+  }
+  return units;
 }

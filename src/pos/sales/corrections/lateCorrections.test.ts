@@ -1,0 +1,155 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import type { CashShift } from "#core/db/records/cashShift";
+import type { PaymentMethod, Sale } from "#core/db/records/sale";
+import { startTestBackend, type TestBackend } from "../../../../testing/backend/testBackend";
+import { testProduct, testSale, testShift, testUser } from "../../../../testing/records";
+import { openTill, type TestTill } from "../../../../testing/sync/testTill";
+import { openTestTill } from "../../../../testing/testTill";
+import { takeBackLateCorrections } from "./lateCorrections";
+import { SaleCorrectionService } from "./saleCorrectionService";
+
+// Two tills without a connection correct the same sale; the first one to send it stands.
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
+
+let backend: TestBackend;
+beforeAll(async () => {
+  backend = await startTestBackend();
+});
+afterAll(() => backend.stop());
+
+let tills: [TestTill, TestTill];
+beforeEach(async () => {
+  const [storeId = ""] = await backend.addBusiness();
+  tills = [await openTill(backend, storeId), await openTill(backend, storeId)];
+});
+
+async function sellAt(till: TestTill, fields: Partial<Sale> = {}): Promise<void> {
+  const { db, storeId: tenantId } = till;
+  await syncAll();
+  await db.products.add(testProduct({ tenantId, currentStock: 10 }));
+  await db.cashShifts.bulkAdd(["caja-0", "caja-1"].map((id) => testShift({ id, tenantId })));
+  const document = { documentType: "NOTA_VENTA", shiftId: "caja-0" } as const;
+  const sale = testSale({ tenantId, ...document, ...fields });
+  await openTestTill({ db }).sales.processSaleTransaction({ sale, tenantId });
+  await syncAll();
+}
+
+async function syncAll(): Promise<void> {
+  for (let round = 0; round < 3; round++) {
+    for (const till of tills) {
+      expect(await till.sync()).toMatchObject({ success: true });
+      await takeBackLateCorrections(till.db);
+    }
+  }
+}
+
+const boss = testUser({ id: "boss", name: "Elena Rojas", role: "ADMIN" });
+const serviceOf = ({ db }: TestTill) => {
+  const services = openTestTill({ db });
+  return new SaleCorrectionService(db, services.sales, services.deviceSeries);
+};
+const request = (till: TestTill, currentShift: CashShift | null) => ({
+  saleId: "sale-1",
+  reason: "Error",
+  currentUser: { ...boss, tenantId: till.storeId },
+  currentShift,
+});
+
+/** Each till pays the money back out of its own drawer. */
+async function voidAt(till: TestTill): Promise<void> {
+  const shift = await till.db.cashShifts.get(`caja-${tills.indexOf(till)}`);
+  await serviceOf(till).cancelSale(request(till, shift ?? null));
+}
+const payWith = (till: TestTill, newMethod: PaymentMethod) =>
+  serviceOf(till).changePaymentMethod({ ...request(till, null), newMethod });
+
+const shiftsAt = ({ db }: TestTill) => db.cashShifts.bulkGet(["caja-0", "caja-1"]);
+
+test("both void it: one restock, one void, and the second payout is a withdrawal", async () => {
+  const [first, second] = tills;
+  await sellAt(first);
+  await voidAt(first);
+  await voidAt(second);
+  await first.sync();
+  second.network = "deaf"; // and then the power goes
+  await second.sync();
+  second.network = "on";
+  const closed = { status: "CLOSED", actualCash: 91, difference: 0 } as const;
+  await second.db.cashShifts.update("caja-1", closed);
+  await syncAll();
+
+  for (const till of tills) {
+    expect(await till.db.products.get("product-1")).toMatchObject({ currentStock: 10 });
+    expect(await till.db.saleCancellations.count()).toBe(1);
+    expect(await till.db.sales.get("sale-1")).not.toHaveProperty("refundShiftId");
+    expect(await shiftsAt(till)).toMatchObject([
+      { expectedCash: 100, cashSales: 0, totalSales: 0, salesCount: 0, cashWithdrawals: 0 },
+      {
+        ...closed,
+        expectedCash: 91,
+        cashSales: 0,
+        totalSales: 0,
+        salesCount: 0,
+        cashWithdrawals: 9,
+      },
+    ]);
+    expect(await till.db.cashMovements.toArray()).toMatchObject([
+      {
+        shiftId: "caja-1",
+        type: "OUT",
+        amount: 9,
+        reason: "OTRO",
+        notes: "Devolución de N001-000001: otra caja ya la había anulado",
+        authorizedBy: "Elena Rojas",
+      },
+    ]);
+  }
+});
+
+test("dollars that were paid back twice are gone, too", async () => {
+  const [first, second] = tills;
+  const payments = [{ id: "p", method: "CASH", amount: 10 }] as const;
+  await sellAt(first, { currency: "USD", exchangeRate: 3.75, totalAmount: 37.5, payments });
+  await voidAt(first);
+  await voidAt(second);
+  await syncAll();
+  expect(await shiftsAt(first)).toMatchObject([
+    { expectedCashUSD: 0, cashSalesUSD: 0 },
+    { expectedCashUSD: -10, cashSalesUSD: 0, cashWithdrawalsUSD: 10, expectedCash: 100 },
+  ]);
+});
+
+test.each<[string, (till: TestTill) => Promise<void>, (till: TestTill) => Promise<void>, object]>([
+  [
+    "both correct its payment",
+    (till) => payWith(till, "YAPE"),
+    (till) => payWith(till, "CARD"),
+    { expectedCash: 100, cashSales: 0, yapeSales: 9, cardSales: 0, totalSales: 9, salesCount: 1 },
+  ],
+  [
+    "one voids it, and the other corrects its payment too late",
+    voidAt,
+    (till) => payWith(till, "CARD"),
+    { expectedCash: 100, cashSales: 0, cardSales: 0, totalSales: 0, salesCount: 0 },
+  ],
+  [
+    "one corrects its payment twice, too late",
+    (till) => payWith(till, "YAPE"),
+    async (till) => {
+      await payWith(till, "CARD");
+      await tills[0].sync();
+      till.network = "deaf";
+      await till.sync();
+      till.network = "on";
+      await payWith(till, "TRANSFER");
+    },
+    { expectedCash: 100, yapeSales: 9, cardSales: 0, transferSales: 0, totalSales: 9 },
+  ],
+])("%s", async (_case, one, other, shift) => {
+  const [first, second] = tills;
+  await sellAt(first);
+  await one(first);
+  await other(second);
+  await syncAll();
+  for (const till of tills) expect((await shiftsAt(till))[0]).toMatchObject(shift);
+});

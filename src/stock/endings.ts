@@ -1,0 +1,55 @@
+import type { LocalDatabase } from "#core/db/localDatabase";
+import type { IsoTime, TenantId } from "#core/db/records/ids";
+import type { AnyRecord } from "#core/db/secretFields";
+import { type MovedUnits, takeBackStock } from "./takenBackStock";
+
+/** What ends once and moves stock by it, and when its record says that it did. */
+const endedAt = {
+  storeTransfers: ({ receivedAt, cancelledAt }: AnyRecord) => receivedAt ?? cancelledAt,
+  serviceOrders: ({ deliveredAt }: AnyRecord) => deliveredAt,
+} as const;
+
+interface Ending {
+  readonly entity: keyof typeof endedAt;
+  readonly recordId: string;
+  /** As the record has it. */
+  readonly at: IsoTime;
+  /** The store whose stock moved, and by how much: what came in is positive. */
+  readonly storeId: TenantId;
+  readonly moved: MovedUnits;
+}
+
+const prefix = "ending:";
+
+/**
+ * Remembers what was moved by ending a record here, in case another device ended it otherwise. Belongs in the
+ * transaction that ends it, which must name `appMeta`.
+ */
+export async function noteEnding(db: LocalDatabase, ending: Ending): Promise<void> {
+  const key = `${prefix}${ending.entity}:${ending.recordId}:${ending.at}`;
+  await db.appMeta.put({ key, value: JSON.stringify(ending), updatedAt: ending.at });
+}
+
+/**
+ * Takes back the stock that moved by endings which don't stand. The note of one that stands stays: a cancelled transfer
+ * can still turn out to have been received weeks ago. Answers how many were taken back.
+ */
+export async function takeBackEndings(db: LocalDatabase): Promise<number> {
+  const keys = await db.appMeta.where("key").startsWith(prefix).primaryKeys();
+  let takenBack = 0;
+  for (const key of keys) {
+    const tables = [db.appMeta, db.products, ...Object.keys(endedAt)];
+    takenBack += await db.transaction("rw", tables, async () => {
+      const note = await db.appMeta.get(key);
+      if (!note) return 0; // another window was faster
+      const { entity, recordId, at, storeId, moved }: Ending = JSON.parse(note.value);
+      const record: AnyRecord | undefined = await db.table(entity).get(recordId);
+      const stands = record && endedAt[entity](record);
+      if (!stands || stands === at) return 0;
+      await takeBackStock(db, storeId, moved, at);
+      await db.appMeta.delete(key);
+      return 1;
+    });
+  }
+  return takenBack;
+}
