@@ -266,6 +266,20 @@ describeBackend("Devices", (backend) => {
     expect(error?.message).toBe("No tiene permiso para administrar los equipos de esta tienda.");
   });
 
+  test("whoever manages two businesses moves no device from one to the other", async () => {
+    const { store, till, email, admin } = await openShop(backend());
+    const { store: otherStore } = await openShop(backend());
+    await backend().addManager(otherStore, password, { email });
+    const approve = (p_tenant_id: string) =>
+      admin.rpc("approve_device", {
+        p_terminal_id: till.deviceId,
+        p_device_name: "Caja 1",
+        p_tenant_id,
+      });
+    expect((await approve(otherStore)).error?.message).toBe("El equipo es de otro negocio.");
+    expect((await approve(store)).error).toBeNull();
+  });
+
   test("only the platform's owner moves a device to another business", async () => {
     const [from, to] = [await openShop(backend()), await openShop(backend())];
     const move = { p_terminal_id: from.till.deviceId, p_tenant_id: to.store };

@@ -177,8 +177,18 @@ const callers: Record<
 };
 
 describeBackend("Rights", (backend) => {
-  test("every procedure is in the table above", async () => {
-    expect(Object.keys(procedures)).toEqual(expect.arrayContaining(await procedureNames()));
+  test("every procedure is in the table above, with all that it must be given", async () => {
+    const nobody = { store: "", email: "", terminal: "", request: "" };
+    const required = await backend().database.query<{ name: string; parameters: string | null }>(
+      `select proname::text as name,
+        array_to_string(proargnames[:pronargs - pronargdefaults], ' ') as parameters
+      from pg_proc where pronamespace = 'public'::regnamespace`,
+    );
+    for (const { name, parameters } of required) {
+      const given = procedures[name]?.(nobody);
+      const names = parameters?.split(" ").filter(Boolean) ?? [];
+      expect(given && Object.keys(given), name).toEqual(expect.arrayContaining(names));
+    }
   });
 
   test.for(Object.entries(callers))("%s learns and changes nothing", async ([, connect]) => {
@@ -191,9 +201,12 @@ describeBackend("Rights", (backend) => {
       expect(JSON.stringify(data ?? []), table).not.toContain(mark);
     }
     for (const name of await procedureNames()) {
-      const { data, error, status } = await client.rpc(name, procedures[name]?.(other));
+      const given = procedures[name]?.(other) ?? {};
+      const { data, error, status } = await client.rpc(name, given);
       expect(status, `${name} takes other parameters`).not.toBe(404);
       expect(JSON.stringify([data, error?.message]), name).not.toContain(mark);
+      // Asked about the other store, even a number would tell something.
+      if ("p_tenant_id" in given) expect([null, false, 0, []], name).toContainEqual(data);
       expect(await everythingAbout(other), name).toEqual(before);
     }
     for (const [name, body] of Object.entries(functions)) {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { trackedEntities } from "#core/db/syncedEntities";
 import { describeBackend } from "../../testing/backend/describeBackend";
 import { type Answer, openTill, openTills, type PushedRow, type TestTill } from "./testTill";
 
@@ -162,6 +163,18 @@ describeBackend("Answers to pushed records", (backend) => {
   ])("%s", async ([, meanwhile, row, answer]) => {
     await otherTill.pushAll(meanwhile.map((other) => ({ ...other, base_updated_at })));
     expect(await till.push({ ...row, base_updated_at })).toMatchObject(answer);
+  });
+
+  test("every kind of record that devices send is stored", async () => {
+    const [store = ""] = await backend().addBusiness();
+    const boss = await openTill(backend(), store, { manager: { role: "ADMIN" } });
+    const rows = trackedEntities.map((entity) => {
+      const id = entity === "tenants" ? store : "uno";
+      return { entity, id, data: { id } };
+    });
+    const answers = await boss.pushAll(rows);
+    const refused = rows.filter((_, index) => answers[index]?.rejected !== false);
+    expect(refused).toEqual([]);
   });
 
   test("one row that can't be stored fails no other", async () => {

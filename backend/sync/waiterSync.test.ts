@@ -5,6 +5,7 @@ describeBackend("What a waiter's phone reads", (backend) => {
   async function openRestaurant() {
     const [store = "", branch = ""] = await backend().addBusiness({ branches: 1 });
     const device = await backend().addDevice(store, { deviceClass: "WAITER" });
+    await backend().addRecord(store, "tenants", { id: store, voidCodeSecret: "x" });
     const records = {
       products: { id: "p", name: "Ceviche", costPrice: 9, supplierId: "x", price: 25 },
       sales: { id: "s", totalAmount: 25 },
@@ -32,7 +33,8 @@ describeBackend("What a waiter's phone reads", (backend) => {
       "users",
       "users",
     ]);
-    const [, product, waiter, cashier] = rows;
+    const [shop, product, waiter, cashier] = rows;
+    expect(shop.data).not.toHaveProperty("voidCodeSecret");
     expect(product).toEqual({
       tenant_id: store,
       entity: "products",

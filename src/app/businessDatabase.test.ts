@@ -26,7 +26,7 @@ test("who may only look changes nothing by any service, while sync goes on", asy
   const inventory = new InventoryService(guarded);
   const approvals = new ApprovalsService(guarded, () => "till", { notifyQueueChanged() {} });
   const attempts = [
-    () => new CustomerService(guarded).saveCustomer(testCustomer()),
+    () => new CustomerService(guarded).addCustomer(testCustomer()),
     () => inventory.updateProduct("product-1", { price: 9 }, testStoreId),
     () => inventory.deleteProduct("product-1", testStoreId),
     () => approvals.saveDualCurrency(testStoreId, true, owner),

@@ -9,25 +9,34 @@ function openCustomers() {
   return { db, customers: new CustomerService(db) };
 }
 
-test("saving replaces the record, but not what the customer has come to owe since the form opened", async () => {
+test("a change leaves alone what another till changed since the form was opened", async () => {
   const { db, customers } = openCustomers();
-  const shown = testCustomer({ phone: "987654321" });
-  await customers.saveCustomer(shown);
-  const debt = { currentBalance: 35.5, creditOpeningBalance: 10 };
-  await db.customers.update(shown.id, debt);
+  const shown = testCustomer({ phone: "987654321", notes: "Paga los lunes" });
+  await customers.addCustomer(shown);
+  const meanwhile = { phone: "912345678", currentBalance: 35.5 };
+  await db.customers.update(shown.id, meanwhile);
 
-  const { phone: _, ...edited } = { ...shown, name: "María Flores Díaz" };
-  await customers.saveCustomer(edited);
-  expect(await customers.getCustomers(testStoreId)).toEqual([{ ...edited, ...debt }]);
+  const changes = { name: "María Flores Díaz", notes: undefined };
+  await customers.changeCustomer(shown.id, changes, testStoreId);
+
+  const { notes: _, ...kept } = shown;
+  expect(await customers.getCustomers(testStoreId)).toEqual([
+    { ...kept, ...meanwhile, name: "María Flores Díaz", updatedAt: expect.any(String) },
+  ]);
 });
 
-test("another store's customer is never overwritten", async () => {
+test("nobody changes another store's customer, or one that is gone", async () => {
   const { customers } = openCustomers();
-  await customers.saveCustomer(testCustomer());
-  await expect(customers.saveCustomer(testCustomer({ tenantId: "other" }))).rejects.toThrow(
+  const customer = testCustomer();
+  await customers.addCustomer(customer);
+  const change = (id: string, storeId: string) =>
+    customers.changeCustomer(id, { name: "Otra" }, storeId);
+  await expect(change(customer.id, "other")).rejects.toThrow(
     "Violacion de seguridad multi-tenant: no se puede sobrescribir cliente de otra tienda",
   );
-  expect(await customers.getCustomers(testStoreId)).toEqual([testCustomer()]);
+  await expect(change("gone", testStoreId)).rejects.toThrow("ya no existe");
+  await expect(customers.addCustomer(testCustomer({ tenantId: "other" }))).rejects.toThrow();
+  expect(await customers.getCustomers(testStoreId)).toEqual([customer]);
 });
 
 test("payments come newest first, of this store alone", async () => {

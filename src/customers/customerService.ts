@@ -1,6 +1,12 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Customer, CustomerPayment } from "#core/db/records/customer";
-import type { TenantId } from "#core/db/records/ids";
+import type { CustomerId, TenantId } from "#core/db/records/ids";
+
+/** What a form changes; undefined empties a field. The debt is moved by sales on credit and payments alone. */
+export type CustomerChanges = Partial<
+  Pick<Customer, "name" | "customerType" | "creditLimit"> &
+    Record<"phone" | "documentNumber" | "notes", string | undefined>
+>;
 
 /** The people and businesses that a store sells to by name, and what they paid of their debts. */
 export class CustomerService {
@@ -20,27 +26,28 @@ export class CustomerService {
       .sortBy("createdAt");
   }
 
-  /** Creates the customer or replaces the record, except for what the customer owes. */
-  async saveCustomer(customer: Customer): Promise<void> {
+  async addCustomer(customer: Customer): Promise<void> {
+    await this.db.customers.add(customer);
+  }
+
+  /** Takes the changed fields alone: another till may have changed the others since the form was opened. */
+  async changeCustomer(
+    id: CustomerId,
+    changes: CustomerChanges,
+    tenantId: TenantId,
+  ): Promise<void> {
     const { customers } = this.db;
     await this.db.transaction("rw", customers, async () => {
-      const stored = await customers.get(customer.id);
-      if (stored && stored.tenantId !== customer.tenantId) {
+      const stored = await customers.get(id);
+      if (!stored) throw new Error("Este cliente ya no existe: alguien lo eliminó.");
+      if (stored.tenantId !== tenantId) {
         throw new Error(
           "Violacion de seguridad multi-tenant: no se puede sobrescribir cliente de otra tienda",
         );
       }
-      await customers.put({ ...customer, ...(stored && debtOf(stored)) });
+      // Dexie empties a field that is undefined, but its types don't say so.
+      const update: object = { ...changes, updatedAt: new Date().toISOString() };
+      await customers.update(id, update);
     });
   }
-}
-
-/** Moved by sales on credit and payments alone: a form may have been open since before the last one. */
-function debtOf(customer: Customer): Partial<Customer> {
-  const { currentBalance, creditOpeningBalance, creditOpeningAt } = customer;
-  return {
-    currentBalance,
-    ...(creditOpeningBalance !== undefined && { creditOpeningBalance }),
-    ...(creditOpeningAt !== undefined && { creditOpeningAt }),
-  };
 }

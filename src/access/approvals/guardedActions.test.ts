@@ -119,7 +119,9 @@ async function wayTo(action: GuardedAction, role: UserRole, policy: Tenant["cash
   const byCode = await succeeds({ kind: "CODE", code });
   await prepareTill(action, actor, policy);
   const byRequest = await succeeds({ kind: "APPROVED", requestId: "request-1" });
-  return byCode && byRequest ? "with a yes" : "never";
+  if (!byCode || !byRequest) return "never";
+  const request = await db.approvalRequests.get("request-1");
+  return request?.status === "APPLIED" ? "with a yes" : "again and again";
 }
 
 const roles: UserRole[] = ["ADMIN", "SUPERVISOR", "CASHIER"];

@@ -23,7 +23,7 @@ export function canOperateStore(
   return Boolean(storeId) && sameStoreGroup(user.tenantId, storeId ?? "", stores);
 }
 
-/** May this person make the store the active one? */
+/** May this person make the store the active one? Everybody may with his own, cashiers too. */
 export function canAdministerStore(
   user: Person | null | undefined,
   storeId: TenantId | null | undefined,

@@ -81,6 +81,11 @@ export const defaultStaffModules: readonly PermissionId[] = [
   "CASH_MOVEMENT",
 ];
 
+/** Those that open as a view. */
+export const everydayModules: readonly string[] = defaultStaffModules.filter(
+  (id) => id !== "CASH_MOVEMENT",
+);
+
 const waiterModules: readonly PermissionId[] = ["SALON"];
 
 /** May this person activate, pause and move the cash registers of his stores? */

@@ -7,6 +7,7 @@ import { IconButton } from "#app/widgets/IconButton";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import type { User } from "#core/db/records/user";
+import { everydayModules } from "../modules/modulePermissionRules";
 import { canManageUser, isManagerRole, roleLabels } from "./roleRules";
 import styles from "./StaffTable.module.css";
 import { staffModuleCatalogue } from "./staffModuleRules";
@@ -109,7 +110,6 @@ export function StaffTable({ staff, onEdit, onDelete }: StaffTableProps) {
   );
 }
 
-const everydayModules = ["POS", "SALES", "SHIFT_AUDIT"];
 /** Kept in old records; no screen has them. */
 const retiredModules = ["QUOTES", "CUSTODY"];
 

@@ -2,45 +2,16 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import { forgetUnusedPhotos } from "#core/db/photos";
 import type { TenantId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
+import { syncedEntities } from "#core/db/syncedEntities";
+import { recordsOfStores } from "#core/sync/recordStores";
 import { assertNotProtectedTenant, protectedCompany } from "./protectedCompany";
 
-/** Whose rows name their store themselves. */
+/** Whose rows name their store themselves. People are left out: some of them stay. */
 const storeTables = [
-  "sales",
-  "saleCancellations",
-  "cashMovements",
-  "cashShifts",
-  "recipes",
-  "productionRuns",
-  "products",
-  "rawMaterials",
-  "stockAdjustments",
-  "purchaseReceipts",
-  "supplierProductAliases",
+  ...syncedEntities.filter((entity) => entity !== "users"),
   "invoiceScanDrafts",
-  "suppliers",
-  "purchaseOrders",
-  "stations",
-  "modifierGroups",
-  "diningAreas",
-  "diningTables",
-  "floorDecor",
-  "openOrders",
-  "orderLines",
-  "orderEvents",
-  "kitchenTickets",
-  "soldOutItems",
-  "serviceOrders",
-  "serviceOrderLines",
-  "serviceOrderEvents",
   "servicePhotos",
-  "storeTransfers",
-  "physicalInventorySessions",
-  "customerPayments",
-  "customers",
-  "salesGoals",
   "syncQueue",
-  "approvalRequests",
   "terminals",
 ];
 
@@ -67,7 +38,7 @@ export async function deleteTenantChain(
     };
     await deleteChildren("saleItems", "saleId", "sales");
     await deleteChildren("recipeIngredients", "recipeId", "recipes");
-    for (const table of storeTables) await ofChain(table).delete();
+    for (const table of storeTables) await recordsOfStores(db, table, chain).delete();
 
     const { mainTenantId } = protectedOnes;
     const isPlatformOwner = ({ role }: User) => role === "SUPERADMIN";

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Product } from "#core/db/records/product";
 import type { Tenant } from "#core/db/records/tenant";
+import { syncedEntities } from "#core/db/syncedEntities";
 import {
   testProduct,
   testSale,
@@ -192,14 +193,15 @@ test("a deleted business takes everything with it, except the platform's own peo
     testSale({ id: "s2", tenantId: "foreign" }),
   ]);
   await db.saleItems.bulkAdd([testSaleItem(), testSaleItem({ id: "i2", saleId: "s2" })]);
-  await db.table("kitchenTickets").add({ id: "t1", tenantId: "a" });
+  const records = [...syncedEntities.filter((entity) => entity !== "users"), "servicePhotos"];
+  for (const table of records) await db.table(table).put({ id: "any", tenantId: "a" });
 
   await deleteTenantChain(db, testStoreId, protectedOnes);
 
   expect(await db.tenants.toCollection().primaryKeys()).toEqual(["foreign"]);
   expect(await db.sales.toCollection().primaryKeys()).toEqual(["s2"]);
   expect(await db.saleItems.toCollection().primaryKeys()).toEqual(["i2"]);
-  expect(await db.table("kitchenTickets").count()).toBe(0);
+  for (const table of records) expect(await db.table(table).get("any"), table).toBeUndefined();
   const staff = await db.users.toArray();
   expect(staff.map((user) => [user.id, user.tenantId])).toEqual([
     ["neighbour", "foreign"],

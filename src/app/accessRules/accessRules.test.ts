@@ -2,6 +2,9 @@ import { expect, test } from "vitest";
 import type { ModuleId } from "#admin/modules/modulePermissionRules";
 import type { Tenant } from "#core/db/records/tenant";
 import type { UserRole } from "#core/db/records/user";
+import { testShift, testTenant, testUser } from "../../../testing/records";
+import { buildAdminAreas } from "../desktop/adminAreas";
+import { moduleRegistry } from "../views/moduleRegistry";
 import { canOpenAdminItem } from "./adminCentreRules";
 import { buildLauncherApps } from "./launcherApps";
 import { canOpenLauncherApp, filterAppsForTenant } from "./launcherRules";
@@ -110,6 +113,24 @@ test("only the platform's owner sees its tile, and every tile has its own place"
   const shown = filterAppsForTenant(apps, person("SUPERADMIN"), { businessType: "PANADERIA" });
   expect(shown.map((app) => app.id)).toContain("superadmin");
   expect(new Set(allTiles).size).toBe(30);
+});
+
+test("every module that is built has its tile and its entry in the administration centre", () => {
+  const built = moduleRegistry.getAll().map(({ id }) => id);
+  const tileViews = apps.map(({ targetView }) => targetView);
+  expect(tileViews).toEqual(expect.arrayContaining(built));
+
+  const opened: string[] = [];
+  const frame = {
+    currentShift: testShift(),
+    onNavigate: (view: string) => opened.push(view),
+    onRequestOpenShift: () => {},
+    onRequestCashMovement: () => {},
+  };
+  const session = { user: testUser(), store: testTenant({ activeModules: built }) };
+  const entries = buildAdminAreas(frame, session).flatMap(({ items }) => items);
+  for (const { onClick } of entries) onClick();
+  expect(opened).toEqual(expect.arrayContaining(built));
 });
 
 const bakery = { businessType: "PANADERIA" } as const;

@@ -1,4 +1,8 @@
-import { deviceAllowsView, grantsOrImplies } from "#admin/modules/modulePermissionRules";
+import {
+  deviceAllowsView,
+  everydayModules,
+  grantsOrImplies,
+} from "#admin/modules/modulePermissionRules";
 import {
   canProduce,
   hasSalonModule,
@@ -27,7 +31,7 @@ export function canOpenLauncherApp(
   if (isAdminUser(user) || id === "cash_movement" || id === "cash_shift") return true;
   if (!targetView) return false;
   const list = user.allowedModules ?? [];
-  if (list.length === 0) return ["POS", "SALES", "SHIFT_AUDIT"].includes(targetView);
+  if (list.length === 0) return everydayModules.includes(targetView);
   return grantsOrImplies(list, targetView);
 }
 

@@ -1,5 +1,3 @@
-import { serviceRegistry } from "#app/serviceRegistry";
-import type { Customer } from "#core/db/records/customer";
 import type { TenantId } from "#core/db/records/ids";
 import { customerPaymentSource, customerSource } from "./recordSources";
 import { useStoreRecords } from "./useStoreRecords";
@@ -12,12 +10,6 @@ export function useCustomersManager(storeId: TenantId | null) {
   return {
     customers: customers.rows,
     customerPayments: payments.rows,
-    reloadCustomers: customers.reload,
-    reloadCustomerPayments: payments.reload,
-    async handleSaveCustomer(customer: Customer): Promise<void> {
-      await serviceRegistry.customers.saveCustomer(customer);
-      await customers.reload();
-    },
   };
 }
 

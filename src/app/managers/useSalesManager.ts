@@ -24,7 +24,6 @@ export function useSalesManager(storeId: TenantId | null) {
     /** Those of the last days are here / all are here. */
     hasRecentSales: sales.hasFirst,
     hasAllSales: sales.hasAll,
-    reloadSales: sales.reload,
     saleToReprint,
     setSaleToReprint,
     saleToChangePayment,

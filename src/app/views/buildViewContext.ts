@@ -45,14 +45,9 @@ export function buildViewContext(frame: Frame): ViewContext {
     onReprintSale: (sale) => void sales.handleReprintSale(sale),
     onRequestChangePayment: sales.setSaleToChangePayment,
     onRequestCancelSale: sales.setSaleToCancel,
-    onSaveCustomer: customers.handleSaveCustomer,
     onUserUpdated: auth.refreshCurrentUser,
     setHasActiveSale: sales.setHasActiveSale,
 
-    reloadProducts: inventory.reloadProducts,
-    reloadInventory: inventory.reloadInventory,
     reloadShift: shift.reloadShift,
-    reloadSales: sales.reloadSales,
-    reloadCustomers: customers.reloadCustomers,
   };
 }

@@ -36,15 +36,10 @@ export interface ViewContext {
   readonly onReprintSale: (sale: Sale) => void;
   readonly onRequestChangePayment: (sale: Sale) => void;
   readonly onRequestCancelSale: (sale: Sale) => void;
-  readonly onSaveCustomer: (customer: Customer) => Promise<void>;
   readonly onUserUpdated: () => Promise<void>;
   /** Tells that the ticket holds products: nobody signs out or reloads the page then. */
   readonly setHasActiveSale: (hasActiveSale: boolean) => void;
 
-  // What is stored shows by itself. These resolve once the lists hold it, and never fail.
-  readonly reloadProducts: () => Promise<void>;
-  readonly reloadInventory: () => Promise<void>;
+  /** What is stored shows by itself. This resolves once the shift does, and never fails. */
   readonly reloadShift: () => Promise<void>;
-  readonly reloadSales: () => Promise<void>;
-  readonly reloadCustomers: () => Promise<void>;
 }

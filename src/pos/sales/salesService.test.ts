@@ -77,6 +77,7 @@ test.each<[string, Partial<Sale>, string]>([
     'Stock insuficiente para "Empanada de carne". Disponible: 10, Solicitado: 11',
   ],
   ["with an unknown product", { items: [testSaleItem({ productId: "gone" })] }, "no encontrado"],
+  ["for a line that doesn't add up", { items: [testSaleItem({ discount: 1 })] }, "no cuadra"],
   ["for lack of a series", { isSimulation: false }, "aun no tiene serie SUNAT registrada"],
   ["that is there already", { id: "before" }, "ConstraintError"],
 ])("a sale refused %s leaves nothing behind", async (_case, fields, message) => {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Tenant } from "#core/db/records/tenant";
+import type { CartLine } from "#pos/sales/cartRules";
 import {
   testProduct,
   testShift,
@@ -41,15 +42,17 @@ async function openShop(settings: Partial<Tenant>) {
     { signSaleOnDevice },
     { notify },
   );
-  const charge = (quantity: number, payment = cash) =>
+  const chargeLine = (line: CartLine, payment = cash) =>
     charges.charge({
       storeId: testStoreId,
-      lines: [{ product: bread, quantity, subtotal: quantity * 4.5 }],
+      lines: [line],
       payment,
       shift: testShift(),
       user: testUser(),
     });
-  return { db: till.db, charge };
+  const charge = (quantity: number, payment = cash) =>
+    chargeLine({ product: bread, quantity, subtotal: quantity * 4.5 }, payment);
+  return { db: till.db, charge, chargeLine };
 }
 
 test("a sale is stored with its own number, the day's tax and its change", async () => {
@@ -97,6 +100,19 @@ test("what isn't paid in full, or lacks the customer that its document must name
   await expect(charge(5)).rejects.toThrow("Falta cubrir S/ 2.50.");
   await expect(charge(1, { ...cash, documentType: "FACTURA" })).rejects.toThrow("11 dígitos");
   expect(await db.sales.count()).toBe(0);
+});
+
+test("no discount gives a whole sale away, but what costs nothing can be sold", async () => {
+  const { db, chargeLine } = await openShop({});
+  const unpaid = { ...cash, change: 0, payments: [] };
+  const discounted = { product: bread, quantity: 1, subtotal: 0, discount: 4.5 };
+  await expect(chargeLine(discounted, unpaid)).rejects.toThrow(
+    "El descuento no puede dejar el ticket en S/ 0.00.",
+  );
+  expect(await db.sales.count()).toBe(0);
+
+  const gift = { product: { ...bread, price: 0 }, quantity: 1, subtotal: 0 };
+  expect(await chargeLine(gift, unpaid)).toMatchObject({ totalAmount: 0 });
 });
 
 test("what the stock doesn't hold is sold or refused as the store wants it", async () => {

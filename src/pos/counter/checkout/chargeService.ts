@@ -10,9 +10,11 @@ import type { DocumentIssuer } from "#einvoice/documentIssuer";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
 import type { SunatLoop } from "#einvoice/sunatLoop";
 import type { CartLine } from "#pos/sales/cartRules";
+import { sumLineDiscounts } from "#pos/sales/discountRules";
 import { buildSaleItems, buildSaleRecord, type CurrencyDetails } from "#pos/sales/posSaleBuilder";
 import type { SalesService } from "#pos/sales/salesService";
 import { isNegativeStockBlocked } from "#stock/negativeStockRules";
+import { freeThroughDiscountText } from "../discount/ticketDiscountRules";
 import { totalInCurrency, validateCheckoutPayment } from "./checkoutRules";
 
 /** What the checkout hands over once the payment is complete. */
@@ -94,6 +96,10 @@ export class ChargeService {
 function checkPayment(lines: readonly CartLine[], payment: ConfirmedPayment): void {
   const { currency, exchangeRate } = payment.currencyDetails;
   const total = sumSoles(lines.map(({ subtotal }) => subtotal));
+  // The other lines may have been removed since the discount was applied. What costs nothing anyway can be sold.
+  if (total <= 0 && sumLineDiscounts(lines) > 0) {
+    throw new Error(freeThroughDiscountText("el ticket"));
+  }
   const effectiveTotal = totalInCurrency(total, currency, exchangeRate);
   const claim = { ...payment, lines: payment.payments, currency, effectiveTotal, total };
   const problem = validateCheckoutPayment(claim);

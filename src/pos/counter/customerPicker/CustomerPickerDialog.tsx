@@ -51,7 +51,7 @@ export function CustomerPickerDialog(props: CustomerPickerDialogProps) {
       tenantId: storeId,
       now,
     });
-    await serviceRegistry.customers.saveCustomer(customer);
+    await serviceRegistry.customers.addCustomer(customer);
     setIsFormOpen(false);
     setNewCustomer(emptyFields);
     choose(customer);

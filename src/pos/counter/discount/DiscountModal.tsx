@@ -21,6 +21,7 @@ import {
   discountRows,
   discountTotals,
   freeThroughDiscount,
+  freeThroughDiscountText,
   typeGeneralDiscount,
   typeLineDiscount,
 } from "./ticketDiscountRules";
@@ -110,12 +111,7 @@ function OpenDiscount(props: Omit<DiscountModalProps, "isOpen">) {
               onChange={(text) => setTyped(typeGeneralDiscount(items, typed, text))}
               data-starts-focused={currentFormFactor() === "DESKTOP" || undefined}
             />
-            {free && (
-              <Notice variant="danger">
-                El descuento no puede dejar {free} en S/ 0.00. Baja el descuento para poder
-                aplicarlo.
-              </Notice>
-            )}
+            {free && <Notice variant="danger">{freeThroughDiscountText(free)}</Notice>}
             <ActionButton
               label="Quitar todos los descuentos"
               variant="secondary"

@@ -68,6 +68,9 @@ export function freeThroughDiscount(
   return rows.length > 0 && discountTotals(rows).finalTotal <= 0 ? "el ticket" : null;
 }
 
+export const freeThroughDiscountText = (what: string): string =>
+  `El descuento no puede dejar ${what} en S/ 0.00. Baja el descuento para poder aplicarlo.`;
+
 /** The same discounts, written in the other way. */
 export function changeDiscountMode(
   lines: readonly CartLine[],
