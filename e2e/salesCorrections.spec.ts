@@ -18,6 +18,9 @@ test("a cashier corrects a payment, puts change into the drawer and asks to take
   await expect(correcting.getByRole("alert")).toHaveText(/distinto al actual/);
   await correcting.getByLabel("Tarjeta (POS)").check();
   await expect(correcting.getByRole("alert")).toBeHidden();
+  const reason = correcting.getByLabel("Motivo Obligatorio del Cambio *");
+  await expect(reason).toHaveValue(""); // the usual one speaks of Yape
+  await reason.fill("Pagó con tarjeta");
   await correcting.getByRole("button", { name: "Confirmar Corrección" }).click();
   await expect(correcting).toBeHidden();
   await expect(sum("Total esperado")).toContainText("S/ 100.00");

@@ -1,7 +1,11 @@
 import type { Page } from "@playwright/test";
 
 /** Types as a barcode reader does, 5 ms from key to key, however slow the machine is that runs the test. */
-export const readCodes = (page: Page, codes: readonly string[]): Promise<void> =>
+export const readCodes = (
+  page: Page,
+  codes: readonly string[],
+  end: readonly string[] = ["Enter"],
+): Promise<void> =>
   page.evaluate(
     (keysOfCodes) => {
       let time = performance.now() + 1_000;
@@ -16,5 +20,5 @@ export const readCodes = (page: Page, codes: readonly string[]): Promise<void> =
         }
       }
     },
-    codes.map((code) => [...code, "Enter"]),
+    codes.map((code) => [...code, ...end]),
   );

@@ -48,6 +48,7 @@ export function DenominationTable(props: DenominationTableProps) {
                 {!hasHeadings && <span className={styles.countLabel}>Cant:</span>}
                 <input
                   inputMode="numeric"
+                  data-count
                   autoComplete="off"
                   placeholder="0"
                   aria-label={`${title}: cantidad de ${label}`}

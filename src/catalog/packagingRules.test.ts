@@ -88,8 +88,10 @@ test("writes a stock in packages", () => {
   expect(packagesText(12, box())).toBe("1 Caja x12 (12 unidades)");
   expect(packagesText(5, box())).toBeUndefined();
   expect(packagingStockText(25, box())).toBe("2 cajas y 1 suelta");
-  expect(packagingStockText(12, box({ name: "Bidon" }))).toBe("1 bidon y 0 sueltas");
-  expect(packagingStockText(5, box({ name: "Bidon" }))).toBe("0 bidones y 5 sueltas");
+  expect(packagingStockText(12, box({ name: "Bidon" }))).toBe("1 bidon");
+  expect(packagingStockText(25, box({ name: "Bidon" }))).toBe("2 bidones y 1 suelta");
+  expect(packagingStockText(24, box({ name: "Six pack" }))).toBe("2 six packs");
+  expect(packagingStockText(5, box())).toBe("5 sueltas");
   expect(packagingStockText(0, box())).toBeUndefined();
   expect(packagingDisplayName(box())).toBe("Caja x12");
   expect(packagingDisplayName(box({ name: "Caja de 12" }))).toBe("Caja de 12");

@@ -140,14 +140,15 @@ export function packagesText(quantity: number, packaging: Packaging): string | u
   return `${packages} ${packaging.name} x${packaging.unitsPerPackage}${rest} (${total} unidades)`;
 }
 
-/** "2 cajas y 1 suelta"; nothing without stock. */
+/** "2 cajas y 1 suelta", "2 cajas", "5 sueltas"; nothing without stock. */
 export function packagingStockText(
   stock: number,
   packaging: Packaging | undefined,
 ): string | undefined {
   if (!packaging || !(stock > 0)) return undefined;
   const { packages, loose } = splitIntoPackages(stock, packaging);
-  return `${packages} ${pluralPackageName(packaging.name, packages)} y ${loose} ${looseWord(loose)}`;
+  const packed = packages > 0 && `${packages} ${pluralPackageName(packaging.name, packages)}`;
+  return [packed, loose > 0 && `${loose} ${looseWord(loose)}`].filter(Boolean).join(" y ");
 }
 
 const looseWord = (loose: number): string => (loose === 1 ? "suelta" : "sueltas");
@@ -155,7 +156,7 @@ const looseWord = (loose: number): string => (loose === 1 ? "suelta" : "sueltas"
 export function pluralPackageName(name: string, count: number): string {
   const singular = name.trim().toLowerCase();
   if (count === 1) return singular;
-  return /[aeiou]$/.test(singular) ? `${singular}s` : `${singular}es`;
+  return /[lnrdjszxy]$/.test(singular) ? `${singular}es` : `${singular}s`; // bidones, but packs
 }
 
 /** "Caja x12", or just the name when it says the number itself. */

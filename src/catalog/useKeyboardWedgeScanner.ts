@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
-import { createScanBuffer, removeScannedSuffix } from "./scanBuffer";
+import { openDialog } from "#pos/counter/keyboard/openDialog";
+import { addKeyTaker } from "#pos/counter/keyboard/useTillKeyboard";
 
 /** A field with this attribute takes the reader's keys itself. */
 export const barcodeInputMarker = "data-barcode-input";
@@ -9,33 +10,18 @@ interface KeyboardWedgeScannerOptions {
   readonly onScan: (code: string) => void;
 }
 
-/** Hears a barcode reader that types like a keyboard, wherever the focus is. */
+/** Gets what a barcode reader reads in the dialog that opens with this, or on the page, wherever the focus is. */
 export function useKeyboardWedgeScanner({ enabled, onScan }: KeyboardWedgeScannerOptions): void {
   const reportScan = useEffectEvent(onScan);
 
   useEffect(() => {
     if (!enabled) return;
-    const buffer = createScanBuffer();
-
-    function handleKeyDown(event: KeyboardEvent) {
-      const focused = document.activeElement;
-      if (focused?.hasAttribute(barcodeInputMarker)) {
-        if (event.key === "Enter") event.preventDefault();
-        buffer.reset();
-        return;
-      }
-
-      const code = buffer.handleKey(event.key, event.timeStamp);
-      if (code === null) return;
-      event.preventDefault();
-      event.stopPropagation();
-      if (focused instanceof HTMLInputElement || focused instanceof HTMLTextAreaElement) {
-        removeScannedSuffix(focused, code);
-      }
-      reportScan(code);
-    }
-
-    window.addEventListener("keydown", handleKeyDown, true);
-    return () => window.removeEventListener("keydown", handleKeyDown, true);
+    const dialog = openDialog();
+    return addKeyTaker({
+      current: {
+        ...(dialog && { within: { current: dialog } }),
+        onScan: (code) => reportScan(code),
+      },
+    });
   }, [enabled]);
 }

@@ -13,6 +13,7 @@ import { Loading } from "#app/widgets/Loading";
 import { ToastHost } from "#app/widgets/ToastHost";
 import { localDb } from "#core/db/localDatabase";
 import { CounterScreen } from "../../src/pos/counter/CounterScreen";
+import { useWorkplaceKeyboard } from "../../src/pos/counter/keyboard/useWorkplaceKeyboard";
 import { testShift, testStoreId, testTenant, testUser } from "../records";
 import { bakeryCustomers, bakeryProducts } from "./bakery";
 import styles from "./counterPage.module.css";
@@ -29,6 +30,7 @@ const store = testTenant({
 function CounterPage() {
   const inventory = useInventoryManager(testStoreId);
   const { customers } = useCustomersManager(testStoreId);
+  useWorkplaceKeyboard(inventory.products);
   const { currentShift } = useCurrentShift({
     storeId: testStoreId,
     userId: rosa.id,

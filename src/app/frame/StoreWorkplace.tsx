@@ -3,6 +3,7 @@ import { isApprovedCaja } from "#access/deviceState/chargingRules";
 import { currentTerminalRecord } from "#access/deviceState/otherBusiness";
 import { useCajaActivation } from "#access/terminals/useCajaActivation";
 import { IgvEndingBanner } from "#einvoice/IgvEndingBanner";
+import { useWorkplaceKeyboard } from "#pos/counter/keyboard/useWorkplaceKeyboard";
 import { UpdateBanner } from "../boot/UpdateBanner";
 import { useShareTarget } from "../boot/useShareTarget";
 import { businessAccess } from "../businessDatabase";
@@ -28,6 +29,7 @@ export function StoreWorkplace(props: WorkplaceProps) {
   );
   const data = useAppData(user, storeId, terminal);
   const { shift, sales } = data;
+  useWorkplaceKeyboard(data.inventory.products);
 
   const context = buildViewContext({
     auth,

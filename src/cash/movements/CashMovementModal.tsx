@@ -6,17 +6,19 @@ import { CashierApprovalSection } from "#access/approvals/flow/CashierApprovalSe
 import { useCashierApprovalFlow } from "#access/approvals/flow/useCashierApprovalFlow";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
+import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { SegmentedField } from "#app/widgets/MobileSegmented";
 import { SelectField } from "#app/widgets/SelectField";
 import { MoneyField, TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
+import type { Soles } from "#core/db/money/cents";
 import { moneyText } from "#core/db/money/soles";
 import type { CashMovementReason, CashShift } from "#core/db/records/cashShift";
 import type { DeviceId } from "#core/db/records/ids";
 import { expectedCashOf } from "../shiftTotalsRules";
 import { cashInReasons, cashMovementReasonLabel, cashOutReasons } from "./cashMovementReasonRules";
-import { movementAmount, type TypedMovement } from "./cashMovementRules";
+import { isUnusualDeposit, movementAmount, type TypedMovement } from "./cashMovementRules";
 
 interface CashMovementModalProps extends CashMovementFormProps {
   isOpen: boolean;
@@ -72,8 +74,11 @@ function CashMovementForm(props: CashMovementFormProps) {
   });
   const asksForApproval = type === "OUT" && flow.mode === "REQUEST";
 
-  const move = useAction(async () => {
+  const [unusualAmount, setUnusualAmount] = useState<Soles | null>(null);
+
+  const move = useAction(async (isConfirmed: boolean) => {
     const amount = movementAmount(movement, available);
+    if (isUnusualDeposit(type, amount) && !isConfirmed) return setUnusualAmount(amount);
     const save = async (authorization?: Authorization) => {
       await serviceRegistry.shifts.executeCashMovement({
         shift,
@@ -114,9 +119,20 @@ function CashMovementForm(props: CashMovementFormProps) {
       icon={HandCoins}
       submitLabel={asksForApproval ? "Enviar solicitud" : `Confirmar ${direction.noun}`}
       canSubmit={type === "IN" || flow.mode !== "LOADING"}
-      action={move}
+      action={{ ...move, run: () => move.run(false) }}
       onClose={onClose}
     >
+      {unusualAmount !== null && (
+        <ConfirmDialog
+          title={`¿Entran ${moneyText(unusualAmount)} a la caja?`}
+          confirmLabel="Sí, registrar ingreso"
+          isDanger
+          action={{ ...move, run: () => move.run(true) }}
+          onClose={() => setUnusualAmount(null)}
+        >
+          Es mucho más de lo que suele entrar de una vez. Revisa el monto.
+        </ConfirmDialog>
+      )}
       <p>Cajero: {user.name} · Movimiento Auditado</p>
       <SegmentedField
         label="Tipo de Movimiento"

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { CashMovement } from "#core/db/records/cashShift";
 import { cashMovementReasonLabel } from "./cashMovementReasonRules";
-import { movementAmount, type TypedMovement } from "./cashMovementRules";
+import { isUnusualDeposit, movementAmount, type TypedMovement } from "./cashMovementRules";
 
 const small = { type: "OUT", amountText: "20", reason: "GASTO_MENOR", notes: "" } as const;
 
@@ -22,6 +22,12 @@ test.each<[Partial<TypedMovement>, number | null, number | string]>([
   const read = () => movementAmount({ ...small, ...typed }, available);
   if (typeof outcome === "number") expect(read()).toBe(outcome);
   else expect(read).toThrow(outcome);
+});
+
+test("a deposit like a barcode is questioned, what leaves the drawer is bounded by it", () => {
+  expect(isUnusualDeposit("IN", 7_750_005)).toBe(true);
+  expect(isUnusualDeposit("IN", 500)).toBe(false);
+  expect(isUnusualDeposit("OUT", 12_000)).toBe(false);
 });
 
 test.each<[CashMovement["type"], string, string]>([

@@ -18,6 +18,10 @@ export function movementAmount(typed: TypedMovement, available: Soles | null): S
   return amount;
 }
 
+/** More than a shop puts into its drawer at once. It may be a slip, so somebody should look again. */
+export const isUnusualDeposit = (type: CashMovement["type"], amount: Soles): boolean =>
+  type === "IN" && amount > 10_000;
+
 /** Throws what is wrong with a movement, the amount first. */
 export function checkCashMovement(
   { type, amount, reason, notes }: Pick<CashMovement, "type" | "amount" | "reason" | "notes">,

@@ -79,7 +79,6 @@ export function usePosCart({ products, allowNegativeStock, onCartChange }: PosCa
 
   useTillKeyboard({
     onScan: scan,
-    isShortCode: (text) => barcodes.has(text),
     onKey(key) {
       if (key === "Enter") change((current) => ({ ticket: endTyping(current) }));
       else if (key === "Backspace" && latest.current.typed === "") removeByKey();
@@ -102,6 +101,14 @@ export function usePosCart({ products, allowNegativeStock, onCartChange }: PosCa
   useEffect(() => {
     tellCartChange(hasLines);
     return () => tellCartChange(false);
+  }, [hasLines]);
+
+  // The ticket ends with the page, too: the browser asks before it reloads or closes.
+  useEffect(() => {
+    if (!hasLines) return;
+    const ask = (event: BeforeUnloadEvent) => event.preventDefault();
+    window.addEventListener("beforeunload", ask);
+    return () => window.removeEventListener("beforeunload", ask);
   }, [hasLines]);
 
   return {

@@ -1,6 +1,4 @@
 import { useRef, useState } from "react";
-import { scanBeep } from "#app/scanner/scanBeep";
-import { Notice } from "#app/widgets/Notice";
 import { moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
 import { saleChange } from "#pos/sales/paymentSplitRules";
@@ -21,15 +19,10 @@ const readingTimeMs = 1000;
 /** What the cashier counts out of the drawer while the receipt is open. */
 export function ChangeToHandBack({ sale, onClose }: ChangeToHandBackProps) {
   const [shownAt] = useState(() => performance.now());
-  const [isScanLost, setIsScanLost] = useState(false);
   const box = useRef<HTMLParagraphElement>(null);
 
   useTillKeyboard({
     within: box,
-    onScan() {
-      scanBeep("error");
-      setIsScanLost(true);
-    },
     onKey(key) {
       if (key === "Enter" && performance.now() - shownAt > readingTimeMs) onClose();
     },
@@ -39,22 +32,13 @@ export function ChangeToHandBack({ sale, onClose }: ChangeToHandBackProps) {
   const { payments = [] } = sale;
   const cash = paidAmount(payments.filter(({ method }) => method === "CASH"));
   return (
-    <>
-      <BalanceBox
-        ref={box}
-        label="Vuelto (Cambio):"
-        amount={money(saleChange(sale))}
-        detail={
-          cash > 0
-            ? `Efectivo recibido: ${money(cash)}`
-            : `Recibido: ${money(paidAmount(payments))}`
-        }
-      />
-      {isScanLost && (
-        <Notice variant="danger">
-          Lo que leíste no entró a ningún ticket. Cierra el comprobante y vuelve a leerlo.
-        </Notice>
-      )}
-    </>
+    <BalanceBox
+      ref={box}
+      label="Vuelto (Cambio):"
+      amount={money(saleChange(sale))}
+      detail={
+        cash > 0 ? `Efectivo recibido: ${money(cash)}` : `Recibido: ${money(paidAmount(payments))}`
+      }
+    />
   );
 }

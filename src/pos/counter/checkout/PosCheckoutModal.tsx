@@ -1,5 +1,4 @@
 import { useRef } from "react";
-import { scanBeep } from "#app/scanner/scanBeep";
 import { useSession } from "#app/session";
 import { Notice } from "#app/widgets/Notice";
 import { Overlay } from "#app/widgets/Overlay";
@@ -78,10 +77,6 @@ function Checkout(props: CheckoutProps) {
 
   useTillKeyboard({
     within: frame,
-    onScan() {
-      scanBeep("error");
-      checkout.refuseScan();
-    },
     onKey(key) {
       if (key === "Enter") handleConfirm();
       else checkout.handleNumpadPress(key === "Backspace" ? "BACK" : key);

@@ -118,11 +118,6 @@ export function useCheckoutState({ total, initialCustomer }: CheckoutOptions) {
     setIsCustomerOpen,
     validationError: problem?.message ?? null,
     confirmedPayment,
-    refuseScan: () =>
-      setProblem({
-        message: 'Aquí no se agregan productos: vuelve al ticket con "Atrás" y léelo otra vez.',
-        isAboutCustomer: false,
-      }),
     /** Keeps the payment as it is now, to be put back. */
     rememberEntry: () => () => setEntry(entry),
 

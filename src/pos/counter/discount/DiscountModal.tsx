@@ -1,5 +1,4 @@
 import { type FormEvent, useId, useRef, useState } from "react";
-import { scanBeep } from "#app/scanner/scanBeep";
 import { ActionButton, SubmitButton } from "#app/widgets/ActionButton";
 import { currentFormFactor } from "#app/widgets/formFactor";
 import { SegmentedField } from "#app/widgets/MobileSegmented";
@@ -65,10 +64,10 @@ function OpenDiscount(props: Omit<DiscountModalProps, "isOpen">) {
   const frame = useRef<HTMLDivElement>(null);
   useTillKeyboard({
     within: frame,
-    onScan: () => scanBeep("error"), // a code is no discount
     onKey(key) {
       if (key === "Enter") confirm();
     },
+    remember: () => () => setTyped(typed),
   });
 
   function apply() {

@@ -1,6 +1,5 @@
 import { Delete } from "lucide-react";
 import { type FormEvent, useId, useRef, useState } from "react";
-import { scanBeep } from "#app/scanner/scanBeep";
 import { SubmitButton } from "#app/widgets/ActionButton";
 import { FilterChip } from "#app/widgets/FilterChip";
 import { KeypadKey } from "#app/widgets/Keypad";
@@ -44,8 +43,7 @@ export function QuantityEntryDialog({ product, onConfirm, onClose }: QuantityEnt
   const form = useRef<HTMLFormElement>(null);
   useTillKeyboard({
     within: form,
-    onScan: () => scanBeep("error"), // a code is no quantity
-    isShortCode: (typed) => /^\d+$/.test(typed), // no quantity has four digits before its point
+    maxDigits: 3,
     onKey: pressKey,
     remember: () => () => setText(text),
   });

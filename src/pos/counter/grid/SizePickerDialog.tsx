@@ -1,8 +1,6 @@
 import { useId } from "react";
-import { scanBeep } from "#app/scanner/scanBeep";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { packagingDisplayName } from "#catalog/packagingRules";
-import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import { formatMoney, toCents } from "#core/db/money/cents";
 import type { Packaging, Product } from "#core/db/records/product";
 import { canSellPackaging } from "./productGridRules";
@@ -18,7 +16,6 @@ interface SizePickerDialogProps {
 
 export function SizePickerDialog(props: SizePickerDialogProps) {
   const { product, allowNegativeStock, reservedUnits, onPick, onClose } = props;
-  useKeyboardWedgeScanner({ enabled: true, onScan: () => scanBeep("error") }); // it is no size
 
   return (
     <ModalShell id={useId()} title={`Tamaño de ${product.name}`} onClose={onClose}>

@@ -6,23 +6,29 @@ const reader = 10;
 const weakReader = 90;
 const ean = "7751234567892";
 
+const ownCode = "775001";
+const plu = "1500"; // a code as short as an amount
+
 interface Typing {
   readonly keys: string | readonly string[];
   readonly pace: number;
   readonly place?: KeyPlace;
+  readonly codes?: "TYPED" | "READ";
+  readonly maxDigits?: number;
 }
 
-/** What the last key means after all others, each with its pace. "<" is Backspace, "⏎" is Enter. */
+/** What the last key means after all others, each with its pace. "<" is Backspace, "⏎" is Enter, "…" a pause. */
 function meaningOf(...typings: readonly Typing[]) {
-  const tillKeys = createTillKeys<number>((text) => text === "7750001");
+  const tillKeys = createTillKeys<number>((text) => [ownCode, plu, ean].includes(text));
   const names: Readonly<Record<string, string>> = { "<": "Backspace", "⏎": "Enter" };
   let time = 1000;
   let count = 0;
-  const meanings = typings.flatMap(({ keys, pace, place = "till" }) =>
+  const meanings = typings.flatMap(({ keys, pace, place = "till", ...expected }) =>
     [...keys].map((key) => {
       time += pace;
       count += 1;
-      return tillKeys.read({ key: names[key] ?? key, time, place, before: count });
+      if (key === "…") return tillKeys.pause();
+      return tillKeys.read({ key: names[key] ?? key, time, place, before: count, ...expected });
     }),
   );
   return meanings.at(-1);
@@ -89,15 +95,62 @@ test.each<[string, Typing[], unknown]>([
   ],
   ["typed by a person", [{ keys: `${ean}⏎`, pace: 700 }], code(ean)],
   ["and corrected", [{ keys: `77513<${ean.slice(4)}⏎`, pace: person }], code(ean)],
-  ["that is short, but known", [{ keys: "7750001⏎", pace: weakReader }], code("7750001")],
+  ["of seven digits", [{ keys: "7750005⏎", pace: person }], code("7750005")],
+  ["of the store", [{ keys: `${ownCode}⏎`, pace: weakReader }], code(ownCode)],
+  ["typed for the ticket", [{ keys: `${plu}⏎`, pace: person, codes: "TYPED" }], code(plu)],
+  ["that is no weight", [{ keys: "7750⏎", pace: person, maxDigits: 3 }], code("7750")],
+  [
+    "read over a button",
+    [{ keys: `${ownCode}⏎`, pace: weakReader, place: "button" }],
+    code(ownCode),
+  ],
   ["of a reader, in an amount", [{ keys: `${ean}⏎`, pace: reader, place: "field" }], code(ean)],
   ["typed into an amount", [{ keys: "12345678⏎", pace: person, place: "field" }], code("12345678")],
   ["of a reader, in a text", [{ keys: `${ean}⏎`, pace: reader, place: "text" }], code(ean)],
+  [
+    "of the store, in a text",
+    [{ keys: `${ownCode}⏎`, pace: weakReader, place: "text" }],
+    code(ownCode),
+  ],
+  [
+    "for a form that asks for one",
+    [{ keys: "AB-12⏎", pace: reader, place: "text", codes: "READ" }],
+    code("AB-12"),
+  ],
+  [
+    "no: a price like a code",
+    [{ keys: `${plu}⏎`, pace: person, place: "field", codes: "READ" }],
+    other,
+  ],
+  ["of a product, in a search", [{ keys: `${ean}⏎`, pace: reader, place: "search" }], code(ean)],
+  ["no: a customer's card", [{ keys: "45678912⏎", pace: reader, place: "search" }], other],
   ["no: a name in a hurry", [{ keys: "Andina⏎", pace: 40, place: "text" }], other],
   ["no: a phone number", [{ keys: "987654321⏎", pace: person, place: "text" }], other],
-  ["no: seven digits", [{ keys: "1234567⏎", pace: person }], till("Enter")],
+  ["no: a phone of seven digits", [{ keys: "7750005⏎", pace: 100, place: "text" }], other],
+  ["no: a phone like a code", [{ keys: `${ownCode}⏎`, pace: person, place: "text" }], other],
+  ["no: a secret number in a hurry", [{ keys: `${plu}⏎`, pace: 70, place: "text" }], other],
+  ["no: an amount in a hurry", [{ keys: `${plu}⏎`, pace: 70 }], till("Enter")],
+  ["no: an amount like a code", [{ keys: `${ownCode}⏎`, pace: person, place: "field" }], other],
   ["no: an amount", [{ keys: "12345.67⏎", pace: person }], till("Enter")],
   ["no: three quick digits", [{ keys: "150⏎", pace: reader }], till("Enter")],
 ])("a code %s", (_case, typings, meaning) => {
+  expect(meaningOf(...typings)).toEqual(meaning);
+});
+
+test.each<[string, Typing[], unknown]>([
+  ["is a code", [{ keys: `${ean}…`, pace: reader, place: "field" }], code(ean)],
+  ["of the store, too", [{ keys: `${ownCode}…`, pace: reader, place: "text" }], code(ownCode)],
+  ["and its late Enter does nothing", [{ keys: `${ean}…⏎`, pace: reader }], { kind: "late" }],
+  [
+    "but the next one counts",
+    [
+      { keys: `${ean}…`, pace: reader },
+      { keys: "⏎", pace: 2000 },
+    ],
+    till("Enter"),
+  ],
+  ["no: an amount", [{ keys: "250…", pace: reader, place: "field" }], undefined],
+  ["no: a person who thinks", [{ keys: "7750005…", pace: person }], undefined],
+])("what a reader leaves without Enter %s", (_case, typings, meaning) => {
   expect(meaningOf(...typings)).toEqual(meaning);
 });

@@ -1,15 +1,15 @@
-import { scanGapMs, scanMinLength } from "#catalog/scanBuffer";
-
 /** What a key does by itself where the focus is. */
 export type KeyPlace =
   /** Nothing: the ticket or the payment gets it. */
   | "till"
   /** Enter and the space bar press the button that somebody reached with Tab. */
   | "button"
-  /** It writes into a field. */
+  /** It writes into a field, such as an amount. */
   | "field"
   /** The same, and long numbers are at home there: a phone, an identity card. */
-  | "text";
+  | "text"
+  /** The same, and what a reader finds on a customer's card is looked for there. */
+  | "search";
 
 export interface KeyPress<Before> {
   readonly key: string;
@@ -18,20 +18,37 @@ export interface KeyPress<Before> {
   readonly place: KeyPlace;
   /** How things stand before the key does anything. */
   readonly before: Before;
+  /** Which codes are welcome here: the ticket's can also be typed by hand, however short; a form's are only read. */
+  readonly codes?: "TYPED" | "READ" | undefined;
+  /** The longest number that makes sense here. */
+  readonly maxDigits?: number | undefined;
 }
 
 export type KeyMeaning<Before> =
-  /** An Enter ended a code. What its keys have changed must be put back. */
+  /** A code has ended. What its keys have changed must be put back. */
   | { readonly kind: "code"; readonly code: string; readonly before: Before }
+  /** The Enter of a code that was over before it came. It does nothing. */
+  | { readonly kind: "late" }
   /** For the ticket or the payment: a digit, ".", "Backspace" or "Enter". */
   | { readonly kind: "till"; readonly key: string }
   /** A letter or a sign, or it belongs to what has the focus. */
   | { readonly kind: "other" };
 
-/** So many digits are a code, however slowly they come: nobody sells or pays that much. */
-export const slowCodeMinLength = 8;
+/** The longest pause between two keys of a reader. People are slower. */
+const scanGapMs = 60;
+const scanMinLength = 4;
+/** A number with more digits is a code, however slowly it comes: nobody sells or pays that much. */
+export const longestNumber = 6;
 /** Longer than a weak reader waits between two keys, and shorter than people take to reach for it. */
 const weakReaderGapMs = 200;
+/** The slower the keys of a product's code come, the longer it is if a reader sends it and not a quick person. */
+const readPaces = [
+  { gapMs: scanGapMs, minLength: scanMinLength },
+  { gapMs: 120, minLength: 5 },
+  { gapMs: weakReaderGapMs, minLength: longestNumber + 1 },
+];
+/** So long after a code an Enter still belongs to it. */
+const lateEnterMs = 1000;
 
 interface TypedKey<Before> {
   /** Nothing for keys such as Shift. */
@@ -42,20 +59,23 @@ interface TypedKey<Before> {
 
 /**
  * Says what each key means at a till, where codes and quantities arrive as the same digits. Enter presses a button only
- * when nothing was typed since the focus came there: otherwise it ends what was typed. `isShortCode` tells which texts
- * below eight digits are codes too, however slowly they come.
+ * when nothing was typed since the focus came there: otherwise it ends what was typed. `isProductCode` knows the store's
+ * codes, also those that are as short as an amount.
  */
-export function createTillKeys<Before>(isShortCode: (text: string) => boolean = () => false) {
-  const isSlowCode = (text: string) =>
-    isLongNumber(text) || (text.length >= scanMinLength && isShortCode(text));
+export function createTillKeys<Before>(isProductCode: (text: string) => boolean) {
   let typed: readonly TypedKey<Before>[] = [];
+  let last: KeyPress<Before> | undefined;
+  let endedAt = Number.NEGATIVE_INFINITY;
 
   return {
-    read({ key, time, place, before }: KeyPress<Before>): KeyMeaning<Before> {
+    read(press: KeyPress<Before>): KeyMeaning<Before> {
+      const { key, time, place, before } = press;
+      last = press;
       if (key === "Enter") {
         const ended = typed;
         typed = [];
-        const code = codeIn(ended, time, place, isSlowCode);
+        if (ended.length === 0 && time - endedAt < lateEnterMs) return { kind: "late" };
+        const code = codeIn(ended, press, isProductCode);
         if (code) return code;
         const isLeft = isWrittenTo(place) || (place === "button" && textOf(ended) === "");
         return isLeft ? { kind: "other" } : { kind: "till", key };
@@ -77,40 +97,87 @@ export function createTillKeys<Before>(isShortCode: (text: string) => boolean = 
       return isForTill ? { kind: "till", key: key.replace(",", ".") } : { kind: "other" };
     },
 
+    /** No key has come for a while. A reader that sends no Enter is through with its code, if it was one. */
+    pause(): Code<Before> | undefined {
+      if (!last) return;
+      const code = unendedCodeIn(typed, last, isProductCode);
+      if (!code) return;
+      typed = [];
+      endedAt = last.time;
+      return code;
+    },
+
     /** Something else was pressed, or the focus moved: what comes now begins anew. */
     forget() {
       typed = [];
+      endedAt = Number.NEGATIVE_INFINITY;
     },
   };
 }
 
-const isWrittenTo = (place: KeyPlace): boolean => place === "field" || place === "text";
+type Code<Before> = Extract<KeyMeaning<Before>, { kind: "code" }>;
+
+const isWrittenTo = (place: KeyPlace): boolean => place !== "till" && place !== "button";
 
 const modifiers: readonly string[] = ["Shift", "CapsLock", "NumLock"];
 
-const isLongNumber = (text: string): boolean =>
-  text.length >= slowCodeMinLength && /^\d+$/.test(text);
+/** What may be a code, and how to tell. */
+interface Candidate<Before> {
+  readonly keys: readonly TypedKey<Before>[];
+  readonly isCode: (text: string) => boolean;
+}
 
-/** The code that an Enter at the given time ends. */
+/** The code that an Enter ends. */
 function codeIn<Before>(
   typed: readonly TypedKey<Before>[],
-  enteredAt: number,
-  place: KeyPlace,
-  isSlowCode: (text: string) => boolean,
-) {
-  const fromReader = lastStretch(typed, scanGapMs, enteredAt);
-  const candidates =
-    place === "text"
-      ? [{ keys: fromReader, isCode: isLongNumber }] // a name may be typed as fast
-      : [
-          { keys: lastStretch(typed, weakReaderGapMs), isCode: isSlowCode },
-          { keys: fromReader, isCode: (text: string) => text.length >= scanMinLength },
-          { keys: typed, isCode: isSlowCode },
-        ];
+  press: KeyPress<Before>,
+  isProductCode: (text: string) => boolean,
+): Code<Before> | undefined {
+  const { time, place, codes } = press;
+  const isLong = isLongerThan(press.maxDigits);
+  const isKnown = (text: string) => text.length >= scanMinLength && isProductCode(text);
+  const isSlowCode = (text: string) => isLong(text) || (codes === "TYPED" && isKnown(text));
+  const fromReader = lastStretch(typed, scanGapMs, time);
+  const known = readPaces.map(({ gapMs, minLength }) => ({
+    keys: lastStretch(typed, gapMs),
+    isCode: (text: string) => text.length >= minLength && isProductCode(text),
+  }));
+  if (place === "search") return firstCode(known);
+  const isRead = (text: string) => text.length >= scanMinLength;
+  if (place === "text") {
+    const isCode = codes === "READ" ? isRead : isLong; // a name may be typed as fast
+    return firstCode([...known, { keys: fromReader, isCode }]);
+  }
+  return firstCode([
+    { keys: lastStretch(typed, weakReaderGapMs), isCode: isSlowCode },
+    ...known,
+    { keys: fromReader, isCode: isRead },
+    { keys: typed, isCode: isSlowCode },
+  ]);
+}
+
+/** The code that a reader has left without an Enter. */
+function unendedCodeIn<Before>(
+  typed: readonly TypedKey<Before>[],
+  { place, maxDigits }: KeyPress<Before>,
+  isProductCode: (text: string) => boolean,
+): Code<Before> | undefined {
+  const isLong = isLongerThan(maxDigits);
+  const isCode = (text: string) =>
+    (place !== "search" && isLong(text)) || (text.length >= scanMinLength && isProductCode(text));
+  return firstCode([{ keys: lastStretch(typed, scanGapMs), isCode }]);
+}
+
+function firstCode<Before>(candidates: readonly Candidate<Before>[]): Code<Before> | undefined {
   const keys = candidates.find((candidate) => candidate.isCode(textOf(candidate.keys)))?.keys;
   const first = keys?.[0];
-  return keys && first && { kind: "code" as const, code: textOf(keys), before: first.before };
+  return keys && first && { kind: "code", code: textOf(keys), before: first.before };
 }
+
+const isLongerThan =
+  (maxDigits = longestNumber) =>
+  (text: string): boolean =>
+    text.length > maxDigits && /^\d+$/.test(text);
 
 const textOf = (keys: readonly TypedKey<unknown>[]): string =>
   keys

@@ -61,10 +61,19 @@ const choices = [
   description: string;
 }[];
 
+/** The slip that happens most. Any other reason has to be written: it is kept for whoever checks the drawer. */
+const usualReason = (oldMethod: Sale["paymentMethod"], newMethod: PaymentMethod): string =>
+  oldMethod === "CASH" && newMethod === "YAPE"
+    ? "Cliente pagó con Yape pero se marcó Efectivo por error"
+    : "";
+
 function ChangePaymentForm(props: ChangePaymentFormProps & { sale: Sale }) {
   const { sale, terminalId, onClose, onConfirmChange } = props;
-  const [newMethod, setNewMethod] = useState<PaymentMethod>("YAPE");
-  const [reason, setReason] = useState("Cliente pagó con Yape pero se marcó Efectivo por error");
+  const [newMethod, setNewMethod] = useState<PaymentMethod>(
+    sale.paymentMethod === "YAPE" ? "CASH" : "YAPE",
+  );
+  const [typedReason, setReason] = useState<string | null>(null);
+  const reason = typedReason ?? usualReason(sale.paymentMethod, newMethod);
   const flow = useCashierApprovalFlow({ action: "CHANGE_PAYMENT", terminalId });
   const number = saleNumber(sale);
   const total = moneyText(sale.totalAmount);

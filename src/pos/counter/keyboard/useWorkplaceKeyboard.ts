@@ -1,0 +1,201 @@
+import { useEffect, useEffectEvent, useMemo } from "react";
+import { flushSync } from "react-dom";
+import { scanBeep } from "#app/scanner/scanBeep";
+import { dismissToast, showToast } from "#app/widgets/toasts";
+import { type BarcodeIndex, buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
+import { barcodeInputMarker } from "#catalog/useKeyboardWedgeScanner";
+import type { Product } from "#core/db/records/product";
+import { openDialog } from "./openDialog";
+import { createTillKeys, type KeyPlace, longestNumber } from "./tillKeys";
+import { type KeyTaker, keyTakerOf } from "./useTillKeyboard";
+
+/** Longer than a reader waits between two keys, and too short for a person to notice. */
+const pauseMs = 80;
+/** Now even a reader that stumbles is through. */
+const endMs = 300;
+
+/**
+ * Hears every key of the workplace, once for all its screens. It knows the store's codes: they go to the ticket, and
+ * whatever dialog is open refuses them. Digits for the ticket or the payment are held back for a moment: a reader's
+ * code must not even flash by as a quantity.
+ */
+export function useWorkplaceKeyboard(products: readonly Product[]): void {
+  const barcodes = useMemo(() => {
+    let index: BarcodeIndex | undefined; // every sale changes products: most lists are never asked
+    return () => (index ??= buildBarcodeIndex(products));
+  }, [products]);
+  const isProductCode = useEffectEvent(
+    (text: string) => lookupBarcode(barcodes(), text) !== undefined,
+  );
+  useEffect(() => hearKeys((text) => isProductCode(text)), []);
+}
+
+function hearKeys(isProductCode: (text: string) => boolean): () => void {
+  const keys = createTillKeys<() => void>(isProductCode);
+  let dialog: Element | null = null;
+  let held: string[] = [];
+  let holding: ReturnType<typeof setTimeout>;
+  let ending: ReturnType<typeof setTimeout>;
+
+  function drop() {
+    clearTimeout(holding);
+    held = [];
+  }
+
+  function release() {
+    const waiting = held;
+    drop();
+    // Each key must meet what the one before it has changed.
+    for (const key of waiting) flushSync(() => keyTakerOf(dialog)?.onKey?.(key));
+  }
+
+  function startAnew() {
+    clearTimeout(ending);
+    keys.forget();
+    drop();
+  }
+
+  /** So many keys at such a pace come from a reader. */
+  function releaseUnlessCode() {
+    if (held.length <= longestNumber) release();
+    else drop();
+  }
+
+  function handOn({ code, before }: { code: string; before: () => void }) {
+    drop();
+    before();
+    (keyTakerOf(dialog)?.onScan ?? refuseCode)(code);
+  }
+
+  function endCode() {
+    const code = openDialog() === dialog && keys.pause();
+    if (code) handOn(code);
+  }
+
+  function handleKeyDown(event: KeyboardEvent) {
+    const focused = document.activeElement;
+    const topmost = openDialog();
+    if (topmost !== dialog) startAnew();
+    dialog = topmost;
+    const taker = keyTakerOf(dialog);
+    if (!dialog && !taker) return;
+    if (focused?.hasAttribute(barcodeInputMarker)) {
+      if (event.key === "Enter") event.preventDefault();
+      return startAnew();
+    }
+    if (event.repeat) {
+      if (event.key === "Enter")
+        event.preventDefault(); // held down it still counts once
+      else keys.forget(); // such as Backspace: nobody knows how much it has left
+      return;
+    }
+    if (event.ctrlKey || event.altKey || event.metaKey) {
+      if (/^[a-z]$/i.test(event.key)) keys.forget(); // such as Ctrl+A: what comes now replaces the rest
+      return;
+    }
+
+    const takesKeys = taker?.onKey !== undefined;
+    const meaning = keys.read({
+      key: event.key,
+      time: event.timeStamp,
+      place: placeOf(focused, dialog !== null, takesKeys),
+      before: rememberAll(focused, taker),
+      codes: taker?.onScan && (takesKeys ? "TYPED" : "READ"),
+      maxDigits: taker?.maxDigits,
+    });
+    clearTimeout(ending);
+    ending = setTimeout(endCode, endMs);
+    if (meaning.kind === "other") {
+      // A function key counts on what was typed before it; a code's capital letter doesn't.
+      if (event.key.length > 1 && event.key !== "Shift") release();
+      return;
+    }
+    if (meaning.kind === "till" && !takesKeys && meaning.key !== "Enter") return;
+    event.preventDefault();
+    if (meaning.kind === "till") {
+      held.push(meaning.key);
+      clearTimeout(holding);
+      if (meaning.key === "Enter") release();
+      else holding = setTimeout(releaseUnlessCode, pauseMs);
+      return;
+    }
+    event.stopPropagation();
+    if (meaning.kind === "code") handOn(meaning);
+  }
+
+  function handlePointerDown() {
+    keys.forget();
+    release();
+  }
+
+  /** After a tap the keys are the till's again: Enter must not press the same button once more. */
+  function handleClick(event: MouseEvent) {
+    const isByKeyboard = event.detail === 0;
+    const topmost = openDialog();
+    if (isByKeyboard || !keyTakerOf(topmost)?.onKey) return;
+    if (!(event.target instanceof Element && event.target.closest("button, a"))) return;
+    if (topmost instanceof HTMLElement) topmost.focus();
+    else if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  }
+
+  // Before any field or button sees them: the Enter that ends a code must press nothing.
+  window.addEventListener("keydown", handleKeyDown, true);
+  window.addEventListener("pointerdown", handlePointerDown, true);
+  window.addEventListener("click", handleClick, true);
+  return () => {
+    window.removeEventListener("keydown", handleKeyDown, true);
+    window.removeEventListener("pointerdown", handlePointerDown, true);
+    window.removeEventListener("click", handleClick, true);
+    startAnew();
+  };
+}
+
+let lastRefusal = 0;
+
+function refuseCode(): void {
+  scanBeep("error");
+  dismissToast(lastRefusal);
+  lastRefusal = showToast(
+    "Aquí no se agregan productos: lo que leíste no entró a ningún ticket. Cierra esta ventana y vuelve a leerlo.",
+    "ERROR",
+    8000,
+  );
+}
+
+function placeOf(focused: Element | null, isInDialog: boolean, takesKeys: boolean): KeyPlace {
+  if (isField(focused)) {
+    if (!isInDialog || holdsNumber(focused)) return "field";
+    return focused.type === "search" ? "search" : "text";
+  }
+  if (focused instanceof HTMLSelectElement) return "text";
+  return takesKeys && !focused?.matches("button, a, input") ? "till" : "button";
+}
+
+type Field = HTMLInputElement | HTMLTextAreaElement;
+
+const isField = (element: Element | null): element is Field =>
+  element?.matches("input:not([type=radio], [type=checkbox]), textarea") === true;
+
+/** An amount or a count, unlike a document's number. */
+const holdsNumber = (field: Field): boolean =>
+  field.inputMode === "decimal" || field.hasAttribute("data-count");
+
+/** The way back to how things stand now, in the field and in what its text changes. */
+function rememberAll(focused: Element | null, taker: KeyTaker | undefined): () => void {
+  const putBack = taker?.remember?.();
+  const field = isField(focused) ? focused : null;
+  const value = field?.value ?? "";
+  return () => {
+    if (field) setFieldValue(field, value);
+    putBack?.();
+  };
+}
+
+/** Writes into a field as if a person had typed it. */
+function setFieldValue(field: Field, value: string): void {
+  if (field.value === value) return;
+  const kind = field instanceof HTMLTextAreaElement ? HTMLTextAreaElement : HTMLInputElement;
+  // React overrides `value` on the element itself and would not notice a plain assignment.
+  Object.getOwnPropertyDescriptor(kind.prototype, "value")?.set?.call(field, value);
+  field.dispatchEvent(new Event("input", { bubbles: true }));
+}
