@@ -1,5 +1,9 @@
-import type { Authorization } from "#access/approvals/approvalRules";
-import { consumeApproval, resolveAuthorization } from "#access/approvals/authorization";
+import type { Authorization, Authorizer } from "#access/approvals/approvalRules";
+import {
+  approvalTables,
+  consumeApproval,
+  resolveAuthorization,
+} from "#access/approvals/authorization";
 import { isAdminUser } from "#admin/staff/roleRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Soles } from "#core/db/money/cents";
@@ -82,12 +86,12 @@ export class ShiftService {
     const { db } = this;
     const { tenantId, terminalId, openingJustification } = opening;
     requireStoreId(tenantId);
-    const check = await this.checkOpening(opening);
+    const { check, authorizer } = await this.checkOpening(opening);
     const shift = buildOpenShift(opening, check, generateUuid(), new Date().toISOString());
     const isExplained = check.openingDifferenceReason !== undefined;
 
-    await db.transaction("rw", db.cashShifts, db.approvalRequests, async () => {
-      if (isExplained) await consumeApproval(db, openingJustification?.authorization);
+    await db.transaction("rw", ["cashShifts", ...approvalTables], async () => {
+      if (isExplained) await consumeApproval(db, openingJustification?.authorization, authorizer);
       const isTaken = (other: CashShift) =>
         other.status === "OPEN" && other.terminalId === terminalId;
       if (terminalId && (await this.shiftsOf(tenantId)).some(isTaken)) {
@@ -99,7 +103,9 @@ export class ShiftService {
   }
 
   /** A fund that differs from the last close needs a reason and, where the store wants it, a yes. */
-  private async checkOpening(opening: NewShift): Promise<OpeningCheck> {
+  private async checkOpening(
+    opening: NewShift,
+  ): Promise<{ check: OpeningCheck; authorizer: Authorizer | null }> {
     const { tenantId, cashierId, initialCash, openingJustification } = opening;
     const reference = await this.getOpeningReference(tenantId, cashierId);
     const difference = openingDifference(initialCash, reference);
@@ -108,7 +114,7 @@ export class ShiftService {
       openingExpectedCash: reference?.countedCash ?? null,
       openingDifference: difference,
     };
-    if (difference === null || difference === 0) return check;
+    if (difference === null || difference === 0) return { check, authorizer: null };
 
     const { reason = "", notes = "", authorization } = openingJustification ?? {};
     if (reason === "" || !isOpeningExplained(reason, notes)) {
@@ -124,10 +130,13 @@ export class ShiftService {
       expected: { initialCash },
     });
     return {
-      ...check,
-      openingDifferenceReason: reason,
-      openingDifferenceNotes: notes.trim(),
-      ...(authorizer && { openingAuthorizedBy: authorizer.name }),
+      check: {
+        ...check,
+        openingDifferenceReason: reason,
+        openingDifferenceNotes: notes.trim(),
+        ...(authorizer && { openingAuthorizedBy: authorizer.name }),
+      },
+      authorizer,
     };
   }
 
@@ -163,11 +172,11 @@ export class ShiftService {
       createdAt,
     };
 
-    await db.transaction("rw", [...cashMovementTables, "approvalRequests"], async () => {
+    await db.transaction("rw", [...cashMovementTables, ...approvalTables], async () => {
       // Since it was asked for, other money may have left the drawer.
       const stored = shift && (await db.cashShifts.get(shift.id));
       checkCashMovement(movement, stored ? expectedCashOf(stored) : null);
-      if (isWithdrawal) await consumeApproval(db, authorization);
+      if (isWithdrawal) await consumeApproval(db, authorization, authorizer);
       await applyCashMovement(db, movement);
     });
     return movement;

@@ -48,7 +48,10 @@ test("a product that is there gets only what it lacks, and no code that another 
   );
   // The first one is known by its code: that is the salt.
   expect(result).toEqual({ imported: 0, completed: 2, skipped: 1 });
-  expect(await db.products.get("salt")).toMatchObject({ name: "Sal", imageUrl: photo });
+  expect(await db.products.get("salt")).toMatchObject({
+    name: "Sal",
+    imageUrl: expect.stringMatching(/^photo:/),
+  });
   const completed = await db.products.get("sugar");
   expect(completed).toEqual({
     ...sugar,

@@ -126,8 +126,13 @@ test("changing some fields leaves the others, the stock and other stores alone",
   const product = testProduct({ imageUrl: "data:," });
   await db.products.add(product);
 
-  const changes = { price: 5, imageUrl: undefined, currentStock: 99, tenantId: testStoreId };
-  await inventory.updateProduct(product.id, changes, testStoreId);
+  const changes = { price: 5, imageUrl: undefined, tenantId: testStoreId };
+  const stockFields = {
+    currentStock: 99,
+    restockedAt: "2026-07-01T13:00:00.000Z",
+    lastCount: { id: "count", at: "2026-07-01T13:00:00.000Z", stock: 99 },
+  };
+  await inventory.updateProduct(product.id, { ...changes, ...stockFields }, testStoreId);
   const { imageUrl: _, ...expected } = { ...product, price: 5 };
   expect(await db.products.get(product.id)).toEqual(expected);
 

@@ -6,7 +6,8 @@ type Clearable<Fields> = {
 };
 
 /** What forms never decide: the service sets it once, or stock operations move it. */
-type ProtectedField = "id" | "tenantId" | "createdAt" | "currentStock" | "openingStock";
+type ProtectedField =
+  "id" | "tenantId" | "createdAt" | "currentStock" | "openingStock" | "lastCount" | "restockedAt";
 
 const protectedFields: Readonly<Record<ProtectedField, true>> = {
   id: true,
@@ -14,6 +15,8 @@ const protectedFields: Readonly<Record<ProtectedField, true>> = {
   createdAt: true,
   currentStock: true,
   openingStock: true,
+  lastCount: true,
+  restockedAt: true,
 };
 
 type ServiceField = Exclude<ProtectedField, "currentStock"> | "updatedAt";

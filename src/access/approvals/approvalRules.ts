@@ -1,5 +1,5 @@
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
-import type { ApprovalRequestId, UserId } from "#core/db/records/ids";
+import type { ApprovalRequestId, TenantId, UserId } from "#core/db/records/ids";
 import type { ApprovalPolicy, GuardedAction, Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 
@@ -11,7 +11,16 @@ export type Authorization =
 /** Who said yes. */
 export interface Authorizer {
   readonly id: UserId;
+  /** As records keep it: it tells when only a code was typed. */
   readonly name: string;
+  /** The code that was typed, for `consumeApproval`. */
+  readonly voidCode?: VoidCodeUse;
+}
+
+export interface VoidCodeUse {
+  /** The store that holds the secret. */
+  readonly storeId: TenantId;
+  readonly step: number;
 }
 
 export type Actor = Pick<User, "id" | "name" | "role">;

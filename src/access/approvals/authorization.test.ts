@@ -5,7 +5,12 @@ import type { GuardedAction, Tenant } from "#core/db/records/tenant";
 import { testStoreId, testTenant, testUser } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
 import type { Authorization } from "./approvalRules";
-import { consumeApproval, requiresApproval, resolveAuthorization } from "./authorization";
+import {
+  approvalTables,
+  consumeApproval,
+  requiresApproval,
+  resolveAuthorization,
+} from "./authorization";
 import { currentVoidCode } from "./voidCode";
 import { storeVoidCodeSecret } from "./voidCodeSecret";
 
@@ -153,7 +158,7 @@ test("an approved request serves one operation, and none that fails", async () =
   await db.approvalRequests.add(approved);
   const cancel = (fail = false) =>
     db.transaction("rw", db.approvalRequests, db.sales, async () => {
-      await consumeApproval(db, byRequest);
+      await consumeApproval(db, byRequest, null);
       if (fail) throw new Error("Sin stock.");
     });
 
@@ -181,10 +186,36 @@ test("the code read out at the main store opens a branch without any network", a
   await storeVoidCodeSecret(db, "branch", secret, admin);
 
   expect(await db.tenants.get("branch")).toEqual(branch);
-  expect(await resolve(byCode(await currentVoidCode(secret, now)), inBranch)).toEqual({
+  expect(await resolve(byCode(await currentVoidCode(secret, now)), inBranch)).toMatchObject({
     id: "boss",
-    name: "Elena Rojas",
+    name: "Elena Rojas (por código)",
   });
+});
+
+test("a code serves one operation on a device, also after the clock was set back", async () => {
+  await storeVoidCodeSecret(db, testStoreId, secret, admin);
+  const spend = async (code: string, fail = false) => {
+    const authorizer = await resolve(byCode(code));
+    await db.transaction("rw", approvalTables, async () => {
+      await consumeApproval(db, byCode(code), authorizer);
+      if (fail) throw new Error("Sin stock.");
+    });
+  };
+  const isUsed = "Ese código ya se usó en este equipo. Pida el siguiente.";
+  const earlier = await currentVoidCode(secret, now - 300_000);
+  const code = await currentVoidCode(secret, now);
+
+  await expect(spend(code, true)).rejects.toThrow("Sin stock.");
+  const outcomes = await Promise.allSettled([spend(code), spend(code)]);
+  expect(outcomes.map(({ status }) => status).sort()).toEqual(["fulfilled", "rejected"]);
+  await expect(spend(code)).rejects.toThrow(isUsed);
+  await expect(resolve(byCode(code), { tenantId: "branch" })).rejects.toThrow(isUsed);
+
+  vi.setSystemTime(now + 300_000);
+  await spend(await currentVoidCode(secret));
+  vi.setSystemTime(now);
+  await expect(spend(code)).rejects.toThrow(isUsed);
+  await expect(spend(earlier)).rejects.toThrow(isUsed);
 });
 
 test("five wrong codes lock the store's entry, even for the right one", async () => {

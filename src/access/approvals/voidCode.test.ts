@@ -25,17 +25,17 @@ const step = 300_000;
 const now = 7 * step + 1;
 
 test.each([
-  ["of this step", "2583", true],
-  ["with blanks around", " 2583 ", true],
-  ["of the step before", "7922", true],
-  ["of two steps back", "4676", false],
-  ["of the next step", "9871", false],
-  ["one digit short", "258", false],
-  ["one digit more", "25830", false],
-  ["with a letter", "25B3", false],
-  ["in other digits", "٢٥٨٣", false],
-])("a code %s", async (_case, typed, accepted) => {
-  expect(await checkVoidCode(secret, typed, now)).toBe(accepted);
+  ["of this step", "2583", 7],
+  ["with blanks around", " 2583 ", 7],
+  ["of the step before", "7922", 6],
+  ["of two steps back", "4676", null],
+  ["of the next step", "9871", null],
+  ["one digit short", "258", null],
+  ["one digit more", "25830", null],
+  ["with a letter", "25B3", null],
+  ["in other digits", "٢٥٨٣", null],
+])("a code %s", async (_case, typed, itsStep) => {
+  expect(await checkVoidCode(secret, typed, now)).toBe(itsStep);
 });
 
 test.each([

@@ -28,17 +28,20 @@ export async function voidCode(secretHex: string, step: number): Promise<string>
   return String(value % 10_000).padStart(4, "0");
 }
 
-/** Is it the code of this step or of the one before? Someone may have read it out at the last moment. */
+/**
+ * The step whose code was typed: this one or the one before, for someone may have read it out at the last moment. Null
+ * when it is neither.
+ */
 export async function checkVoidCode(
   secretHex: string,
   typed: string,
   now = Date.now(),
-): Promise<boolean> {
+): Promise<number | null> {
   const code = typed.trim();
-  if (!/^[0-9]{4}$/.test(code)) return false;
+  if (!/^[0-9]{4}$/.test(code)) return null;
   const step = voidCodeStep(now);
-  const accepted = [await voidCode(secretHex, step), await voidCode(secretHex, step - 1)];
-  return accepted.includes(code);
+  if (code === (await voidCode(secretHex, step))) return step;
+  return code === (await voidCode(secretHex, step - 1)) ? step - 1 : null;
 }
 
 const bytesOf = (hex: string): Uint8Array<ArrayBuffer> =>

@@ -4,7 +4,7 @@ import type { TenantId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
 import { checkLockout, clearLockout, lockoutKey, recordFailedAttempt } from "#core/device/lockout";
 import { type Administrator, assertAdminOf } from "./administrators";
-import type { Authorizer } from "./approvalRules";
+import type { Authorizer, VoidCodeUse } from "./approvalRules";
 import { checkVoidCode } from "./voidCode";
 
 /** The secret behind the codes of the store's business, or null while nobody has made one. */
@@ -34,7 +34,10 @@ export async function storeVoidCodeSecret(
   if (!updated) throw new Error("No se encontro la empresa para guardar el codigo de anulacion.");
 }
 
-/** Accepts the 4 digits that an administrator read out. Wrong ones lock the store's entry on this device. */
+/**
+ * Accepts the 4 digits that an administrator read out. Wrong ones lock the store's entry on this device. The operation's
+ * transaction uses them up: see `consumeApproval`.
+ */
 export async function verifyVoidCode(
   db: LocalDatabase,
   storeId: TenantId,
@@ -48,15 +51,36 @@ export async function verifyVoidCode(
   if (!holder) {
     throw new Error("El administrador aun no genero el codigo de anulacion. Pidaselo en Personal.");
   }
-  if (!(await checkVoidCode(holder.voidCodeSecret, typed))) {
-    throw new Error(await recordFailedAttempt(key, Date.now(), db));
-  }
+  const step = await checkVoidCode(holder.voidCodeSecret, typed);
+  if (step === null) throw new Error(await recordFailedAttempt(key, Date.now(), db));
+  const voidCode = { storeId: holder.id, step };
+  await assertUnused(db, voidCode);
   await clearLockout(key, db);
+  const { voidCodeIssuedBy, voidCodeIssuedByName } = holder;
   return {
-    id: holder.voidCodeIssuedBy || "void-code",
-    name: holder.voidCodeIssuedByName || "Codigo de anulacion",
+    id: voidCodeIssuedBy || "void-code",
+    // The backend knows these words: they tell it why no request allowed the withdrawal.
+    name: voidCodeIssuedByName ? `${voidCodeIssuedByName} (por código)` : "Codigo de anulacion",
+    voidCode,
   };
 }
+
+/** A code serves one operation on each device. Call it inside the operation's transaction, with `appMeta` in it. */
+export async function spendVoidCode(db: LocalDatabase, used: VoidCodeUse): Promise<void> {
+  await assertUnused(db, used);
+  const updatedAt = new Date().toISOString();
+  await db.appMeta.put({ key: lastStepKey(used), value: String(used.step), updatedAt });
+}
+
+/** Older codes than the last one end with it, so that no clock that is set back makes them good again. */
+async function assertUnused(db: LocalDatabase, used: VoidCodeUse): Promise<void> {
+  const last = await db.appMeta.get(lastStepKey(used));
+  if (last && used.step <= Number(last.value)) {
+    throw new Error("Ese código ya se usó en este equipo. Pida el siguiente.");
+  }
+}
+
+const lastStepKey = ({ storeId }: VoidCodeUse) => `void-code-step:${storeId}`;
 
 type SecretHolder = Tenant & { readonly voidCodeSecret: string };
 

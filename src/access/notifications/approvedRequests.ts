@@ -130,7 +130,7 @@ export class ApprovedRequests {
     }
     await assertApproverIsAdmin(this.db, decidedById, tenantId);
     await this.db.transaction("rw", this.db.approvalRequests, () =>
-      consumeApproval(this.db, authorization),
+      consumeApproval(this.db, authorization, null),
     );
     await stopKioskMode();
   }

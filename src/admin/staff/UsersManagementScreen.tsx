@@ -5,6 +5,7 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
+import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { StatusBadge } from "#app/widgets/StatusBadge";
@@ -12,7 +13,7 @@ import { useAction } from "#app/widgets/useAction";
 import type { User } from "#core/db/records/user";
 import { AdminUnlockDialog } from "./AdminUnlockDialog";
 import { CashierPermissionsPanel } from "./CashierPermissionsPanel";
-import { roleLabels } from "./roleRules";
+import { isManagerRole, roleLabels } from "./roleRules";
 import { StaffTable } from "./StaffTable";
 import { UserFormDialog } from "./UserFormDialog";
 import styles from "./UsersManagementScreen.module.css";
@@ -36,6 +37,7 @@ export function UsersManagementScreen(props: UsersManagementScreenProps) {
   const { storeId } = useSession();
   const [isUnlocked, setIsUnlocked] = useState(false);
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
+  const [dismissed, setDismissed] = useState<User | null>(null);
   const close = () => setDialog(null);
   const everyone = useLiveQuery(() => serviceRegistry.users.getUsersByTenant(storeId), [storeId]);
   const staff = (everyone ?? []).filter(({ role }) => role !== "SUPERADMIN");
@@ -75,6 +77,12 @@ export function UsersManagementScreen(props: UsersManagementScreenProps) {
         <CashierPermissionsPanel />
         <VoidCodePanel />
       </div>
+      {dismissed && isManagerRole(dismissed.role) && (
+        <Notice variant="warning">
+          {dismissed.name} ya no puede entrar, pero los equipos que activó siguen aprobados. Si se
+          llevó alguno, desde él todavía se ven los datos del negocio hasta que lo desactive.
+        </Notice>
+      )}
       <StaffTable
         staff={staff}
         onEdit={(person) =>
@@ -96,7 +104,14 @@ export function UsersManagementScreen(props: UsersManagementScreenProps) {
         <UserFormDialog person={dialog.person} onClose={close} onSaved={onUsersUpdated} />
       )}
       {dialog?.kind === "DELETE" && (
-        <DeleteUserDialog person={dialog.person} onClose={close} onDeleted={onUsersUpdated} />
+        <DeleteUserDialog
+          person={dialog.person}
+          onClose={close}
+          onDeleted={() => {
+            setDismissed(dialog.person);
+            onUsersUpdated();
+          }}
+        />
       )}
     </PageContainer>
   );

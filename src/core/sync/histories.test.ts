@@ -43,6 +43,21 @@ test("two sales of the same amount in one shift are two sales", async () => {
   }
 });
 
+test("a sale that somebody deletes on a till comes back there", async () => {
+  const [a, b] = await openShop();
+  const saleId = await sell(a, { shiftId, productId, amount: 10 });
+  await syncAll([a, b]);
+  const before = [await a.db.sales.get(saleId), await a.db.saleItems.toArray()];
+  await a.db.sales.delete(saleId);
+  await a.db.saleItems.clear();
+  await syncAll([a, b]);
+
+  for (const { db } of [a, b]) {
+    expect([await db.sales.get(saleId), await db.saleItems.toArray()]).toEqual(before);
+  }
+  expect(await a.sync()).toMatchObject({ success: true, uploaded: 0 });
+});
+
 test("after a quiet month the old sales don't count again", async () => {
   const [a, b] = await openShop();
   await sell(a, { shiftId, productId, amount: 10 });

@@ -1,4 +1,4 @@
-import { consumeApproval } from "#access/approvals/authorization";
+import { approvalTables, consumeApproval } from "#access/approvals/authorization";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { sumRounded } from "#core/db/money/numbers";
@@ -24,7 +24,7 @@ const cancellationTables = [
   "products",
   "cashShifts",
   "syncQueue",
-  "approvalRequests",
+  ...approvalTables,
   "sunatOutbox",
 ] as const satisfies readonly (keyof LocalDatabase)[];
 
@@ -42,7 +42,7 @@ export async function cancelSaleTransaction(
 
   await db.transaction("rw", cancellationTables, async () => {
     const sale = await loadActiveSale(db, saleId, tenantId);
-    await consumeApproval(db, authorization);
+    await consumeApproval(db, authorization, request.authorizer);
 
     const shift = (await findOpenShift(db, sale, request)) ?? (await findSaleShift(db, sale));
     const isPaidElsewhere = shift !== undefined && shift.id !== sale.shiftId;

@@ -100,7 +100,7 @@ test("both void it: one restock, one void, and the second payout is a withdrawal
         amount: 9,
         reason: "OTRO",
         notes: "Devolución de N001-000001: otra caja ya la había anulado",
-        authorizedBy: "Elena Rojas",
+        authorizedBy: "Rosa Quispe",
       },
     ]);
   }

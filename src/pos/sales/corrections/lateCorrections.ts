@@ -94,7 +94,7 @@ async function bookPayout(
     amount: pen.CASH,
     reason: "OTRO",
     notes: `Devolución de ${number}: otra caja ya la había anulado`,
-    authorizedBy: cancellation?.authorizedByName ?? cashierName,
+    authorizedBy: cashierName, // nobody allowed to pay twice
     createdAt: sale.cancelledAt ?? new Date().toISOString(),
   });
 }

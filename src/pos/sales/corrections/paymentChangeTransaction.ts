@@ -1,4 +1,4 @@
-import { consumeApproval } from "#access/approvals/authorization";
+import { approvalTables, consumeApproval } from "#access/approvals/authorization";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Sale } from "#core/db/records/sale";
@@ -19,7 +19,7 @@ const paymentChangeTables = [
   "paymentMethodChanges",
   "cashShifts",
   "syncQueue",
-  "approvalRequests",
+  ...approvalTables,
 ] as const satisfies readonly (keyof LocalDatabase)[];
 
 /** Writes down that all of a sale was paid another way, also in the totals of its own shift. */
@@ -36,7 +36,7 @@ export async function paymentChangeTransaction(
   await db.transaction("rw", paymentChangeTables, async () => {
     const sale = await loadActiveSale(db, saleId, tenantId);
     checkPaymentChange(sale, request);
-    await consumeApproval(db, authorization);
+    await consumeApproval(db, authorization, request.authorizer);
 
     await db.sales.put(withSinglePaymentMethod(sale, newMethod, generateUuid()));
     const shift = await findSaleShift(db, sale);

@@ -1,0 +1,176 @@
+import { beforeEach, expect, test } from "vitest";
+import { describeBackend } from "../../testing/backend/describeBackend";
+import { openTill, type PushedRow, type TestTill } from "./testTill";
+
+const voidedAt = "2026-07-01T15:00:00.000Z";
+const strongSalt = (digit: string) => `600000$${digit.repeat(32)}`;
+
+describeBackend("What a till can't take back", (backend) => {
+  let store: string;
+  let till: TestTill;
+
+  beforeEach(async () => {
+    [store = ""] = await backend().addBusiness();
+    till = await openTill(backend(), store);
+  });
+
+  const row = (entity: string, id: string, fields: object = {}): PushedRow => ({
+    entity,
+    id,
+    data: { id, ...fields },
+  });
+
+  test.for([
+    "sales",
+    "saleItems",
+    "cashShifts",
+    "cashMovements",
+    "paymentMethodChanges",
+    "approvalRequests",
+  ])("%s are never deleted", async (entity) => {
+    const { data } = await till.push(row(entity, "x", { status: "PENDING" }));
+    const deletion: PushedRow = { entity, id: "x", deleted: true };
+    expect(await till.push(deletion)).toMatchObject({ data, deleted_at: null, rejected: true });
+    // Nothing is left to do about one that never arrived.
+    expect(await till.push({ ...deletion, id: "y" })).toMatchObject({
+      ...{ data: null, deleted_at: expect.any(String), rejected: false, error: null },
+    });
+    expect(await till.push(row(entity, "y", { status: "PENDING" }))).toMatchObject({
+      ...{ data: { id: "y" }, error: null },
+    });
+  });
+
+  test("a void goes only when another one counts", async () => {
+    await till.push(row("sales", "v", { status: "CANCELLED", cancelledAt: voidedAt }));
+    const second = "2026-07-01T15:00:01.000Z";
+    await till.push(row("saleCancellations", "a", { saleId: "v", cancelledAt: voidedAt }));
+    await till.push(row("saleCancellations", "b", { saleId: "v", cancelledAt: second }));
+    const remove = (id: string) => till.push({ entity: "saleCancellations", id, deleted: true });
+    expect(await remove("a")).toMatchObject({ rejected: true, deleted_at: null });
+    expect(await remove("b")).toMatchObject({ rejected: false, deleted_at: expect.any(String) });
+  });
+
+  test("no number is given out twice, whatever became of its sale", async () => {
+    const series = () =>
+      till.run<{ code: string; last_boleta: number }>(
+        "(select * from ensure_device_series() where $1 <> '')",
+        "x",
+      );
+    const [{ code = "" } = {}] = await series();
+    const numbered = (id: string, correlative: number) =>
+      row("sales", id, { series: `B${code}`, correlative, totalAmount: 90, status: "COMPLETED" });
+    await till.push(numbered("v7", 7));
+    await till.push({ entity: "sales", id: "v7", deleted: true });
+    const edited = { correlative: 1, totalAmount: 0.1, status: "CANCELLED" };
+    expect(await till.push(row("sales", "v7", { series: "B001", ...edited }))).toMatchObject({
+      data: { series: `B${code}`, correlative: 7, totalAmount: 90, status: "CANCELLED" },
+    });
+    expect(await series()).toMatchObject([{ last_boleta: 7 }]);
+
+    await till.push(numbered("v9", 9));
+    await backend().database.query("select private.put_record($1, 'sales', 'v9', null)", [store]);
+    expect(await series()).toMatchObject([{ last_boleta: 9 }]);
+  });
+
+  // What is stored, what a till makes of it, and what stands then.
+  test.for<[string, string, object, object, object]>([
+    [
+      "an approved request",
+      "approvalRequests",
+      { status: "APPROVED", payload: { amount: 10 }, summary: "S/ 10", decidedByName: "Elena" },
+      { status: "APPLIED", payload: { amount: 900 }, summary: "S/ 900", appliedAt: voidedAt },
+      { status: "APPLIED", payload: { amount: 10 }, summary: "S/ 10", appliedAt: voidedAt },
+    ],
+    [
+      "a closed shift, but for its totals",
+      "cashShifts",
+      { status: "CLOSED", actualCash: 80, difference: -20, expectedCash: 100, cashSales: 100 },
+      { status: "CLOSED", actualCash: 100, difference: 0, expectedCash: 110, cashSales: 110 },
+      { status: "CLOSED", actualCash: 80, difference: -20, expectedCash: 110, cashSales: 110 },
+    ],
+    [
+      "an open shift isn't one of them",
+      "cashShifts",
+      { status: "OPEN", expectedCash: 100 },
+      { status: "CLOSED", expectedCash: 100, actualCash: 90, difference: -10 },
+      { status: "CLOSED", expectedCash: 100, actualCash: 90, difference: -10 },
+    ],
+    [
+      "a deposit",
+      "cashMovements",
+      { type: "IN", amount: 50, notes: "Sencillo" },
+      { type: "IN", amount: 5 },
+      { type: "IN", amount: 50, notes: "Sencillo" },
+    ],
+  ])("%s", async ([_case, entity, stored, sent, expected]) => {
+    await backend().addRecord(store, entity, { id: "x", ...stored });
+    expect(await till.push(row(entity, "x", sent))).toMatchObject({
+      data: { id: "x", ...expected },
+      error: null,
+    });
+  });
+
+  test("cash is taken out in another one's name only with his request or his code", async () => {
+    const taken = {
+      ...{ type: "OUT", shiftId: "turno", amount: 30, cashierId: "rosa", cashierName: "Rosa" },
+      authorizedBy: "Elena",
+    };
+    const authorizer = async (id: string, fields: object = {}, by = till) =>
+      (await by.push(row("cashMovements", id, { ...taken, ...fields }))).data?.authorizedBy;
+    await backend().addRecord(store, "approvalRequests", {
+      ...{ id: "s", action: "CASH_WITHDRAWAL", status: "APPROVED", requestedById: "rosa" },
+      ...{ payload: { shiftId: "turno", amount: 30 }, decidedByName: "Elena" },
+    });
+
+    expect(await authorizer("otro monto", { amount: 500 })).toBe("Rosa");
+    expect(await authorizer("a")).toBe("Elena");
+    expect(await authorizer("a")).toBe("Elena"); // the same once more
+    expect(await authorizer("b")).toBe("Rosa");
+    expect(await authorizer("c", { authorizedBy: "Elena (por código)" })).toBe(
+      "Elena (por código)",
+    );
+    const boss = await openTill(backend(), store, { manager: { role: "ADMIN" } });
+    expect(await authorizer("d", {}, boss)).toBe("Elena");
+  });
+
+  test("a till without a manager renews weak hashes, and gives nobody another password", async () => {
+    const weak = { passwordHash: "vieja", salt: "a".repeat(32) };
+    const id = await backend().addStaff(store, { email: "diego@zelto.test", ...weak });
+    const [known] = await till.run<{ data: object; updated_at: string }>(
+      "(select data, updated_at from sync_records where id = $1)",
+      id,
+    );
+    const other = await openTill(backend(), store);
+    const boss = await openTill(backend(), store, { manager: { role: "ADMIN" } });
+    const push = (by: TestTill, passwordHash: string, base_updated_at?: string) =>
+      by.push({
+        ...{ entity: "users", id, base_updated_at },
+        data: { ...known?.data, passwordHash, salt: strongSalt("b") },
+      });
+
+    const renewed = await push(till, "nueva", known?.updated_at);
+    expect(renewed).toMatchObject({ data: { passwordHash: "nueva" }, error: null });
+    // The other one renewed it at the same time, and sends it twice because the answer was lost.
+    for (const _attempt of [1, 2]) {
+      const late = await push(other, "tambien", known?.updated_at);
+      expect(late).toMatchObject({ data: { passwordHash: "nueva" }, error: null });
+    }
+    expect(await push(other, "ladron", renewed.updated_at)).toMatchObject({
+      ...{ data: null, reason: "ROW_ERROR", error: expect.stringContaining("administrador") },
+    });
+    expect(await push(boss, "otra", renewed.updated_at)).toMatchObject({
+      data: { passwordHash: "otra" },
+    });
+  });
+
+  test("many rows of one record cost no more than as many records", async () => {
+    const rows = Array.from({ length: 1500 }, (_, index) =>
+      row("customers", "maria", { [`campo${index}`]: "x".repeat(50) }),
+    );
+    const startedAt = performance.now();
+    const [first, ...others] = await till.pushAll(rows);
+    expect(performance.now() - startedAt).toBeLessThan(5000);
+    expect(first).toMatchObject({ data: { campo0: expect.any(String) }, error: null });
+    expect(new Set(others.map(({ reason }) => reason))).toEqual(new Set(["ROW_ERROR"]));
+  });
+});
