@@ -123,6 +123,11 @@ test("a manager who forgot his password sets a new one and enters from a new com
   await enterCode(page, backend, email);
   await expect(personIn(page, "Ana Torres")).toBeVisible();
 
+  // Once the computer is a register, it does what she came for.
+  await page.getByRole("button", { name: /^Arqueo/ }).click();
+  await page.getByRole("button", { name: "Activar este equipo como caja" }).click();
+  await expect(page.getByRole("dialog", { name: /Apertura de Turno/ })).toBeVisible();
+
   // The link of the public website creates a business, whoever is signed in.
   await page.goto("/?registro");
   await expect(page.getByRole("heading", { name: "Crea tu negocio en Zelto" })).toBeVisible();

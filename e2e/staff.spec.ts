@@ -1,7 +1,15 @@
 import { expect } from "@playwright/test";
 import { createPasswordHash } from "#core/device/passwordHash";
 import { test } from "../testing/backend/backendFixture";
-import { openModule, signedIn } from "../testing/host/signedIn";
+import {
+  catchUp,
+  knowsPerson,
+  openModule,
+  patiently,
+  signedIn,
+  signIn,
+} from "../testing/host/signedIn";
+import { testProduct, testShift } from "../testing/records";
 
 const password = "una buena clave";
 
@@ -70,4 +78,50 @@ test("credentials are changed only after the administrator's own password", asyn
   await page.getByRole("button", { name: "Eliminar a Inés Paz" }).click();
   await removing.getByRole("button", { name: "Eliminar usuario" }).click();
   await expect(reminder).toContainText("Inés Paz");
+});
+
+test("whoever is removed finishes the sale in hand and is signed out", async ({
+  browser,
+  backend,
+}) => {
+  const [tenantId = ""] = await backend.addBusiness();
+  const boss = "elena@despide.pe";
+  const rosa = { email: "rosa@despide.pe", name: "Rosa Quispe" };
+  await backend.addManager(tenantId, password, { email: boss, name: "Elena Rojas" });
+  const hash = await createPasswordHash(password);
+  const cashierId = await backend.addStaff(tenantId, { ...rosa, ...hash });
+  await backend.addRecord(tenantId, "products", {
+    ...testProduct({ id: `${tenantId}-empanada`, tenantId }),
+  });
+  await backend.addRecord(tenantId, "cashShifts", {
+    ...testShift({ id: `${tenantId}-turno`, tenantId, cashierId }),
+  });
+  const till = await signedIn(browser, await backend.addDevice(tenantId), rosa.email, password);
+  await openModule(till, "Punto de Venta");
+  await till.getByRole("button", { name: /^Empanada de carne/ }).click();
+
+  const office = await signedIn(browser, await backend.addDevice(tenantId), boss, password);
+  await openModule(office, "Personal & Cajeros");
+  await office.getByRole("button", { name: "Eliminar a Rosa Quispe" }).click();
+  const removing = office.getByRole("dialog", { name: "Eliminar usuario" });
+  await removing.getByRole("button", { name: "Eliminar usuario" }).click();
+  await expect(office.getByRole("row", { name: /Rosa Quispe/ })).toHaveCount(0);
+  await expect(async () => {
+    await catchUp(till);
+    expect(await knowsPerson(till, rosa.email)).toBe(false);
+  }).toPass(patiently);
+
+  await till.getByRole("button", { name: "Pagos" }).click();
+  await till.getByRole("button", { name: "Exacto" }).click();
+  await till.getByRole("button", { name: "Validar" }).click();
+  const receipt = till.getByRole("dialog", { name: "Vista previa de impresión" });
+  await expect(receipt).toContainText("Empanada de carne");
+  await receipt.getByRole("button", { name: "Cerrar" }).last().click();
+  await expect(till.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible();
+
+  // The drawer that she left open is closed by an administrator, with that sale in it.
+  await signIn(till, boss, password);
+  await openModule(till, "Arqueo");
+  await expect(till.getByText("Cajero: Rosa Quispe")).toBeVisible();
+  await expect(till.getByText("Total esperado").locator("..")).toContainText("S/ 104.50");
 });

@@ -20,6 +20,7 @@ test.describe("on a computer", () => {
     await expect(entry("Ventas Historial")).toBeEnabled();
     await expect(entry("Punto de Venta")).toBeDisabled();
     await expect(entry("Personal & Cajeros")).toBeDisabled();
+    await expect(entry("Retiro / Entrada")).toBeDisabled();
 
     await page.keyboard.press("Control+k");
     await page.keyboard.type("COMPROBANTES");

@@ -58,6 +58,7 @@ export function AppRoot() {
   };
   useSessionWatch({
     userId: mayOperate && !passwords.mode ? (currentUser?.id ?? null) : null,
+    storeId: auth.currentTenantId,
     whenIdle: saleFinished,
     onExpire: auth.handleForceLogout,
   });

@@ -295,6 +295,31 @@ test("cash moves in and out of the drawer", async () => {
   expect(payloads).toContainEqual({ cashMovement: taken });
 });
 
+test("only who has the right moves cash, also on another's yes", async () => {
+  const { db, shifts } = till;
+  const shift = await openWith(100);
+  await db.approvalRequests.add({
+    ...approvedOpening,
+    action: "CASH_WITHDRAWAL",
+    payload: { shiftId: shift.id, amount: 30 },
+  });
+  const cashier = testUser({ id: rosa.cashierId, allowedModules: ["POS", "SHIFT_AUDIT"] });
+  await db.users.add(cashier);
+  const asCashier = { ...withdrawal, shift, cashierRole: "CASHIER" } as const;
+  const deposit = () => shifts.executeCashMovement({ ...asCashier, type: "IN" });
+
+  const refusal = "No tienes permiso para registrar retiros ni entradas de caja.";
+  await expect(deposit()).rejects.toThrow(refusal);
+  await expect(
+    shifts.executeCashMovement({ ...asCashier, authorization: byRequest }),
+  ).rejects.toThrow(refusal);
+  expect(await db.cashMovements.count()).toBe(0);
+
+  await db.users.put({ ...cashier, allowedModules: [] }); // nobody ever chose
+  await deposit();
+  expect(await db.cashMovements.count()).toBe(1);
+});
+
 test.each<[string, Partial<NewCashMovement>, string]>([
   ["a cashier alone", { cashierRole: "CASHIER" }, needsYes],
   ["an amount that is no number", { numAmount: Number.NaN }, "Ingrese un monto valido"],

@@ -51,7 +51,7 @@ export async function goHome(page: Page) {
 export const catchUp = (page: Page) => page.evaluate(() => dispatchEvent(new Event("online")));
 
 /** Whether somebody's record has come to this computer: until then he is a stranger. */
-const knowsPerson = (page: Page, email: string) =>
+export const knowsPerson = (page: Page, email: string) =>
   page.evaluate(
     (wanted) =>
       new Promise((resolve, reject) => {

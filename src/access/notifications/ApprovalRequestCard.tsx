@@ -59,7 +59,7 @@ function Decision({ request, onDecide }: { request: DescribedRequest; onDecide: 
   const decide = useAction((approve: boolean) =>
     onDecide(request.id, approve, approve ? undefined : note),
   );
-  const button = { size: "sm", isBusy: decide.isRunning } as const;
+  const button = { isBusy: decide.isRunning };
 
   return (
     <>

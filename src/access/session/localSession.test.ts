@@ -1,8 +1,13 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { memoryStorage } from "../../../testing/memoryStorage";
-import { testUser } from "../../../testing/records";
+import { testStoreId, testTenant, testUser } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
-import { createLocalSession, currentSessionUserId, readLocalSessionInfo } from "./localSession";
+import {
+  createLocalSession,
+  currentSessionUserId,
+  readLocalSessionInfo,
+  worksForStore,
+} from "./localSession";
 import { takeoverTimeText } from "./sessionClaimRules";
 import { claimOrFindTakeover, dismissTakeover } from "./sessionTakeover";
 
@@ -21,6 +26,22 @@ test("a session ends 12 hours after the sign-in, whatever was done meanwhile", a
   expect(await currentSessionUserId(db, start + 12 * hour)).toBeNull();
   expect(await db.appMeta.count()).toBe(0);
   expect(localStorage.getItem("vendrix_session_token")).toBeNull();
+});
+
+test.each([
+  ["a cashier in her store", {}, testStoreId, true],
+  ["a cashier who was moved to the branch", { tenantId: "branch" }, testStoreId, false],
+  ["an administrator in the branch", { role: "ADMIN" }, "branch", true],
+  ["an administrator in a branch that was closed", { role: "ADMIN" }, "closed", false],
+  ["the platform's owner before he chose a store", { role: "SUPERADMIN", tenantId: "" }, "", true],
+] as const)("%s still works there: %o", async (_case, fields, storeId, expected) => {
+  const db = openTestDatabase();
+  const branch = testTenant({ id: "branch", parentTenantId: testStoreId });
+  await db.tenants.bulkAdd([testTenant(), branch]);
+  await db.users.add(testUser({ id: "rosa", ...fields }));
+  expect(await worksForStore("rosa", storeId, db)).toBe(expected);
+  await db.users.delete("rosa");
+  expect(await worksForStore("rosa", storeId, db)).toBe(false);
 });
 
 test("the next person's session replaces the last one's, and a token without its record is none", async () => {

@@ -1,7 +1,8 @@
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
-import type { IsoTime, UserId } from "#core/db/records/ids";
+import type { IsoTime, TenantId, UserId } from "#core/db/records/ids";
 import { readStored, removeStored, writeStored } from "#core/device/browserStorage";
 import { secureHex, toHex } from "#core/secureRandom";
+import { canAdministerStore } from "../deviceState/storeAccessRules";
 
 // Who is signed in on this device. The browser's storage holds a token, the database the session under the token's
 // digest: whoever copies the database can't be anybody. The names are already saved on devices.
@@ -53,6 +54,17 @@ export async function currentSessionUserId(
   const record = await readRecord(database, token, now);
   if (!record) await forgetToken(database, token);
   return record?.userId ?? null;
+}
+
+/** Is he still one of the staff who may work for the store? Somebody can have removed or moved him on another device. */
+export async function worksForStore(
+  userId: UserId,
+  storeId: TenantId,
+  database: LocalDatabase = localDb,
+): Promise<boolean> {
+  const user = await database.users.get(userId);
+  if (!user || !storeId) return user !== undefined;
+  return canAdministerStore(user, storeId, await database.tenants.toArray());
 }
 
 export interface LocalSessionInfo {

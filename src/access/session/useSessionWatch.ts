@@ -1,22 +1,25 @@
+import { useLiveQuery } from "dexie-react-hooks";
 import { useEffect, useEffectEvent } from "react";
-import type { UserId } from "#core/db/records/ids";
-import { currentSessionUserId } from "./localSession";
+import type { TenantId, UserId } from "#core/db/records/ids";
+import { currentSessionUserId, worksForStore } from "./localSession";
 
 const checkEveryMs = 30_000;
 
 interface SessionWatch {
   /** Nobody is watched while it is null. */
   readonly userId: UserId | null;
-  /** Resolves when the person can be interrupted: not in the middle of a ticket. */
+  /** Where he works. */
+  readonly storeId: TenantId;
+  /** Resolves when the person can be interrupted: not in the middle of a sale. */
   readonly whenIdle: () => Promise<void>;
   readonly onExpire: () => void;
 }
 
 /**
- * Notices that the session has ended, also while nobody touches the screen. When somebody else has signed in in another
- * window of this browser, this one starts anew as his.
+ * Notices that the session has ended, also while nobody touches the screen, or that the person was taken off the staff.
+ * When somebody else has signed in in another window of this browser, this one starts anew as his.
  */
-export function useSessionWatch({ userId, whenIdle, onExpire }: SessionWatch): void {
+export function useSessionWatch({ userId, storeId, whenIdle, onExpire }: SessionWatch): void {
   const check = useEffectEvent(async () => {
     const current = await currentSessionUserId();
     if (current === userId) return;
@@ -30,4 +33,16 @@ export function useSessionWatch({ userId, whenIdle, onExpire }: SessionWatch): v
     const timer = setInterval(() => void check(), checkEveryMs);
     return () => clearInterval(timer);
   }, [userId]);
+
+  const isStaff = useLiveQuery(
+    async () => userId === null || worksForStore(userId, storeId).catch(() => true), // unread isn't removed
+    [userId, storeId],
+  );
+  const leave = useEffectEvent(async () => {
+    await whenIdle();
+    if ((await currentSessionUserId()) === userId) onExpire();
+  });
+  useEffect(() => {
+    if (isStaff === false) void leave();
+  }, [isStaff]);
 }

@@ -11,11 +11,14 @@ import type { CajaActivation } from "./useCajaActivation";
 
 interface CajaBlockedDialogProps {
   activation: CajaActivation;
+  /** The device is a cash register now. */
+  onActivated: () => void;
   onClose: () => void;
 }
 
 /** Shown to whoever wants to charge, open a shift or move cash on a device that is no cash register. */
-export function CajaBlockedDialog({ activation, onClose }: CajaBlockedDialogProps) {
+export function CajaBlockedDialog({ activation, ...props }: CajaBlockedDialogProps) {
+  const { onClose } = props;
   const { canSelfApprove, canSendNotice, selfApprove, sendNotice } = activation;
   const { formFactor } = useFormFactor();
   const [isNoticeSent, setIsNoticeSent] = useState(false);
@@ -30,7 +33,7 @@ export function CajaBlockedDialog({ activation, onClose }: CajaBlockedDialogProp
 
   const activate = useAction(async () => {
     refuse(await selfApprove());
-    onClose();
+    props.onActivated();
   });
   const notify = useAction(async () => {
     refuse(await sendNotice());

@@ -2,6 +2,7 @@ import {
   deviceAllowsView,
   everydayModules,
   grantsOrImplies,
+  hasModulePermission,
 } from "#admin/modules/modulePermissionRules";
 import {
   canProduce,
@@ -28,7 +29,8 @@ export function canOpenLauncherApp(
   deviceClass: "POS" | "WAITER" | null | undefined,
 ): boolean {
   if (!deviceAllowsView(deviceClass, targetView ?? "")) return false;
-  if (isAdminUser(user) || id === "cash_movement" || id === "cash_shift") return true;
+  if (id === "cash_movement") return hasModulePermission(user, "CASH_MOVEMENT");
+  if (isAdminUser(user) || id === "cash_shift") return true;
   if (!targetView) return false;
   const list = user.allowedModules ?? [];
   if (list.length === 0) return everydayModules.includes(targetView);

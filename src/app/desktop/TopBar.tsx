@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { BrandLogo } from "#app/widgets/BrandLogo";
-import { businessDisplayName } from "#app/widgets/displayNameRules";
+import { workplaceDisplayName } from "#app/widgets/displayNameRules";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import type { ViewContext } from "../views/viewContext";
 import styles from "./TopBar.module.css";
@@ -24,7 +24,7 @@ export function TopBar({ currentView, context, status }: TopBarProps) {
   return (
     <header className={styles.bar}>
       <BrandLogo size={34} />
-      <p className={styles.business}>{businessDisplayName(store, "Zelto")}</p>
+      <p className={styles.business}>{workplaceDisplayName(store, "Zelto")}</p>
       <button type="button" className={styles.home} onClick={context.onBackToApps}>
         Área administrativa
       </button>

@@ -1,5 +1,5 @@
 import { ArrowLeftRight } from "lucide-react";
-import type { ModuleId } from "#admin/modules/modulePermissionRules";
+import { hasModulePermission, type ModuleId } from "#admin/modules/modulePermissionRules";
 import { isModuleEnabledForTenant } from "#admin/modules/storeModuleRules";
 import type { Session } from "#app/session";
 import type { IconComponent } from "#app/widgets/icon";
@@ -52,7 +52,10 @@ export function buildAdminAreas(
       .map(({ level, module, ...entry }) => ({
         ...entry,
         isHighlighted: entry.id === "pos",
-        isAllowed: canOpenAdminItem(level, module, user, store),
+        isAllowed:
+          entry.id === "cash-move"
+            ? hasModulePermission(user, "CASH_MOVEMENT")
+            : canOpenAdminItem(level, module, user, store),
         ...(level === "ADMIN" && { requiredRoleLabel: "Admin requerido" }),
         onClick: () => open({ level, module, ...entry }),
       })),

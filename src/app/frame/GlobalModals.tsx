@@ -137,7 +137,11 @@ export function GlobalModals({ auth, context, shift, sales, activation }: Global
         }}
       />
       {openDialog === "CAJA_BLOCKED" && (
-        <CajaBlockedDialog activation={activation} onClose={closeDialog} />
+        <CajaBlockedDialog
+          activation={activation}
+          onActivated={shift.goOnAsTill}
+          onClose={closeDialog}
+        />
       )}
       {auth.showActiveSaleLogoutWarning && <ActiveSaleWarning onClose={auth.hideLogoutWarning} />}
       {auth.showOpenShiftLogoutWarning && (

@@ -57,7 +57,7 @@ export function StoreWorkplace(props: WorkplaceProps) {
   const isCounterClosed = currentView === "POS" && !isTill && !sales.hasActiveSale;
   const leaveCounter = useEffectEvent(() => {
     onNavigate("APPS");
-    shift.showCajaBlocked();
+    shift.showCajaBlocked(() => onNavigate("POS"));
   });
   useEffect(() => {
     if (isCounterClosed) leaveCounter();

@@ -1,7 +1,7 @@
 import { Store } from "lucide-react";
 import type { ReactNode } from "react";
 import { useSession } from "#app/session";
-import { businessDisplayName } from "#app/widgets/displayNameRules";
+import { workplaceDisplayName } from "#app/widgets/displayNameRules";
 import styles from "./HomeGreeting.module.css";
 
 interface HomeGreetingProps {
@@ -16,7 +16,7 @@ export function HomeGreeting({ notifications, onOpenStores }: HomeGreetingProps)
   const business = (
     <>
       <Store size={18} />
-      <span>{businessDisplayName(store, "Mi negocio")}</span>
+      <span>{workplaceDisplayName(store, "Mi negocio")}</span>
     </>
   );
   return (

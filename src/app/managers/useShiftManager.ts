@@ -32,6 +32,7 @@ export function useShiftManager(user: User, storeId: TenantId | null, terminal: 
     terminalId: terminal.id,
   });
   const [openDialog, setOpenDialog] = useState<ShiftDialog | null>(null);
+  const [whenTill, setWhenTill] = useState<{ readonly goOn: () => void } | null>(null);
   const [prefilledAuditClosing, setPrefilledAuditClosing] = useState<DeclaredTotals | null>(null);
   const [completedShiftReport, setCompletedShiftReport] = useState<CashShift | null>(null);
 
@@ -40,6 +41,17 @@ export function useShiftManager(user: User, storeId: TenantId | null, terminal: 
     isApprovedCaja(terminal.status, terminal.deviceClass) &&
     canChargeOnFormFactor(formFactor) &&
     user.role !== "WAITER";
+
+  function showCajaBlocked(goOn: () => void): void {
+    setWhenTill({ goOn });
+    setOpenDialog("CAJA_BLOCKED");
+  }
+
+  /** Both need a register: elsewhere the person is told so instead. */
+  function requestAsTill(dialog: "OPEN_SHIFT" | "CASH_MOVEMENT"): void {
+    if (mayActAsTill) setOpenDialog(dialog);
+    else showCajaBlocked(() => setOpenDialog(dialog));
+  }
 
   const openingReference = useLiveQuery(
     async () =>
@@ -56,14 +68,18 @@ export function useShiftManager(user: User, storeId: TenantId | null, terminal: 
     openDialog,
     closeDialog: () => setOpenDialog(null),
     openingReference: openingReference ?? null,
-    /** Both need a register: elsewhere the person is told so instead. */
-    requestOpenShift: () => setOpenDialog(mayActAsTill ? "OPEN_SHIFT" : "CAJA_BLOCKED"),
-    requestCashMovement: () => setOpenDialog(mayActAsTill ? "CASH_MOVEMENT" : "CAJA_BLOCKED"),
+    requestOpenShift: () => requestAsTill("OPEN_SHIFT"),
+    requestCashMovement: () => requestAsTill("CASH_MOVEMENT"),
     requestCloseShift(declared: DeclaredTotals | null) {
       setPrefilledAuditClosing(declared);
       setOpenDialog("CLOSE_SHIFT");
     },
-    showCajaBlocked: () => setOpenDialog("CAJA_BLOCKED"),
+    /** Says that this device is no register. Once it has become one, `goOn` does what the person came for. */
+    showCajaBlocked,
+    goOnAsTill() {
+      setOpenDialog(null);
+      whenTill?.goOn();
+    },
     prefilledAuditClosing,
     completedShiftReport,
     closeShiftReport: () => setCompletedShiftReport(null),

@@ -10,8 +10,16 @@ import type { ViewContext } from "./viewContext";
 export function PosView({ context }: { context: ViewContext }) {
   const { setHasActiveSale } = context;
   const [hasTicket, setHasTicket] = useState(false);
+  const [isReceiptOpen, setIsReceiptOpen] = useState(false);
   const [goOn, setGoOn] = useState<{ readonly proceed: () => void } | null>(null);
   const leave = useAction(async () => goOn?.proceed());
+
+  // The customer still waits for the receipt: nothing may take the page away before it is closed.
+  const isSelling = hasTicket || isReceiptOpen;
+  useEffect(() => {
+    setHasActiveSale(isSelling);
+    return () => setHasActiveSale(false);
+  }, [isSelling, setHasActiveSale]);
 
   useEffect(() => {
     if (!hasTicket) return;
@@ -28,10 +36,8 @@ export function PosView({ context }: { context: ViewContext }) {
         customers={context.customers}
         currentShift={context.currentShift}
         onRequestOpenShift={context.onRequestOpenShift}
-        onCartChange={(isInProgress) => {
-          setHasTicket(isInProgress);
-          setHasActiveSale(isInProgress);
-        }}
+        onCartChange={setHasTicket}
+        onReceiptChange={setIsReceiptOpen}
         onBackToApps={context.onBackToApps}
         onOpenModule={context.onNavigate}
       />

@@ -1,5 +1,10 @@
 import { expect, test } from "vitest";
-import { businessDisplayName, initialsOf, storeDisplayName } from "./displayNameRules";
+import {
+  businessDisplayName,
+  initialsOf,
+  storeDisplayName,
+  workplaceDisplayName,
+} from "./displayNameRules";
 
 test.each([
   [{ appName: " La Espiga ", tradeName: "Espiga", businessName: "Espiga SAC" }, "La Espiga"],
@@ -15,6 +20,13 @@ test("a store without a name of its own goes by the name of the business", () =>
   expect(storeDisplayName({ businessName: "Espiga SAC", storeName: " Centro " })).toBe("Centro");
   expect(storeDisplayName({ businessName: "Espiga SAC", storeName: " " })).toBe("Espiga SAC");
   expect(storeDisplayName(null)).toBe("");
+});
+
+test("a branch goes by its own name, the main store by that of the business", () => {
+  const store = { tradeName: "Espiga", storeName: "Centro" };
+  expect(workplaceDisplayName(store, "Zelto")).toBe("Espiga");
+  expect(workplaceDisplayName({ ...store, parentTenantId: "main" }, "Zelto")).toBe("Centro");
+  expect(workplaceDisplayName(null, "Zelto")).toBe("Zelto");
 });
 
 test.each([

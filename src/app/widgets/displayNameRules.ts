@@ -10,6 +10,13 @@ export function storeDisplayName(tenant: NamedTenant | null | undefined, fallbac
   return firstFilled(tenant?.storeName) ?? businessDisplayName(tenant, fallback);
 }
 
+/** Where somebody works: a branch goes by its own name, the main store by that of the business. */
+export const workplaceDisplayName = (
+  store: (NamedTenant & Pick<Tenant, "parentTenantId">) | null | undefined,
+  fallback: string,
+): string =>
+  store?.parentTenantId ? storeDisplayName(store, fallback) : businessDisplayName(store, fallback);
+
 /** The first letters of the first two words: "Rosa Quispe" gives "RQ". */
 export function initialsOf(name: string): string {
   const words = name.split(/\s+/).map((word) => word.replace(/^\P{L}+/u, ""));

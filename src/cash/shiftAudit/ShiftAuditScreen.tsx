@@ -1,5 +1,6 @@
 import { ArrowLeftRight, Calculator } from "lucide-react";
 import { use, useState } from "react";
+import { hasModulePermission } from "#admin/modules/modulePermissionRules";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { PageContainer } from "#app/widgets/PageContainer";
@@ -78,12 +79,14 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
                 <CashMovementsExportButton />
               </>
             )}
-            <ActionButton
-              label="Retiro / Entrada"
-              icon={ArrowLeftRight}
-              variant="secondary"
-              onClick={props.onRequestCashMovement}
-            />
+            {hasModulePermission(user, "CASH_MOVEMENT") && (
+              <ActionButton
+                label="Retiro / Entrada"
+                icon={ArrowLeftRight}
+                variant="secondary"
+                onClick={props.onRequestCashMovement}
+              />
+            )}
             <ActionButton
               label="Contar efectivo y cerrar caja"
               icon={Calculator}

@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { useSession } from "#app/session";
 import { formatLocalDay } from "#core/calendar";
 import { sumSoles } from "#core/db/money/soles";
@@ -29,6 +29,8 @@ export interface PosCounterProps {
   onRequestOpenShift: () => void;
   /** Whether a ticket is in progress. */
   onCartChange: (hasLines: boolean) => void;
+  /** Whether the receipt of the last sale is still shown. */
+  onReceiptChange?: (isOpen: boolean) => void;
   onBackToApps: () => void;
 }
 
@@ -55,6 +57,12 @@ export function PosCounter(props: PosCounterProps) {
     onClearCart: cart.handleClearCart,
   });
   const { completedSale } = payment;
+  const isReceiptOpen = completedSale !== null;
+  const tellReceiptChange = useEffectEvent((isOpen: boolean) => props.onReceiptChange?.(isOpen));
+  useEffect(() => {
+    tellReceiptChange(isReceiptOpen);
+    return () => tellReceiptChange(false);
+  }, [isReceiptOpen]);
   const [openDialog, setOpenDialog] = useState<"DISCOUNT" | "CUSTOMER" | null>(null);
   const closeDialog = () => setOpenDialog(null);
 

@@ -30,7 +30,7 @@ export function SalesKpiGrid({ kpis }: { kpis: SalesKpis }) {
       <KpiCard label="Tarjetas" value={moneyText(kpis.cardTotal)} detail="Terminales y POS" />
       <KpiCard
         label="SUNAT / Fiscal"
-        value={`${kpis.boletasCount} Bol. · ${kpis.facturasCount} Fact.`}
+        value={`${kpis.boletasCount}\u00a0Bol. · ${kpis.facturasCount}\u00a0Fact.`}
         detail={`${kpis.cancelledCount} anulaciones pendientes`}
       />
     </KpiBand>

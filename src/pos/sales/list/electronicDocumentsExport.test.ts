@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
+import { sumSoles } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
 import { monthsOfPeriod, periodRange } from "#documents/excelExport/exportPeriodRules";
+import { totalKindOf } from "#documents/workbook/workbookRules";
 import { testSale, testSaleItem, testStoreId } from "../../../../testing/records";
 import { electronicDocumentsExport, loadElectronicDocuments } from "./electronicDocumentsExport";
 import { computeSalesKpis } from "./salesKpiRules";
@@ -42,14 +44,21 @@ test("a month's boletas and facturas, with what became of them", async () => {
     ["B001-000005", "Anulada", "Anulada"],
   ]);
 
+  // The sheet adds up one of its columns: what was collected.
+  const { columns, summary } = electronicDocumentsExport;
+  const added = columns.filter((column) => totalKindOf(column) !== "none").map(({ key }) => key);
+  expect(added).toEqual(["cobrado"]);
+  const collected = computeSalesKpis(sales).totalAmount; // what the list shows for them
+  expect(sumSoles(rows.map((row) => Number(row.cobrado)))).toBe(collected);
+
   const [month] = monthsOfPeriod(period, new Date(now));
-  expect(month && electronicDocumentsExport.summary?.row(month, documents)).toEqual({
+  expect(month && summary?.row(month, documents)).toEqual({
     mes: "JULIO",
     emitidos: 5,
     aceptados: 2,
     pendientes: 1,
     rechazados: 1,
-    total: computeSalesKpis(sales).totalAmount, // what the list shows for them
+    total: collected,
   });
 });
 

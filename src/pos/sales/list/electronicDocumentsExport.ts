@@ -47,8 +47,9 @@ export const electronicDocumentsExport: ExportDefinition<ElectronicDocument> = {
     { key: "tipo", header: "Tipo", kind: "text" },
     { key: "cliente", header: "Cliente o razón social", kind: "text", width: 28 },
     { key: "documento", header: "DNI o RUC", kind: "text" },
-    { key: "total", header: "Total", kind: "money" },
+    { key: "total", header: "Total", kind: "money", total: "none" }, // what was voided is there too
     { key: "venta", header: "Venta", kind: "text" },
+    { key: "cobrado", header: "Total cobrado", kind: "money" },
     { key: "sunat", header: "Estado SUNAT", kind: "text" },
     { key: "codigo", header: "Código CDR", kind: "text" },
     { key: "respuesta", header: "Respuesta de SUNAT", kind: "text", width: 40 },
@@ -111,20 +112,25 @@ export const electronicDocumentsExport: ExportDefinition<ElectronicDocument> = {
   ],
 };
 
-const electronicDocumentRow = ({ sale, sunatLabel }: ElectronicDocument): SheetRow => ({
-  fecha: sale.createdAt,
-  comprobante: saleNumber(sale),
-  tipo: documentTypeLabels[sale.documentType],
-  cliente: sale.customerBusinessName || "Público general",
-  documento: sale.customerDocumentNumber,
-  total: roundSoles(sale.totalAmount),
-  venta: sale.status === "COMPLETED" ? "Cobrada" : "Anulada",
-  sunat: sunatLabel,
-  codigo: sale.sunatCdrResponseCode,
-  respuesta: sale.sunatCdrDescription,
-  enviado: sale.sunatSentAt,
-  hash: sale.sunatHash,
-});
+function electronicDocumentRow(document: ElectronicDocument): SheetRow {
+  const { sale, sunatLabel } = document;
+  const total = roundSoles(sale.totalAmount);
+  return {
+    fecha: sale.createdAt,
+    comprobante: saleNumber(sale),
+    tipo: documentTypeLabels[sale.documentType],
+    cliente: sale.customerBusinessName || "Público general",
+    documento: sale.customerDocumentNumber,
+    total,
+    venta: isCharged(document) ? "Cobrada" : "Anulada",
+    cobrado: isCharged(document) ? total : 0,
+    sunat: sunatLabel,
+    codigo: sale.sunatCdrResponseCode,
+    respuesta: sale.sunatCdrDescription,
+    enviado: sale.sunatSentAt,
+    hash: sale.sunatHash,
+  };
+}
 
 const isCharged = ({ sale }: ElectronicDocument): boolean => sale.status === "COMPLETED";
 
