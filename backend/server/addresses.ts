@@ -1,4 +1,5 @@
 import { createHash } from "node:crypto";
+import { type BlockList, isIPv6 } from "node:net";
 import type { Context } from "hono";
 import type { ServerEnv } from "./serverEnv";
 import { isLoopback, type Settings } from "./settings";
@@ -33,21 +34,22 @@ export interface Origin {
 /** What tells one asker from another: the device, or where there is none, the address. */
 export const placeOf = ({ device, sender }: Origin): string => device || sender;
 
-export function originOf(context: RequestContext): Origin {
+export function originOf(context: RequestContext, proxies: BlockList): Origin {
   const deviceId = context.req.header("x-device-id");
   const secret = context.req.header("x-device-secret");
   const hasIdentity = deviceId && secret && secret.length >= 43 && secret.length <= 200;
   return {
-    sender: senderOf(context),
+    sender: senderOf(context, proxies),
     device: hasIdentity ? createHash("sha256").update(`${deviceId}:${secret}`).digest("hex") : "",
   };
 }
 
-/** Only a proxy nearby may speak for somebody else. */
-export function senderOf(context: RequestContext): string {
-  const peer = context.env.incoming.socket.remoteAddress ?? "";
+/** Only the operator's proxies may speak for somebody else: whoever shares the network could invent a sender. */
+function senderOf(context: RequestContext, proxies: BlockList): string {
+  const { remoteAddress: peer = "" } = context.env.incoming.socket;
   const forwarded = context.req.header("x-forwarded-for")?.split(",").at(-1)?.trim();
-  return networkOf((forwarded && isPrivate(peer) ? forwarded : peer).slice(0, 50));
+  const isProxy = proxies.check(peer, isIPv6(peer) ? "ipv6" : "ipv4");
+  return networkOf((forwarded && isProxy ? forwarded : peer).slice(0, 50));
 }
 
 /** Whoever has one IPv6 address has countless others: their first half is what counts. */
@@ -56,6 +58,9 @@ function networkOf(address: string): string {
   const [start = ""] = address.split("::");
   return [...start.split(":"), "0", "0", "0", "0"].slice(0, 4).join(":");
 }
+
+/** Whoever has one IPv6 network mostly has many, side by side: what they have in common. Else the sender itself. */
+export const neighboursOf = (sender: string): string => sender.split(":").slice(0, 3).join(":");
 
 const isPrivate = (address = "") =>
   /^(::ffff:)?(127\.|10\.|192\.168\.|172\.(1[6-9]|2\d|3[01])\.)|^::1$|^f[cd]/i.test(address);

@@ -63,6 +63,10 @@ export function createApp(
     }),
   );
   app.use(compress());
+  app.use((context, next) => {
+    context.set("origin", originOf(context, settings.proxies));
+    return next();
+  });
   for (const path of apiPaths) {
     // The application may come from elsewhere: a native shell has an address of its own. Nothing here
     // rests on cookies, so another site can't act in anybody's name.
@@ -96,6 +100,6 @@ async function identify(
 ): Promise<Caller> {
   const { authorization = "", apikey: _applicationKey, ...headers } = context.req.header();
   const claims = signer.readToken(authorization.replace(/^Bearer /i, ""));
-  const isSignedIn = claims !== null && (await sessions.isOpen(claims, originOf(context)));
+  const isSignedIn = claims !== null && (await sessions.isOpen(claims, context.var.origin));
   return { headers, claims: isSignedIn ? claims : null };
 }

@@ -1,6 +1,6 @@
 import { type Context, Hono } from "hono";
 import { html } from "hono/html";
-import { isLocalDevelopment, originOf, returnAddress } from "./addresses";
+import { isLocalDevelopment, returnAddress } from "./addresses";
 import type { MailKeeper } from "./mail/mailer";
 import type { ServerEnv } from "./serverEnv";
 import type { Settings } from "./settings";
@@ -66,7 +66,7 @@ export function developmentPages(
     const form = await context.req.formData();
     const field = (name: string) => String(form.get(name) ?? "").trim();
     const email = field("email").toLowerCase();
-    const session = await service.signInWithGoogle(email, field("name"), originOf(context));
+    const session = await service.signInWithGoogle(email, field("name"), context.var.origin);
     const back = returnAddress(field("redirect_to"), siteUrl(), settings);
     return context.redirect(addressWithSession(back, session, "signup"), 303);
   });

@@ -2,11 +2,14 @@ import type { Server } from "node:http";
 import { type WebSocket, WebSocketServer } from "ws";
 import type { Database } from "./database/database";
 
-interface Message {
+interface ClientMessage {
   readonly joinRef: string | null;
   readonly ref: string | null;
   readonly topic: string;
   readonly event: string;
+}
+
+interface Message extends ClientMessage {
   readonly payload: unknown;
 }
 
@@ -14,6 +17,9 @@ const topicPrefix = "realtime:";
 /** A device listens to its own store, and nobody needs more than a few. */
 const maxTopics = 50;
 const maxTopicLength = 300;
+const maxRefLength = 50;
+/** What may wait for a socket that doesn't read: some hundred notices. Who was cut off connects again and pulls. */
+const maxUnreadBytes = 64 * 1024;
 
 /**
  * Passes on what the database rings: that something changed, never what. Sockets can't carry the device
@@ -21,7 +27,7 @@ const maxTopicLength = 300;
  */
 export async function serveRealtime(server: Server, database: Database): Promise<() => void> {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 });
-  const joined = new Map<WebSocket, Map<string, string | null>>();
+  const joined = new Map<WebSocket, Set<string>>();
 
   server.on("upgrade", (request, socket, head) => {
     if (!request.url?.startsWith("/realtime/v1/websocket")) {
@@ -29,24 +35,25 @@ export async function serveRealtime(server: Server, database: Database): Promise
       return;
     }
     sockets.handleUpgrade(request, socket, head, (client) => {
-      joined.set(client, new Map());
+      joined.set(client, new Set());
       client.on("message", (data, isBinary) => {
         const message = isBinary ? null : parseMessage(String(data));
         if (message) answer(client, message);
+        else client.terminate();
       });
       client.on("close", () => joined.delete(client));
       client.on("error", () => client.terminate());
     });
   });
 
-  function answer(client: WebSocket, message: Message): void {
+  function answer(client: WebSocket, message: ClientMessage): void {
     const topics = joined.get(client);
     if (message.event === "phx_join") {
-      if (!topics || topics.size >= maxTopics || message.topic.length > maxTopicLength) {
+      if (!topics || topics.size >= maxTopics) {
         client.terminate();
         return;
       }
-      topics.set(message.topic, message.joinRef);
+      topics.add(message.topic);
     }
     if (message.event === "phx_leave") topics?.delete(message.topic);
     if (!["phx_join", "phx_leave", "heartbeat"].includes(message.event)) return;
@@ -78,14 +85,24 @@ export async function serveRealtime(server: Server, database: Database): Promise
   };
 }
 
-const send = (client: WebSocket, { joinRef, ref, topic, event, payload }: Message) =>
-  client.send(JSON.stringify([joinRef, ref, topic, event, payload]));
+function send(client: WebSocket, { joinRef, ref, topic, event, payload }: Message): void {
+  if (client.bufferedAmount > maxUnreadBytes) client.terminate();
+  else client.send(JSON.stringify([joinRef, ref, topic, event, payload]));
+}
 
-function parseMessage(text: string): Message | null {
+/** Null for what no client sends. Most of a message comes back in the answer, so nothing in it may be long. */
+function parseMessage(text: string): ClientMessage | null {
   try {
-    const [joinRef, ref, topic, event, payload] = JSON.parse(text);
-    return typeof topic === "string" ? { joinRef, ref, topic, event, payload } : null;
+    const [joinRef, ref, topic, event] = JSON.parse(text);
+    const isFine =
+      [joinRef, ref].every((one) => one === null || isShort(one, maxRefLength)) &&
+      isShort(topic, maxTopicLength) &&
+      isShort(event, maxRefLength);
+    return isFine ? { joinRef, ref, topic, event } : null;
   } catch {
     return null;
   }
 }
+
+const isShort = (value: unknown, maxLength: number) =>
+  typeof value === "string" && value.length <= maxLength;

@@ -9,7 +9,7 @@ import type { Database } from "../../backend/server/database/database";
 import { writeDemoShop } from "../../backend/server/demo/writeDemoShop";
 import { projectFolder } from "../../backend/server/projectFolder";
 import { startServer } from "../../backend/server/server";
-import type { Settings } from "../../backend/server/settings";
+import { readProxies, type Settings } from "../../backend/server/settings";
 import { changeAccount, ensureAccount } from "../../backend/server/signIn/accounts";
 import { hashPassword } from "../../backend/server/signIn/passwords";
 import { freshDataFolder } from "./freshData";
@@ -46,6 +46,7 @@ export async function startTestBackend(settings: Partial<Settings> = {}) {
     databaseUrl: undefined,
     appFolder: join(projectFolder, "dist/test-app"),
     siteUrl: undefined,
+    proxies: readProxies(),
     mail: undefined,
     platformOwners: ["duena@zelto.test"],
     isSignupOpen: true,

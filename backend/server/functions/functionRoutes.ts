@@ -1,6 +1,6 @@
 import { Hono } from "hono";
-import { originOf } from "../addresses";
 import type { ServerEnv } from "../serverEnv";
+import { parseBody } from "../tables/requestBody";
 import { toRequestError } from "../tables/requestError";
 import type { DeviceAccessCheck } from "./deviceAccessCheck";
 
@@ -14,8 +14,8 @@ export function functionRoutes(deviceAccess: DeviceAccessCheck): Hono<ServerEnv>
   });
 
   routes.post("/device-access-check", async (context) => {
-    const body: unknown = await context.req.json().catch(() => null);
-    return context.json(await deviceAccess.answer(context.var.caller, originOf(context), body));
+    const body = parseBody(await context.req.text());
+    return context.json(await deviceAccess.answer(context.var.caller, context.var.origin, body));
   });
 
   return routes;

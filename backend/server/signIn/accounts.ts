@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { Connection } from "../database/database";
+import { RequestError } from "../tables/requestError";
 
 export interface Account {
   readonly id: string;
@@ -41,28 +42,40 @@ interface AccountChanges {
   readonly metadata?: object;
 }
 
+/** Every token carries the metadata, and the token comes with each request: a name and a mark or two. */
+const longestMetadata = 4000;
+
 export async function changeAccount(
   connection: Connection,
   id: string,
   { passwordHash, isConfirmed, provider, metadata }: AccountChanges,
 ): Promise<Account> {
-  await connection.query(
+  const changed = await connection.query(
     `update auth.users set
       password_hash = coalesce($2, password_hash),
       confirmed_at = case when $3::boolean then coalesce(confirmed_at, now()) else confirmed_at end,
       provider = coalesce($4, provider),
       metadata = metadata || $5::jsonb,
       updated_at = now()
-    where id = $1`,
+    where id = $1 and octet_length((metadata || $5::jsonb)::text)
+      <= greatest($6::int, octet_length(metadata::text))
+    returning id`,
     [
       id,
       passwordHash ?? null,
       isConfirmed ?? false,
       provider ?? null,
       JSON.stringify(metadata ?? {}),
+      longestMetadata,
     ],
   );
-  return requireAccount(connection, "id", id);
+  const account = await requireAccount(connection, "id", id);
+  if (changed.length > 0) return account;
+  throw new RequestError(
+    422,
+    "validation_failed",
+    "Eso es demasiado para los datos de una cuenta.",
+  );
 }
 
 async function requireAccount(connection: Connection, by: "id" | "email", value: string) {

@@ -1,4 +1,4 @@
-import { type Origin, placeOf } from "../addresses";
+import { neighboursOf, type Origin, placeOf } from "../addresses";
 import { RequestError } from "../tables/requestError";
 
 /**
@@ -17,6 +17,8 @@ interface Limit {
   readonly times: number;
   readonly withinMs: number;
   readonly of: (attempt: Attempt) => string;
+  /** Who is still below this one gets through all the same. */
+  readonly unlessBelow?: Limit;
 }
 
 const minute = 60_000;
@@ -25,19 +27,29 @@ const day = 24 * hour;
 
 const ofDevice = (attempt: Attempt) => `${attempt.email} ${placeOf(attempt)}`;
 const ofSenderHere = ({ email, sender }: Attempt) => `${email} from ${sender}`;
+const ofNeighboursHere = ({ email, sender }: Attempt) => `${email} near ${neighboursOf(sender)}`;
 const ofEmail = ({ email }: Attempt) => email;
 /** A wide one: behind the address of a mobile network there are many shops. */
 const ofSender = ({ sender }: Attempt) => `from ${sender}`;
+
+/**
+ * What all strangers have together for one e-mail address is soon used up by somebody with many senders. The address's
+ * owner, on a new computer, comes from one that has hardly tried yet: her first attempts of a day don't depend on his.
+ */
+const sharedByStrangers = (limit: Limit, firstOfDay: number): Limit => ({
+  ...limit,
+  unlessBelow: { times: firstOfDay, withinMs: day, of: ofNeighboursHere },
+});
 
 const onOwnDevice: Limit = { times: 10, withinMs: 5 * minute, of: ofDevice };
 
 export const passwordLimits: Record<Standing, readonly Limit[]> = {
   own: [onOwnDevice],
   proved: [onOwnDevice],
-  // One sender alone doesn't use up what all strangers have together.
+  // A guessed password alone opens no shop: a new device also needs a code by e-mail.
   stranger: [
     { times: 10, withinMs: 15 * minute, of: ofSenderHere },
-    { times: 100, withinMs: hour, of: ofEmail },
+    sharedByStrangers({ times: 100, withinMs: hour, of: ofEmail }, 5),
     { times: 500, withinMs: hour, of: ofSender },
   ],
 };
@@ -60,7 +72,7 @@ export const mailLimits: Record<Standing, readonly Limit[]> = {
   // The link for a new password is good for an hour: whoever gets no other one has one in his mailbox.
   stranger: [
     { times: 8, withinMs: hour, of: ofSenderHere },
-    { times: 20, withinMs: hour, of: ofEmail },
+    sharedByStrangers({ times: 20, withinMs: hour, of: ofEmail }, 3),
     { times: 100, withinMs: hour, of: ofSender },
   ],
 };
@@ -70,7 +82,7 @@ export class AttemptLimits {
   private readonly counters = new Map<Limit, AttemptCounter>();
 
   constructor(private readonly limits: Record<Standing, readonly Limit[]>) {
-    for (const limit of Object.values(limits).flat()) {
+    for (const limit of Object.values(limits).flat().flatMap(withException)) {
       if (!this.counters.has(limit)) this.counters.set(limit, new AttemptCounter(limit.withinMs));
     }
   }
@@ -93,21 +105,33 @@ export class AttemptLimits {
 
   /** Answers how to take it back. */
   count(attempt: Attempt): () => void {
-    const counted = this.limits[attempt.standing].map((limit) => {
-      const counter = this.counters.get(limit) as AttemptCounter;
-      // A stranger's key must not be another standing's.
-      return { limit, counter, key: `${attempt.standing} ${limit.of(attempt)}` };
-    });
-    if (counted.some(({ limit, counter, key }) => counter.countOf(key) >= limit.times)) {
+    const limits = this.limits[attempt.standing];
+    const isReached = (limit: Limit): boolean =>
+      this.counterOf(limit).countOf(keyOf(limit, attempt)) >= limit.times &&
+      (!limit.unlessBelow || isReached(limit.unlessBelow));
+    if (limits.some(isReached)) {
       const message = "Demasiados intentos. Espere unos minutos.";
       throw new RequestError(429, "over_request_rate_limit", message);
     }
-    for (const { counter, key } of counted) counter.add(key, 1);
-    return () => {
-      for (const { counter, key } of counted) counter.add(key, -1);
+    const add = (change: 1 | -1) => {
+      for (const limit of limits.flatMap(withException)) {
+        this.counterOf(limit).add(keyOf(limit, attempt), change);
+      }
     };
+    add(1);
+    return () => add(-1);
+  }
+
+  private counterOf(limit: Limit): AttemptCounter {
+    return this.counters.get(limit) as AttemptCounter;
   }
 }
+
+const withException = (limit: Limit): readonly Limit[] =>
+  limit.unlessBelow ? [limit, limit.unlessBelow] : [limit];
+
+/** A stranger's key must not be another standing's. */
+const keyOf = (limit: Limit, attempt: Attempt) => `${attempt.standing} ${limit.of(attempt)}`;
 
 const maxKeys = 10_000;
 

@@ -177,6 +177,22 @@ describeBackend("Sign-in", (backend) => {
     expect(error).toMatchObject({ status: 429 });
   });
 
+  test("an account's own data stay small, however they come; its password changes all the same", async () => {
+    const email = newEmail();
+    await backend().addAccount(email, password);
+    const { auth } = backend().connect();
+    await auth.signInWithPassword({ email, password });
+    const answers = [];
+    for (let index = 0; index < 8; index++) {
+      answers.push(await auth.updateUser({ data: { [`nota${index}`]: "x".repeat(700) } }));
+    }
+    expect(answers.map(({ error }) => error?.status ?? "stored")).toEqual([
+      ...Array(5).fill("stored"),
+      ...Array(3).fill(422),
+    ]);
+    expect((await auth.updateUser({ password: "otra clave buena" })).error).toBeNull();
+  });
+
   test("a forged token counts for nothing, and doesn't keep a device from working", async () => {
     const [header, , signature] = (await signedIn()).split(".");
     const claims = { sub: "otra", role: "authenticated", email: "duena@zelto.test", exp: 9e9 };

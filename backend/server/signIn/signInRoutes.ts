@@ -1,7 +1,8 @@
 import { type Context, Hono } from "hono";
-import { originOf, returnAddress } from "../addresses";
+import { returnAddress } from "../addresses";
 import type { ServerEnv } from "../serverEnv";
 import type { Settings } from "../settings";
+import { parseBody } from "../tables/requestBody";
 import { RequestError, toRequestError } from "../tables/requestError";
 import { accountToUser } from "./accounts";
 import { endedText, type SessionAnswer, type Sessions } from "./sessions";
@@ -29,7 +30,9 @@ export function signInRoutes(
       return context.json(await sessions.refresh(text(body, "refresh_token")));
     }
     const password = text(body, "password");
-    return context.json(await service.signInWithPassword(email(body), password, originOf(context)));
+    return context.json(
+      await service.signInWithPassword(email(body), password, context.var.origin),
+    );
   });
 
   routes.post("/signup", async (context) => {
@@ -38,23 +41,23 @@ export function signInRoutes(
     }
     const body = await readBody(context);
     const password = text(body, "password");
-    return context.json(await service.signUp(email(body), password, originOf(context)));
+    return context.json(await service.signUp(email(body), password, context.var.origin));
   });
 
   routes.post("/resend", async (context) => {
-    await service.resendSignUpCode(email(await readBody(context)), originOf(context));
+    await service.resendSignUpCode(email(await readBody(context)), context.var.origin);
     return context.json({});
   });
 
   routes.post("/otp", async (context) => {
-    await service.sendSignInCode(email(await readBody(context)), originOf(context));
+    await service.sendSignInCode(email(await readBody(context)), context.var.origin);
     return context.json({});
   });
 
   routes.post("/recover", async (context) => {
     const back = returnAddress(context.req.query("redirect_to"), siteUrl(), settings);
     const toLink = (secret: string) => linkAddress(siteUrl(), "recovery", secret, back);
-    await service.sendRecoveryLink(email(await readBody(context)), toLink, originOf(context));
+    await service.sendRecoveryLink(email(await readBody(context)), toLink, context.var.origin);
     return context.json({});
   });
 
@@ -62,7 +65,7 @@ export function signInRoutes(
     const body = await readBody(context);
     const kind = text(body, "type") === "signup" ? "signup" : "email";
     return context.json(
-      await service.verifyCode(kind, email(body), text(body, "token"), originOf(context)),
+      await service.verifyCode(kind, email(body), text(body, "token"), context.var.origin),
     );
   });
 
@@ -72,7 +75,7 @@ export function signInRoutes(
     const kind = context.req.query("type") === "invite" ? "invite" : "recovery";
     const back = returnAddress(context.req.query("redirect_to"), siteUrl(), settings);
     const secret = context.req.query("token") ?? "";
-    const session = await service.openLink(kind, secret, originOf(context));
+    const session = await service.openLink(kind, secret, context.var.origin);
     return context.redirect(
       session
         ? addressWithSession(back, session, kind)
@@ -93,7 +96,7 @@ export function signInRoutes(
       ...(typeof password === "string" && { password }),
       ...(typeof data === "object" && data !== null && { data }),
     };
-    return context.json(await service.update(requireClaims(context), changes, originOf(context)));
+    return context.json(await service.update(requireClaims(context), changes, context.var.origin));
   });
 
   routes.post("/logout", async (context) => {
@@ -132,7 +135,7 @@ function requireClaims(context: RequestContext) {
 }
 
 async function readBody(context: RequestContext): Promise<Record<string, unknown>> {
-  const body: unknown = await context.req.json().catch(() => null);
+  const body = parseBody(await context.req.text());
   if (typeof body === "object" && body !== null) return body as Record<string, unknown>;
   throw new RequestError(400, "bad_json", "La nube no entendió la solicitud.");
 }

@@ -31,6 +31,9 @@ export function runAsCaller<T>(
   });
 }
 
+/** A till's longest call takes a second or two. The embedded database can't interrupt itself; PostgreSQL does. */
+const longestStatement = "30s";
+
 /** Runs `work` with the server's own rights, while the rules in SQL still know who asks. */
 export function runForCaller<T>(
   database: Database,
@@ -39,8 +42,13 @@ export function runForCaller<T>(
 ): Promise<T> {
   return database.transaction(async (connection) => {
     await connection.query(
-      "select set_config('request.headers', $1, true), set_config('request.jwt.claims', $2, true)",
-      [JSON.stringify(caller.headers), JSON.stringify(caller.claims ?? { role: "anon" })],
+      `select set_config('request.headers', $1, true), set_config('request.jwt.claims', $2, true),
+        set_config('statement_timeout', $3, true)`,
+      [
+        JSON.stringify(caller.headers),
+        JSON.stringify(caller.claims ?? { role: "anon" }),
+        longestStatement,
+      ],
     );
     return work(connection);
   });

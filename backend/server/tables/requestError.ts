@@ -24,6 +24,9 @@ export function toRequestError(error: unknown): RequestError {
     if (error.code === "42501") {
       return new RequestError(403, error.code, "No tiene permiso para esta operación.");
     }
+    if (error.code === "57014") {
+      return new RequestError(503, error.code, "La nube tardó demasiado. Intente de nuevo.");
+    }
     if (unreadable.includes(error.code)) {
       return new RequestError(400, error.code, "La nube no entendió la solicitud.");
     }

@@ -3,6 +3,7 @@ import type { Connection, Database } from "../database/database";
 import type { ServerEnv } from "../serverEnv";
 import { runAsCaller } from "./caller";
 import { Catalogue, type Procedure, quoteName } from "./catalogue";
+import { parseBody } from "./requestBody";
 import { RequestError, toRequestError } from "./requestError";
 import { parseSelect } from "./selectQuery";
 
@@ -100,12 +101,8 @@ async function call(
 }
 
 function parseObject(body: string): object {
-  try {
-    const parsed: unknown = JSON.parse(body);
-    if (typeof parsed === "object" && parsed !== null && !Array.isArray(parsed)) return parsed;
-  } catch {
-    // Answered below, like any other body that is no object.
-  }
+  const parsed = parseBody(body);
+  if (typeof parsed === "object" && parsed !== null && !Array.isArray(parsed)) return parsed;
   throw new RequestError(400, "PGRST102", "La nube no entendió la solicitud.");
 }
 
