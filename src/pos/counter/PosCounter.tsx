@@ -30,6 +30,8 @@ export interface PosCounterProps {
   /** Whether a ticket is in progress. */
   onCartChange: (hasLines: boolean) => void;
   onBackToApps: () => void;
+  /** Leads to where products are made; missing for whoever may not. */
+  onCreateProducts?: (() => void) | undefined;
 }
 
 /** Products on one side, the ticket on the other, and everything that leads from there to a sale. */
@@ -73,6 +75,7 @@ export function PosCounter(props: PosCounterProps) {
           products={sellable}
           onSelectProduct={cart.actions.handleSelectProduct}
           onBack={props.onBackToApps}
+          onCreateProducts={props.onCreateProducts}
           allowNegativeStock={allowNegativeStock}
           unitsInCart={(id) => unitsInCart(lines, id)}
         />
