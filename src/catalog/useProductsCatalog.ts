@@ -73,3 +73,5 @@ function useCatalogList<Item extends Product | RawMaterial>(
     },
   };
 }
+
+export type ProductsCatalog = ReturnType<typeof useProductsCatalog>;

@@ -1,6 +1,7 @@
 import type { Table } from "dexie";
 import { takenCodeError } from "#catalog/barcodeIndexRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
+import { isPhotoName } from "#core/db/photos";
 import type { ProductId, RawMaterialId, StoreRecord, TenantId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { StockAdjustment } from "#core/db/records/stock";
@@ -62,6 +63,14 @@ export class InventoryService {
     const store = await this.db.tenants.get(storeId);
     const isOfBusiness = store?.id === rootId || store?.parentTenantId === rootId;
     return isOfBusiness ? this.getProducts(storeId) : [];
+  }
+
+  /** The picture behind what a product names as its photo. */
+  async readPhoto(source: string): Promise<string> {
+    if (!isPhotoName(source)) return source;
+    const photo = await this.db.photos.get(source);
+    if (!photo) throw new Error("La foto todavía no llegó a este equipo. Inténtalo más tarde.");
+    return photo.content;
   }
 
   async saveProduct(request: SaveProductRequest): Promise<Product> {

@@ -68,6 +68,13 @@ interface StockSteps {
   readonly decrements: boolean;
 }
 
+/** Somebody deleted a product that a sale names. */
+export class MissingProductError extends Error {
+  constructor(readonly productId: ProductId) {
+    super(`Producto no encontrado en inventario: ${productId}`);
+  }
+}
+
 /** Takes the expanded lines of a sale out of stock. A product of another store is always refused. */
 export async function checkAndDecrementStock(
   db: LocalDatabase,
@@ -91,7 +98,7 @@ export async function checkAndDecrementStock(
       );
     }
     if (!affectsStock(line)) continue;
-    if (!product) throw new Error(`Producto no encontrado en inventario: ${productId}`);
+    if (!product) throw new MissingProductError(productId);
 
     const needed = unitsNeeded.get(productId) ?? 0;
     if (checks && !changed.has(productId) && product.currentStock < needed) {

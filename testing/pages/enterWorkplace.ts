@@ -53,6 +53,13 @@ await localDb.appMeta.add({ key: hydratedKey(testStoreId), value: now, updatedAt
 await localDb.tenants.bulkAdd([store, branch]);
 await localDb.users.bulkAdd([user, testUser({ id: "boss", name: "Elena Rojas", role: "ADMIN" })]);
 await localDb.products.bulkAdd(bakeryProducts(Number(settings.get("productos") ?? 12)));
+await localDb.products.bulkAdd(
+  bakeryProducts(3).map((product) => ({
+    ...product,
+    id: `branch-${product.id}`,
+    tenantId: branch.id,
+  })),
+);
 await localDb.customers.add(testCustomer());
 await localDb.sales.bulkAdd(sales(Number(settings.get("ventas") ?? 48)));
 if (settings.has("turno")) {

@@ -11,7 +11,7 @@ import { generateUuid } from "#core/uuid";
 import { ThermalReceiptModal } from "#documents/receiptDialog/ThermalReceiptModal";
 import { PreBillModal } from "#documents/tickets/PreBillModal";
 import type { PrintBlock } from "#documents/tickets/printBlockRules";
-import { PrinterSettingsScreen } from "../../src/documents/printers/PrinterSettingsScreen";
+import { PrinterSettings } from "../../src/documents/printers/PrinterSettings";
 import { testCustomer, testUser } from "../records";
 import { receiptSale, receiptTenant } from "./receiptSale";
 
@@ -89,7 +89,7 @@ function ReceiptPage() {
       />
       <ActionButton label="Reimprimir" variant="secondary" onClick={() => open(true)} />
       <ActionButton label="Precuenta" variant="secondary" onClick={() => setIsPreBillOpen(true)} />
-      <PrinterSettingsScreen onBack={() => history.back()} />
+      <PrinterSettings />
       <ThermalReceiptModal
         isOpen={isOpen}
         sale={sale}

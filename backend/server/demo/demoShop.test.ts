@@ -25,6 +25,11 @@ describeBackend("The demo shop", (backend) => {
       "tenants",
       "users",
     ]);
+    const products = await answer(
+      till.from("sync_records").select("data").eq("entity", "products"),
+    );
+    const photos = await answer(till.rpc("read_photos", { p_photos: [products[0].data.imageUrl] }));
+    expect(photos).toMatchObject([{ content: expect.stringMatching(/^data:image\/svg/) }]);
 
     await till.auth.signInWithPassword({ email: shop.admin, password: shop.password });
     expect(await answer(till.rpc("start_remote_admin_session"))).toEqual([{ tenant_id: shop.id }]);

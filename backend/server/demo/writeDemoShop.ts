@@ -1,6 +1,8 @@
 import type { DemoBranch } from "#admin/demo/demoBranch";
 import type { DemoShop } from "#admin/demo/demoShop";
 import { isManagerRole } from "#admin/staff/roleRules";
+import { photoName } from "#core/db/photos";
+import type { Product } from "#core/db/records/product";
 import type { DeviceIdentity } from "#core/device/deviceIdentity";
 import type { Connection, Database } from "../database/database";
 import { changeAccount, ensureAccount } from "../signIn/accounts";
@@ -54,7 +56,14 @@ export async function writeStore(
     store.parentTenantId ?? null,
   ]);
   await connection.query("select private.follow_store_record($1::jsonb)", [JSON.stringify(store)]);
-  for (const [entity, records] of Object.entries(lists)) {
+  const { products, photos } = setPhotosApart(lists.products);
+  for (const [name, content] of photos) {
+    await connection.query(
+      "insert into private.photos values (private.business_root($1), $2, $3) on conflict do nothing",
+      [store.id, name, content],
+    );
+  }
+  for (const [entity, records] of Object.entries({ ...lists, products })) {
     await connection.query(
       `select private.put_record($1, $2, record ->> 'id', record)
       from jsonb_array_elements($3::jsonb) record`,
@@ -62,4 +71,16 @@ export async function writeStore(
     );
   }
   return store.id;
+}
+
+/** As devices do it: the products name their photos, which lie beside them. */
+function setPhotosApart(products: readonly Product[]) {
+  const photos = new Map<string, string>();
+  const named = products.map((product) => {
+    if (!product.imageUrl) return product;
+    const imageUrl = photoName(product.imageUrl);
+    photos.set(imageUrl, product.imageUrl);
+    return { ...product, imageUrl };
+  });
+  return { products: named, photos };
 }

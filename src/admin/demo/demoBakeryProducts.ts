@@ -1,11 +1,12 @@
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { generateUuid } from "#core/uuid";
+import { withDemoPictures } from "./demoPictures";
 import { type DemoItem, demoProducts } from "./demoProduct";
 import { demoBranchId } from "./demoStoreIds";
 
 /** What a demo bakery bakes and pours. Other stores have none. */
 export const demoBakeryProducts = (storeId: Product["tenantId"]): Product[] =>
-  demoProducts(storeId, products[storeId] ?? [], { isProducedInHouse: true });
+  withDemoPictures(demoProducts(storeId, products[storeId] ?? [], { isProducedInHouse: true }));
 
 export function demoRawMaterials(storeId: RawMaterial["tenantId"]): RawMaterial[] {
   const now = new Date().toISOString();
@@ -41,25 +42,29 @@ const item = (
   price: number,
   costPrice: number,
   currentStock: number,
-): DemoItem => ({ barcode, name, category, price, costPrice, currentStock });
+  brand?: string,
+): DemoItem => ({
+  ...{ barcode, name, category, price, costPrice, currentStock },
+  ...(brand && { brand }),
+});
 
 const products: Readonly<Record<string, readonly DemoItem[]>> = {
   "tenant-demo-001": [
     item("7750001", "Pan Francés", "Panes", 0.5, 0.2, 120),
     item("7750002", "Pan Baguette", "Panes", 1.2, 0.45, 45),
     item("7750003", "Croissant de Mantequilla", "Pastelería", 1.8, 0.7, 30),
-    item("7750004", "Torta de Chocolate (porción)", "Pastelería", 6.5, 2.6, 16),
+    item("7750004", "Torta de Chocolate (porción)", "Pastelería", 6.5, 2.6, 16, "La Espiguita"),
     item("7750005", "Empanada de Carne", "Salados", 4.5, 1.9, 25),
-    item("7750006", "Café Pasado", "Bebidas", 3.5, 0.9, 50),
+    item("7750006", "Café Pasado", "Bebidas", 3.5, 0.9, 50, "Valle Tostado"),
   ],
   [demoBranchId]: [
     item("7750001", "Pan Francés", "Panes", 0.6, 0.2, 90),
     item("7750011", "Pan Ciabatta", "Panes", 0.8, 0.32, 60),
     item("7750012", "Cachito de Manteca", "Panes", 0.9, 0.35, 45),
-    item("7750004", "Torta de Chocolate (porción)", "Pastelería", 7, 2.6, 12),
+    item("7750004", "Torta de Chocolate (porción)", "Pastelería", 7, 2.6, 12, "La Espiguita"),
     item("7750013", "Pionono de Manjar (porción)", "Pastelería", 4, 1.5, 18),
     item("7750014", "Triple de Pollo", "Salados", 7.5, 3.2, 15),
-    item("7750006", "Café Pasado", "Bebidas", 4, 0.9, 40),
+    item("7750006", "Café Pasado", "Bebidas", 4, 0.9, 40, "Valle Tostado"),
     item("7750015", "Jugo de Naranja", "Bebidas", 6, 2.4, 25),
   ],
   "tenant-demo-002": [

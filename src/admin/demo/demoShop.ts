@@ -7,6 +7,7 @@ import { generateUuid } from "#core/uuid";
 import { isManagerRole } from "../staff/roleRules";
 import { demoBakeryProducts, demoRawMaterials } from "./demoBakeryProducts";
 import { demoCustomers } from "./demoCustomers";
+import { withDemoPictures } from "./demoPictures";
 import { demoProducts } from "./demoProduct";
 import { type DemoIngredient, type DemoRecipe, demoRecipes } from "./demoRecipes";
 import { demoBakeryId } from "./demoStoreIds";
@@ -25,7 +26,7 @@ export interface DemoShop {
 
 /**
  * The first demo bakery with staff, ready to be sold from, and with what the plain one lacks: dollars, something sold
- * by weight, and a package with a barcode of its own. All staff share the password; a manager's belongs to his online
+ * by weight, a package with a barcode of its own, and a cake in two sizes. All staff share the password; a manager's belongs to his online
  * account, which the caller creates.
  */
 export async function buildDemoShop(password: string): Promise<DemoShop> {
@@ -52,36 +53,53 @@ const tryingOut: Partial<Tenant> = {
 };
 
 const specialProducts = (): Product[] =>
-  demoProducts(demoBakeryId, [
-    {
-      name: "Bizcochos por kilo",
-      category: "Pan Dulce",
-      price: 22,
-      costPrice: 9.5,
-      currentStock: 8.5,
-      isProducedInHouse: true,
-      unit: "KG",
-      allowFractionalSale: true,
-      saleMode: "QUANTITY",
-    },
-    {
-      name: "Agua Mineral 625 ml",
-      category: "Bebidas",
-      price: 1.5,
-      costPrice: 0.9,
-      currentStock: 72,
-      barcode: "7750001000013",
-      packagings: [
-        {
-          id: generateUuid(),
-          name: "Six pack",
-          unitsPerPackage: 6,
-          price: 8,
-          barcode: "7750001000020",
-        },
-      ],
-    },
-  ]);
+  withDemoPictures(
+    demoProducts(demoBakeryId, [
+      {
+        name: "Bizcochos por kilo",
+        category: "Pan Dulce",
+        price: 22,
+        costPrice: 9.5,
+        currentStock: 8.5,
+        isProducedInHouse: true,
+        unit: "KG",
+        allowFractionalSale: true,
+        saleMode: "QUANTITY",
+      },
+      {
+        name: "Agua Mineral 625 ml",
+        category: "Bebidas",
+        price: 1.5,
+        costPrice: 0.9,
+        currentStock: 72,
+        barcode: "7750001000013",
+        brand: "Cumbre Clara",
+        packagings: [
+          {
+            id: generateUuid(),
+            name: "Six pack",
+            unitsPerPackage: 6,
+            price: 8,
+            barcode: "7750001000020",
+          },
+        ],
+      },
+      {
+        name: "Torta Helada",
+        category: "Pastelería",
+        price: 38,
+        costPrice: 15,
+        currentStock: 60,
+        isProducedInHouse: true,
+        brand: "La Espiguita",
+        saleMode: "SIZES",
+        packagings: [
+          { id: generateUuid(), name: "Mediana", unitsPerPackage: 1, price: 38 },
+          { id: generateUuid(), name: "Grande", unitsPerPackage: 1, price: 56 },
+        ],
+      },
+    ]),
+  );
 
 export type StaffMember = Pick<User, "id" | "name" | "email" | "role" | "allowedModules">;
 

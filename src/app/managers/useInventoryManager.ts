@@ -14,6 +14,10 @@ export function useInventoryManager(storeId: TenantId | null) {
     rawMaterials: rawMaterials.rows,
     adjustments: adjustments.rows,
     hasProducts: products.hasAll,
+    reloadProducts: products.reload,
+    async reloadInventory(): Promise<void> {
+      await Promise.all([products, rawMaterials, adjustments].map(({ reload }) => reload()));
+    },
   };
 }
 

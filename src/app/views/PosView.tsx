@@ -3,12 +3,16 @@ import { useEffect, useState } from "react";
 import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
 import { useAction } from "#app/widgets/useAction";
 import { CounterScreen } from "#pos/counter/CounterScreen";
+import { canOpenModule } from "../accessRules/viewRules";
 import { setNavigationGuard } from "../lifecycle/navigationGuard";
+import { useSession } from "../session";
 import type { ViewContext } from "./viewContext";
 
 /** The counter. A ticket in progress ends with it: whoever leaves then is asked first. */
 export function PosView({ context }: { context: ViewContext }) {
   const { setHasActiveSale } = context;
+  const { user, isReadOnly } = useSession();
+  const canCreate = !isReadOnly && canOpenModule(user, "PRODUCTS");
   const [hasTicket, setHasTicket] = useState(false);
   const [isReceiptOpen, setIsReceiptOpen] = useState(false);
   const [goOn, setGoOn] = useState<{ readonly proceed: () => void } | null>(null);
@@ -40,6 +44,7 @@ export function PosView({ context }: { context: ViewContext }) {
         onReceiptChange={setIsReceiptOpen}
         onBackToApps={context.onBackToApps}
         onOpenModule={context.onNavigate}
+        onCreateProducts={canCreate ? () => context.onNavigate("PRODUCTS") : undefined}
       />
       {goOn && (
         <ConfirmDialog

@@ -1,7 +1,18 @@
-import { PrinterSettingsScreen } from "#documents/printers/PrinterSettingsScreen";
+import { ProductPhotosSection } from "#catalog/productPhotos/ProductPhotosSection";
+import { PrinterSettings } from "#documents/printers/PrinterSettings";
+import { PageContainer } from "../widgets/PageContainer";
+import { PageHeader } from "../widgets/PageHeader";
 import type { ViewContext } from "./viewContext";
 
-/** For now the settings are those of this device's printer. */
+/** For now the printer of this device and the photos of the store's products. */
 export const SettingsView = ({ context }: { context: ViewContext }) => (
-  <PrinterSettingsScreen onBack={context.onBackToApps} />
+  <PageContainer>
+    <PageHeader
+      title="Personalización del negocio"
+      subtitle="Impresora de este equipo y fotos de tus productos"
+      onBack={context.onBackToApps}
+    />
+    <PrinterSettings />
+    <ProductPhotosSection products={context.products} onRefreshProducts={context.reloadProducts} />
+  </PageContainer>
 );

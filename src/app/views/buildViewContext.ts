@@ -48,6 +48,8 @@ export function buildViewContext(frame: Frame): ViewContext {
     onUserUpdated: auth.refreshCurrentUser,
     setHasActiveSale: sales.setHasActiveSale,
 
+    reloadProducts: inventory.reloadProducts,
+    reloadInventory: inventory.reloadInventory,
     reloadShift: shift.reloadShift,
   };
 }

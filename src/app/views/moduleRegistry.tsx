@@ -44,6 +44,13 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     "Arqueo & Cierre de Caja",
     withAllSales(screen(async () => (await import("./ShiftAuditView")).ShiftAuditView)),
   ],
+  PRODUCTS: [
+    "Productos & Precios",
+    {
+      ...screen(async () => (await import("./ProductsView")).ProductsView),
+      renderPhone: screen(async () => (await import("./ProductsView")).ProductsPhoneView).render,
+    },
+  ],
   USERS: ["Personal & Cajeros", screen(async () => (await import("./UsersView")).UsersView)],
   SETTINGS: [
     "Personalización del negocio",

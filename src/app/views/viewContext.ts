@@ -40,6 +40,8 @@ export interface ViewContext {
   /** Tells that the ticket holds products: nobody signs out or reloads the page then. */
   readonly setHasActiveSale: (hasActiveSale: boolean) => void;
 
-  /** What is stored shows by itself. This resolves once the shift does, and never fails. */
+  // What is stored shows by itself. These resolve once the lists hold it, and never fail.
+  readonly reloadProducts: () => Promise<void>;
+  readonly reloadInventory: () => Promise<void>;
   readonly reloadShift: () => Promise<void>;
 }

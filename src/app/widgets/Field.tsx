@@ -50,7 +50,7 @@ export function FieldNote({
   id,
   hint,
   error,
-}: Pick<FieldTexts, "hint" | "error"> & { id: string }) {
+}: Pick<FieldTexts, "hint" | "error"> & { id?: string }) {
   if (error) {
     return (
       <p id={id} role="alert" className={styles.error}>
@@ -70,3 +70,11 @@ export function FieldNote({
 export function FieldGrid({ children }: { children: ReactNode }) {
   return <div className={styles.grid}>{children}</div>;
 }
+
+/** Names a part of a form that is more than one field, with what can be done to it at its right. */
+export const FieldHeading = ({ title, children }: { title: string; children?: ReactNode }) => (
+  <div className={styles.heading}>
+    <h3 className={styles.label}>{title}</h3>
+    {children}
+  </div>
+);

@@ -1,4 +1,4 @@
-import { type FormEvent, type ReactNode, useId } from "react";
+import { type FormEvent, type ReactNode, useEffect, useId, useRef } from "react";
 import { ActionButton, SubmitButton } from "./ActionButton";
 import styles from "./FormDialog.module.css";
 import type { IconComponent } from "./icon";
@@ -19,6 +19,8 @@ interface FormDialogProps {
   action: Action;
   onClose: () => void;
   wide?: boolean | undefined;
+  /** For long forms: a click beside the dialog would lose them. */
+  ignoresClicksBeside?: boolean | undefined;
   children: ReactNode;
 }
 
@@ -27,6 +29,12 @@ export function FormDialog(props: FormDialogProps) {
   const { title, icon, submitLabel = title, canSubmit = true, action, onClose, wide } = props;
   const id = useId();
   const formId = `${id}-form`;
+  const form = useRef<HTMLFormElement>(null);
+
+  useEffect(() => {
+    // In a long form the field to put right may be out of sight.
+    if (action.error) form.current?.querySelector<HTMLElement>("[aria-invalid]")?.focus();
+  }, [action.error]);
 
   function submit(event: FormEvent) {
     event.preventDefault();
@@ -42,6 +50,7 @@ export function FormDialog(props: FormDialogProps) {
       onClose={onClose}
       isBusy={action.isRunning}
       wide={wide}
+      ignoresClicksBeside={props.ignoresClicksBeside}
       footer={
         <>
           {action.error && <Notice variant="danger">{action.error}</Notice>}
@@ -61,7 +70,7 @@ export function FormDialog(props: FormDialogProps) {
         </>
       }
     >
-      <form id={formId} className={styles.form} onSubmit={submit} noValidate>
+      <form ref={form} id={formId} className={styles.form} onSubmit={submit} noValidate>
         {props.children}
       </form>
     </ModalShell>

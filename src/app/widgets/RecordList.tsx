@@ -18,44 +18,56 @@ export interface Column<Item> {
   readonly isWideOnly?: boolean | undefined;
 }
 
-interface RecordListProps<Item> {
+interface ListedRecords<Item> {
   /** What is listed, as in "Comprobantes". */
   label: string;
   items: readonly Item[];
   keyOf: (item: Item) => string;
-  /** The first one holds what identifies the record. */
-  columns: readonly Column<Item>[];
-  /** The same record on a phone. */
-  phoneRow: (item: Item) => PhoneRecord;
   /** What a press on the row does, and on the button that its first column becomes for the keyboard. */
   onOpen?: ((item: Item) => void) | undefined;
-  /** What that button is called where it isn't by its content. */
-  openLabel?: ((item: Item) => string) | undefined;
   /** For what doesn't count any more, as a cancelled sale. */
   isFaded?: ((item: Item) => boolean) | undefined;
   /** The search and the filters behind the items: when they change, a long list starts at its top again. */
   listKey?: string | undefined;
+  footer?: ReactNode;
+}
+
+interface PhoneRecordListProps<Item> extends ListedRecords<Item> {
+  phoneRow: (item: Item) => PhoneRecord;
+}
+
+interface RecordTableProps<Item> extends ListedRecords<Item> {
+  /** The first one holds what identifies the record. */
+  columns: readonly Column<Item>[];
+  /** What the button that opens a record is called where it isn't by its content. */
+  openLabel?: ((item: Item) => string) | undefined;
+  /** Lets people choose several of the records, to do something with all of them. */
+  choice?: RecordChoice<Item> | undefined;
+}
+
+interface RecordChoice<Item> {
+  readonly isChosen: (item: Item) => boolean;
+  /** What the check box of a record is called. */
+  readonly label: (item: Item) => string;
+  readonly onChange: (items: readonly Item[], isChosen: boolean) => void;
+}
+
+interface RecordListProps<Item> extends PhoneRecordListProps<Item>, RecordTableProps<Item> {
   /** Takes the place of a list without items. */
   empty?: ReactNode;
-  footer?: ReactNode;
 }
 
 /** A list of records, however long: a table, and rows to press on a phone. */
 export function RecordList<Item>(props: RecordListProps<Item>) {
-  const { label, items, keyOf, phoneRow, onOpen, isFaded, listKey = "", empty } = props;
-  const isPhone = useFormFactor().formFactor === "PHONE";
-  const { visibleItems, end } = useLongList(items, listKey, isPhone ? "li" : "tr");
-  const footer = props.footer && <footer className={styles.footer}>{props.footer}</footer>;
+  const { formFactor } = useFormFactor();
+  if (props.items.length === 0 && props.empty) return props.empty;
+  return formFactor === "PHONE" ? <PhoneRecordList {...props} /> : <RecordTable {...props} />;
+}
 
-  if (items.length === 0 && empty) return empty;
-  if (!isPhone) {
-    return (
-      <SectionCard noPadding>
-        <RecordTable {...props} items={visibleItems} end={end} />
-        {footer}
-      </SectionCard>
-    );
-  }
+/** For screens that only phones have. */
+export function PhoneRecordList<Item>(props: PhoneRecordListProps<Item>) {
+  const { label, items, keyOf, phoneRow, onOpen, isFaded, listKey = "", footer } = props;
+  const { visibleItems, end } = useLongList(items, listKey, "li");
   return (
     <div>
       <PhoneListGroup label={label}>
@@ -69,13 +81,15 @@ export function RecordList<Item>(props: RecordListProps<Item>) {
         ))}
         {end}
       </PhoneListGroup>
-      {footer}
+      {footer && <footer className={styles.footer}>{footer}</footer>}
     </div>
   );
 }
 
-function RecordTable<Item>(props: RecordListProps<Item> & { end: ReactNode }) {
-  const { label, items, keyOf, columns, onOpen, openLabel, isFaded } = props;
+/** For screens that phones have in another form. */
+export function RecordTable<Item>(props: RecordTableProps<Item>) {
+  const { label, items, keyOf, columns, onOpen, openLabel, isFaded, choice, footer } = props;
+  const { visibleItems, end } = useLongList(items, props.listKey ?? "", "tr");
 
   function openUnlessUsed(item: Item, { target }: MouseEvent) {
     const isUsed = target instanceof Element && target.closest(controls);
@@ -83,48 +97,87 @@ function RecordTable<Item>(props: RecordListProps<Item> & { end: ReactNode }) {
   }
 
   return (
-    <DataTable label={label}>
-      <thead>
-        <tr>
-          {columns.map((column) => (
-            <th key={column.title} scope="col" className={cellStyle(column)}>
-              <span className={column.isTitleHidden ? "visually-hidden" : undefined}>
-                {column.title}
-              </span>
-            </th>
-          ))}
-        </tr>
-      </thead>
-      <tbody>
-        {items.map((item) => (
-          <tr
-            key={keyOf(item)}
-            className={classNames(onOpen && styles.pressable, isFaded?.(item) && styles.faded)}
-            onClick={onOpen && ((event) => openUnlessUsed(item, event))}
-          >
-            {columns.map((column, index) => (
-              <td key={column.title} className={cellStyle(column)}>
-                {index === 0 && onOpen ? (
-                  <button
-                    type="button"
-                    className={styles.name}
-                    aria-label={openLabel?.(item)}
-                    onClick={() => onOpen(item)}
-                  >
-                    {column.cell(item)}
-                  </button>
-                ) : (
-                  column.cell(item)
-                )}
-              </td>
+    <SectionCard noPadding>
+      <DataTable label={label}>
+        <thead>
+          <tr>
+            {choice && (
+              <th scope="col" className={styles.choice}>
+                <CheckBox
+                  label="Elegir todos los que se ven"
+                  checked={items.length > 0 && items.every(choice.isChosen)}
+                  onChange={(isChosen) => choice.onChange(items, isChosen)}
+                />
+              </th>
+            )}
+            {columns.map((column) => (
+              <th key={column.title} scope="col" className={cellStyle(column)}>
+                <span className={column.isTitleHidden ? "visually-hidden" : undefined}>
+                  {column.title}
+                </span>
+              </th>
             ))}
           </tr>
-        ))}
-        {props.end}
-      </tbody>
-    </DataTable>
+        </thead>
+        <tbody>
+          {visibleItems.map((item) => (
+            <tr
+              key={keyOf(item)}
+              className={classNames(onOpen && styles.pressable, isFaded?.(item) && styles.faded)}
+              onClick={onOpen && ((event) => openUnlessUsed(item, event))}
+            >
+              {choice && (
+                <td className={styles.choice}>
+                  <CheckBox
+                    label={choice.label(item)}
+                    checked={choice.isChosen(item)}
+                    onChange={(isChosen) => choice.onChange([item], isChosen)}
+                  />
+                </td>
+              )}
+              {columns.map((column, index) => (
+                <td key={column.title} className={cellStyle(column)}>
+                  {index === 0 && onOpen ? (
+                    <button
+                      type="button"
+                      className={styles.name}
+                      aria-label={openLabel?.(item)}
+                      onClick={() => onOpen(item)}
+                    >
+                      {column.cell(item)}
+                    </button>
+                  ) : (
+                    column.cell(item)
+                  )}
+                </td>
+              ))}
+            </tr>
+          ))}
+          {end}
+        </tbody>
+      </DataTable>
+      {footer && <footer className={styles.footer}>{footer}</footer>}
+    </SectionCard>
   );
 }
+
+interface CheckBoxProps {
+  label: string;
+  checked: boolean;
+  onChange: (checked: boolean) => void;
+}
+
+/** Named only for those who can't see its place. */
+const CheckBox = ({ label, checked, onChange }: CheckBoxProps) => (
+  <label className={styles.checkBox}>
+    <input
+      type="checkbox"
+      aria-label={label}
+      checked={checked}
+      onChange={(event) => onChange(event.target.checked)}
+    />
+  </label>
+);
 
 /** What does something else than opening the row that it stands in. */
 const controls = "a, button, input, label, select, textarea, [popover]";

@@ -9,10 +9,12 @@ interface SearchInputProps
   onChange: (value: string) => void;
   /** Called after the field was emptied with its button. */
   onClear?: (() => void) | undefined;
+  clearLabel?: string | undefined;
 }
 
 export function SearchInput(props: SearchInputProps) {
-  const { value, onChange, placeholder = "Buscar...", className, onClear, ...rest } = props;
+  const { value, onChange, placeholder = "Buscar...", className, ...others } = props;
+  const { onClear, clearLabel = "Limpiar busqueda", ...rest } = others;
   const field = useRef<HTMLInputElement>(null);
 
   function clear() {
@@ -37,7 +39,7 @@ export function SearchInput(props: SearchInputProps) {
         className={styles.input}
       />
       {value !== "" && (
-        <button type="button" title="Limpiar busqueda" className={styles.clear} onClick={clear}>
+        <button type="button" title={clearLabel} className={styles.clear} onClick={clear}>
           <X size={18} />
         </button>
       )}

@@ -13,6 +13,8 @@ export interface Action<Inputs extends unknown[] = []> {
 /** Runs a domain operation and keeps the sentence it failed with, ready to show. */
 export function useAction<Inputs extends unknown[] = []>(
   operation: (...inputs: Inputs) => Promise<void>,
+  /** What is shown for a fault that nobody worded. */
+  generalFailure?: string,
 ): Action<Inputs> {
   const running = useRef(false); // a second press can come before the next render
   const [isRunning, setIsRunning] = useState(false);
@@ -26,7 +28,7 @@ export function useAction<Inputs extends unknown[] = []>(
     try {
       await operation(...inputs);
     } catch (cause) {
-      setError(errorMessage(cause));
+      setError(errorMessage(cause, generalFailure));
     }
     setIsRunning(false);
     running.current = false;

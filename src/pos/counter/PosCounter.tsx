@@ -32,6 +32,8 @@ export interface PosCounterProps {
   /** Whether the receipt of the last sale is still shown. */
   onReceiptChange?: (isOpen: boolean) => void;
   onBackToApps: () => void;
+  /** Leads to where products are made; missing for whoever may not. */
+  onCreateProducts?: (() => void) | undefined;
 }
 
 /** Products on one side, the ticket on the other, and everything that leads from there to a sale. */
@@ -81,6 +83,7 @@ export function PosCounter(props: PosCounterProps) {
           products={sellable}
           onSelectProduct={cart.actions.handleSelectProduct}
           onBack={props.onBackToApps}
+          onCreateProducts={props.onCreateProducts}
           allowNegativeStock={allowNegativeStock}
           unitsInCart={(id) => unitsInCart(lines, id)}
         />

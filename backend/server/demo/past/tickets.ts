@@ -37,7 +37,8 @@ function quantityOf(
 ): Pick<CartLine, "packaging" | "quantity"> {
   // In steps of 50 g, so that the price comes out without loose centimos.
   if (product.unit === "KG") return { quantity: multiplyRounded(random.whole(5, 25), 0.05, 3) };
-  const packaging = random.chance(0.3) ? product.packagings?.[0] : undefined;
+  const isPacked = product.saleMode === "SIZES" || random.chance(0.3);
+  const packaging = isPacked ? product.packagings?.[0] : undefined;
   if (packaging) return { packaging, quantity: 1 };
   const { most } = habitOf(product.category);
   return { quantity: isOrder ? random.whole(most, 4 * most) : random.whole(1, most) };

@@ -85,6 +85,13 @@ test("a real document is signed here where that is possible, and sent in any cas
   expect(signSaleOnDevice).toHaveBeenCalledTimes(2);
 });
 
+test("a product deleted while it lay on the ticket is named, and nothing is sold", async () => {
+  const { db, charge } = await openShop({ isSandbox: true });
+  await db.products.delete(bread.id);
+  await expect(charge(1)).rejects.toThrow('"Empanada de carne" ya no está en el catálogo');
+  expect(await db.sales.count()).toBe(0);
+});
+
 test("once a sale is stored nothing reports it as failed", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const { db, charge } = await openShop({ sunatBillingMode: "LIVE" });

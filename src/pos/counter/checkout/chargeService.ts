@@ -14,6 +14,7 @@ import { sumLineDiscounts } from "#pos/sales/discountRules";
 import { buildSaleItems, buildSaleRecord, type CurrencyDetails } from "#pos/sales/posSaleBuilder";
 import type { SalesService } from "#pos/sales/salesService";
 import { isNegativeStockBlocked } from "#stock/negativeStockRules";
+import { MissingProductError } from "#stock/saleStock";
 import { freeThroughDiscountText } from "../discount/ticketDiscountRules";
 import { totalInCurrency, validateCheckoutPayment } from "./checkoutRules";
 
@@ -72,10 +73,13 @@ export class ChargeService {
       },
       buildSaleItems(saleId, lines),
     );
-    const { sale } = await this.sales.processSaleTransaction({
+    const request = {
       sale: await this.issuer.issueDocument(draft),
       tenantId: storeId,
       validateStock: isNegativeStockBlocked(store),
+    };
+    const { sale } = await this.sales.processSaleTransaction(request).catch((cause: unknown) => {
+      throw withProductName(cause, lines);
     });
     if (sale.isSimulation !== false) return sale;
     return this.sendDocument(sale).catch((cause: unknown) => {
@@ -90,6 +94,17 @@ export class ChargeService {
     if (!signature) return sale;
     return { ...sale, sunatHash: signature.digestValue, sunatQrData: signature.qrText };
   }
+}
+
+/** A cashier knows a product by its name. */
+function withProductName(cause: unknown, lines: readonly CartLine[]): unknown {
+  if (!(cause instanceof MissingProductError)) return cause;
+  const line = lines.find(({ product }) => product.id === cause.productId);
+  if (!line) return cause;
+  return new Error(
+    `"${line.product.name}" ya no está en el catálogo: lo eliminaron. Quítalo del ticket para cobrar.`,
+    { cause },
+  );
 }
 
 /** The checkout asks the same before it hands the payment over. */

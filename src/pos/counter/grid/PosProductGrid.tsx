@@ -1,8 +1,10 @@
-import { ArrowLeft, SearchX } from "lucide-react";
+import { ArrowLeft, PackagePlus, SearchX } from "lucide-react";
 import { startTransition, useMemo, useState } from "react";
 import { CameraScanButton } from "#app/scanner/CameraScanButton";
 import { scanBeep } from "#app/scanner/scanBeep";
 import type { ScanResult } from "#app/scanner/scanRules";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { CategoryStrip } from "#app/widgets/CategoryStrip";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { IconButton } from "#app/widgets/IconButton";
 import { useLongList } from "#app/widgets/useLongList";
@@ -10,7 +12,7 @@ import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import { productSaleMode } from "#catalog/saleModeRules";
 import type { ProductId } from "#core/db/records/ids";
 import type { Packaging, Product } from "#core/db/records/product";
-import { PosCategoryStrip } from "./PosCategoryStrip";
+
 import { PosProductCard } from "./PosProductCard";
 import styles from "./PosProductGrid.module.css";
 import { PosSearchField } from "./PosSearchField";
@@ -34,6 +36,8 @@ interface PosProductGridProps {
   unitsInCart?: ((id: ProductId) => number) | undefined;
   /** The screen asks for sizes itself. */
   sizesHandledOutside?: boolean | undefined;
+  /** Leads to where products are made; missing for whoever may not. */
+  onCreateProducts?: (() => void) | undefined;
 }
 
 /** The product side of every selling screen: search, scan, pick. */
@@ -117,12 +121,14 @@ export function PosProductGrid(props: PosProductGridProps) {
           onCode={pickFromCamera}
         />
       </div>
-      <PosCategoryStrip
+      <CategoryStrip
         categories={categories}
         selectedCategory={category}
         onSelectCategory={setChosenCategory}
       />
-      {found.length === 0 ? (
+      {products.length === 0 ? (
+        <NoProducts onCreate={props.onCreateProducts} />
+      ) : found.length === 0 ? (
         <EmptyState
           icon={SearchX}
           title="No se encontraron productos con el criterio de búsqueda."
@@ -145,3 +151,16 @@ export function PosProductGrid(props: PosProductGridProps) {
     </section>
   );
 }
+
+const NoProducts = ({ onCreate }: { onCreate: (() => void) | undefined }) => (
+  <EmptyState
+    icon={PackagePlus}
+    title="Esta tienda todavía no tiene productos"
+    description={
+      onCreate
+        ? "Crea el primero en Productos & Precios y aparecerá aquí para venderlo."
+        : "Pide a tu administrador que los registre en Productos & Precios."
+    }
+    action={onCreate && <ActionButton label="Ir a Productos & Precios" onClick={onCreate} />}
+  />
+);

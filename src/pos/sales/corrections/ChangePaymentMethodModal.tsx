@@ -4,6 +4,7 @@ import type { Authorization } from "#access/approvals/approvalRules";
 import { ApprovalRequestSentPanel } from "#access/approvals/flow/ApprovalRequestSentPanel";
 import { CashierApprovalSection } from "#access/approvals/flow/CashierApprovalSection";
 import { useCashierApprovalFlow } from "#access/approvals/flow/useCashierApprovalFlow";
+import { ChoiceField } from "#app/widgets/ChoiceField";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { Notice } from "#app/widgets/Notice";
 import { TextField } from "#app/widgets/TextField";
@@ -12,7 +13,6 @@ import { moneyText } from "#core/db/money/soles";
 import type { DeviceId, SaleId } from "#core/db/records/ids";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
 import { paymentMethodLabels, saleNumber } from "../detail/saleTextRules";
-import styles from "./ChangePaymentMethodModal.module.css";
 import { checkPaymentChange } from "./correctionRules";
 
 interface ChangePaymentMethodModalProps extends ChangePaymentFormProps {
@@ -41,24 +41,24 @@ interface ChangePaymentFormProps {
 
 const choices = [
   {
-    method: "CASH",
+    value: "CASH",
     label: "Efectivo",
-    description: "Dinero físico en monedas y billetes en gaveta",
+    detail: "Dinero físico en monedas y billetes en gaveta",
   },
   {
-    method: "YAPE",
+    value: "YAPE",
     label: "Yape",
-    description: "Billetera digital a número de celular / QR",
+    detail: "Billetera digital a número de celular / QR",
   },
   {
-    method: "CARD",
+    value: "CARD",
     label: "Tarjeta (POS)",
-    description: "Voucher de terminal POS físico (Izipay/Niubiz)",
+    detail: "Voucher de terminal POS físico (Izipay/Niubiz)",
   },
 ] as const satisfies readonly {
-  method: PaymentMethod;
+  value: PaymentMethod;
   label: string;
-  description: string;
+  detail: string;
 }[];
 
 /** The slip that happens most. Any other reason has to be written: it is kept for whoever checks the drawer. */
@@ -111,26 +111,15 @@ function ChangePaymentForm(props: ChangePaymentFormProps & { sale: Sale }) {
           Método registrado actualmente: <strong>{oldLabel}</strong>
         </p>
       </div>
-      <fieldset className={styles.choices}>
-        <legend className={styles.legend}>Selecciona el Método de Pago Correcto:</legend>
-        {choices.map(({ method, label, description }) => (
-          <label key={method} className={styles.choice}>
-            <input
-              type="radio"
-              name="method"
-              checked={newMethod === method}
-              onChange={() => {
-                setNewMethod(method);
-                change.clearError();
-              }}
-            />
-            <span>
-              <strong>{label}</strong>
-              <span className={styles.description}>{description}</span>
-            </span>
-          </label>
-        ))}
-      </fieldset>
+      <ChoiceField
+        label="Selecciona el Método de Pago Correcto:"
+        options={choices}
+        value={newMethod}
+        onChange={(method) => {
+          setNewMethod(method);
+          change.clearError();
+        }}
+      />
       <TextField
         label="Motivo Obligatorio del Cambio *"
         placeholder="Ej: Cliente pagó con Yape pero se marcó Efectivo..."

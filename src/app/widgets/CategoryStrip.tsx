@@ -1,10 +1,10 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
 import { useLayoutEffect, useRef, useState } from "react";
-import { FilterChip } from "#app/widgets/FilterChip";
-import { IconButton } from "#app/widgets/IconButton";
-import styles from "./PosCategoryStrip.module.css";
+import styles from "./CategoryStrip.module.css";
+import { FilterChip } from "./FilterChip";
+import { IconButton } from "./IconButton";
 
-interface PosCategoryStripProps {
+interface CategoryStripProps {
   categories: readonly string[];
   selectedCategory: string;
   onSelectCategory: (category: string) => void;
@@ -15,7 +15,7 @@ const stepPx = 220;
 const tolerancePx = 4;
 
 /** One row of chips. Where they don't fit, two buttons behind them move the row. */
-export function PosCategoryStrip(props: PosCategoryStripProps) {
+export function CategoryStrip(props: CategoryStripProps) {
   const { categories, selectedCategory, onSelectCategory } = props;
   const row = useRef<HTMLDivElement>(null);
   const [canScrollLeft, setCanScrollLeft] = useState(false);

@@ -1,0 +1,74 @@
+import { localDb } from "#core/db/localDatabase";
+import type { Bench } from "./page";
+import { timeAndBlockOf } from "./timing";
+
+/** What a shop with many products waits for, next to one with few and no photos. */
+export const benches: readonly Bench[] = [
+  { name: "Counter, catalogue and product form, 100 products", run: () => openAll(100, 0) },
+  {
+    name: "Counter, catalogue and product form, 5,000 products, 2,000 with photos",
+    run: () => openAll(5_000, 2_000),
+  },
+];
+
+async function openAll(products: number, photos: number): Promise<string> {
+  const frame = document.createElement("iframe");
+  frame.style.cssText = "width: 1366px; height: 768px";
+  frame.src = `/prueba-inicio?rol=ADMIN&turno&productos=${products}`;
+  document.body.append(frame);
+  await found(frame, 'main button[title="Punto de Venta"]:enabled');
+  await addPhotos(photos);
+  const press = async (selector: string) => (await found(frame, selector)).click();
+
+  const steps: Record<string, () => Promise<unknown>> = {
+    counter: async () => {
+      await press('main button[title="Punto de Venta"]');
+      await found(frame, '[aria-label="Productos"] li');
+    },
+    catalogue: async () => {
+      await press('main button[title="Productos & Precios"]');
+      await found(frame, '[aria-label="Productos"] tbody tr');
+    },
+    "a letter": async () => {
+      const field = await found<HTMLInputElement>(frame, 'input[type="search"]');
+      const { HTMLInputElement: Input } = frame.contentWindow as unknown as typeof globalThis;
+      Object.getOwnPropertyDescriptor(Input.prototype, "value")?.set?.call(field, "q");
+      field.dispatchEvent(new Event("input", { bubbles: true }));
+      await found(frame, '[aria-label="Productos"] tbody tr [aria-label="Elegir Queso fresco"]');
+    },
+    form: async () => {
+      await press('button[title="Modificar precio y ficha del producto"]');
+      await found(frame, "dialog form input");
+    },
+  };
+  const figures: string[] = [];
+  for (const [name, step] of Object.entries(steps)) {
+    figures.push(`${name} ${await timeAndBlockOf(step)}`);
+    if (name === "counter") frame.contentWindow?.history.back(); // to the home
+  }
+  frame.remove();
+  return figures.join("; ");
+}
+
+/** Pictures of 20 kB, each another one. */
+async function addPhotos(count: number): Promise<void> {
+  const products = await localDb.products.limit(count).toArray();
+  await localDb.products.bulkPut(
+    products.map((product) => ({
+      ...product,
+      imageUrl: `data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"><!--${product.id.padEnd(20_000)}--></svg>`,
+    })),
+  );
+}
+
+/** The element, as soon as it is there. */
+async function found<Found extends HTMLElement>(
+  frame: HTMLIFrameElement,
+  selector: string,
+): Promise<Found> {
+  for (;;) {
+    const element = frame.contentDocument?.querySelector<Found>(selector);
+    if (element) return element;
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  }
+}

@@ -1,0 +1,93 @@
+import { PackageSearch } from "lucide-react";
+import { classNames } from "#app/widgets/classNames";
+import { FilterChip } from "#app/widgets/FilterChip";
+import { PhoneEmptyState } from "#app/widgets/PhoneEmptyState";
+import { PhoneRecordList } from "#app/widgets/RecordList";
+import { moneyText } from "#core/db/money/soles";
+import type { Product } from "#core/db/records/product";
+import { allCategories } from "../catalogListRules";
+import styles from "./PhoneProductList.module.css";
+import { phoneStockText, phoneStockTone } from "./stockTextRules";
+
+export interface PhoneKpiTile {
+  readonly label: string;
+  readonly value: string | number;
+}
+
+/** Two figures side by side. */
+export const PhoneKpiTiles = ({ items }: { items: readonly PhoneKpiTile[] }) => (
+  <dl className={styles.tiles}>
+    {items.map(({ label, value }) => (
+      <div key={label} className={styles.tile}>
+        <dt>{label}</dt>
+        <dd>{value}</dd>
+      </div>
+    ))}
+  </dl>
+);
+
+interface PhoneCategoryChipsProps {
+  /** With the choice of all of them first. */
+  categories: readonly string[];
+  selected: string;
+  onSelect: (category: string) => void;
+}
+
+/** One row that the finger moves. */
+export function PhoneCategoryChips({ categories, selected, onSelect }: PhoneCategoryChipsProps) {
+  if (categories.length < 2) return null;
+  return (
+    <fieldset aria-label="Categorías" className={styles.chips}>
+      {categories.map((category) => (
+        <FilterChip
+          key={category}
+          label={category === allCategories ? "Todas" : category}
+          isActive={category === selected}
+          onClick={() => onSelect(category)}
+        />
+      ))}
+    </fieldset>
+  );
+}
+
+interface PhoneProductRowsProps {
+  products: readonly Product[];
+  listKey: string;
+  /** Missing where products can't be opened. */
+  onOpen?: ((product: Product) => void) | undefined;
+  onResetFilters: () => void;
+}
+
+export function PhoneProductRows(props: PhoneProductRowsProps) {
+  const { products, listKey, onOpen, onResetFilters } = props;
+  if (products.length === 0) {
+    return (
+      <PhoneEmptyState
+        icon={<PackageSearch size={24} />}
+        title="Sin productos"
+        message="No hay productos con esta búsqueda o filtro."
+        actionLabel="Quitar filtros"
+        onAction={onResetFilters}
+      />
+    );
+  }
+  return (
+    <PhoneRecordList
+      label="Productos"
+      items={products}
+      keyOf={({ id }) => id}
+      listKey={listKey}
+      onOpen={onOpen}
+      phoneRow={(product) => ({
+        title: product.name,
+        subtitle: [product.category, moneyText(product.price)].filter(Boolean).join(" · "),
+        trailing: (
+          <span className={classNames(styles[phoneStockTone(product.currentStock)])}>
+            <span className="visually-hidden">Stock </span>
+            {phoneStockText(product)}
+          </span>
+        ),
+      })}
+    />
+  );
+}

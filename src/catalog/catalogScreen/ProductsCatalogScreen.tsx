@@ -1,0 +1,148 @@
+import { Eye, Plus } from "lucide-react";
+import { useState } from "react";
+import { useSession } from "#app/session";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { storeDisplayName } from "#app/widgets/displayNameRules";
+import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
+import { PageContainer } from "#app/widgets/PageContainer";
+import { PageHeader } from "#app/widgets/PageHeader";
+import { SelectField } from "#app/widgets/SelectField";
+import { StatusBadge } from "#app/widgets/StatusBadge";
+import { TabBar } from "#app/widgets/TabBar";
+import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
+import { useProductsCatalog } from "../useProductsCatalog";
+import { BulkAssignBar } from "./BulkAssignBar";
+import { type CatalogDialog, CatalogDialogs, type StoreCatalog } from "./CatalogDialogs";
+import { ProductPanel } from "./ProductPanel";
+import styles from "./ProductsCatalogScreen.module.css";
+import { productsExport } from "./productsExport";
+import { RawMaterialPanel } from "./RawMaterialPanel";
+import { useProductSelection } from "./useProductSelection";
+
+/** What the store sells, and in a bakery what it bakes with. Another store of the business is there to look at. */
+export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void }) {
+  const { products, rawMaterials, onRefreshProducts } = props;
+  const { storeId } = useSession();
+  const catalog = useProductsCatalog(products, rawMaterials);
+  const { branch, totals, isReadOnly } = catalog;
+  const [tab, setTab] = useState<"PRODUCTS" | "RAW_MATERIALS">("PRODUCTS");
+  const [dialog, setDialog] = useState<CatalogDialog | null>(null);
+  const selection = useProductSelection(branch.shownId);
+  const showsProducts = tab === "PRODUCTS" || !catalog.isBakery;
+
+  return (
+    <PageContainer>
+      <PageHeader
+        title="Productos & Precios"
+        subtitle="Catálogo de venta, precios y costos"
+        onBack={props.onBack}
+        actions={
+          <>
+            {branch.chainStores.length > 1 && (
+              <SelectField
+                label="Tienda"
+                isLabelHidden
+                options={branch.chainStores.map((shop) => ({
+                  value: shop.id,
+                  label: `${storeDisplayName(shop)}${shop.id === storeId ? " (Sede Actual)" : " (Consulta)"}`,
+                }))}
+                value={branch.shownId}
+                onChange={branch.showStore}
+              />
+            )}
+            {showsProducts && (
+              <ExportExcelButton
+                definition={productsExport}
+                load={async () => catalog.productList.found}
+                storeOnScreen={branch.shownStore}
+              />
+            )}
+            {!isReadOnly && (
+              <ActionButton
+                label={showsProducts ? "Nuevo Producto" : "Nuevo Insumo"}
+                icon={Plus}
+                onClick={() =>
+                  setDialog({ kind: showsProducts ? "PRODUCT" : "MATERIAL", item: null })
+                }
+              />
+            )}
+          </>
+        }
+      />
+      {branch.isOtherStore && (
+        <section aria-label="Tienda en consulta" className={styles.consulted}>
+          <Eye size={20} />
+          <strong>Visualizando: {storeDisplayName(branch.shownStore, "Otra Sede")}</strong>
+          <StatusBadge dot={false}>Solo lectura</StatusBadge>
+          <ActionButton
+            label="Volver a Mi Tienda"
+            variant="secondary"
+            size="sm"
+            onClick={() => branch.showStore(storeId)}
+          />
+        </section>
+      )}
+      <KpiBand>
+        <KpiCard label="Total productos" value={totals.productCount} variant="brand" />
+        <KpiCard label="Valor de inventario" value={`S/\u00a0${inSoles(totals.inventoryValue)}`} />
+        <KpiCard label="Margen promedio" value={`${totals.averageMarginPct}%`} />
+      </KpiBand>
+      {catalog.isBakery && (
+        <TabBar
+          tabs={[
+            { id: "PRODUCTS", label: "Productos de Venta", count: branch.products.length },
+            {
+              id: "RAW_MATERIALS",
+              label: "Insumos & Materias Primas",
+              count: branch.rawMaterials.length,
+            },
+          ]}
+          activeTab={tab}
+          onTabChange={setTab}
+        />
+      )}
+      {showsProducts ? (
+        <>
+          {!isReadOnly && (
+            <BulkAssignBar
+              selection={selection}
+              products={products}
+              onAssigned={onRefreshProducts}
+            />
+          )}
+          <ProductPanel
+            catalog={catalog}
+            changes={
+              isReadOnly
+                ? undefined
+                : {
+                    selection,
+                    onEdit: (item) => setDialog({ kind: "PRODUCT", item }),
+                    onDelete: (item) => setDialog({ kind: "DELETE_PRODUCT", item }),
+                  }
+            }
+          />
+        </>
+      ) : (
+        <RawMaterialPanel
+          catalog={catalog}
+          changes={
+            isReadOnly
+              ? undefined
+              : {
+                  onEdit: (item) => setDialog({ kind: "MATERIAL", item }),
+                  onDelete: (item) => setDialog({ kind: "DELETE_MATERIAL", item }),
+                }
+          }
+        />
+      )}
+      <CatalogDialogs dialog={dialog} store={props} onClose={() => setDialog(null)} />
+    </PageContainer>
+  );
+}
+
+/** 12345.6 as 12,345.60 */
+const { format: inSoles } = new Intl.NumberFormat("es-PE", {
+  minimumFractionDigits: 2,
+  maximumFractionDigits: 2,
+});

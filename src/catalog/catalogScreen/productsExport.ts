@@ -1,0 +1,54 @@
+import { centsToSoles, toCentsOrZero } from "#core/db/money/cents";
+import { centsDifference, moneyText, roundSoles } from "#core/db/money/soles";
+import type { Product } from "#core/db/records/product";
+import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
+import type { SheetRow } from "#documents/workbook/workbookRules";
+
+export const productsExport: ExportDefinition<Product> = {
+  report: "Productos",
+  filePrefix: "productos",
+  columns: [
+    { key: "codigo", header: "Código de barras", kind: "text" },
+    { key: "producto", header: "Producto", kind: "text", width: 34 },
+    { key: "categoria", header: "Categoría", kind: "text" },
+    { key: "marca", header: "Marca", kind: "text" },
+    { key: "unidad", header: "Unidad", kind: "text" },
+    { key: "precio", header: "Precio de venta", kind: "money", total: "none" },
+    { key: "costo", header: "Costo unitario", kind: "money", total: "none" },
+    { key: "ganancia", header: "Ganancia por unidad", kind: "money", total: "none" },
+    { key: "margen", header: "Margen", kind: "percent", total: "none" },
+    { key: "codigos_empaque", header: "Códigos de empaques", kind: "text", width: 28 },
+    { key: "empaques", header: "Empaques", kind: "text", width: 40 },
+    { key: "sunat", header: "Código SUNAT", kind: "text" },
+  ],
+  dateOf: () => null,
+  toRows: (products) => products.map(productExportRow),
+  snapshot: { sheetName: "PRODUCTOS", emptyMessage: "Sin productos" },
+};
+
+export function productExportRow(product: Product): SheetRow {
+  const { price, costPrice, packagings = [] } = product;
+  const priceCents = toCentsOrZero(price);
+  const profit = centsDifference(price, costPrice);
+  return {
+    codigo: product.barcode?.trim() ?? "",
+    producto: product.name,
+    categoria: product.category || "General",
+    marca: product.brand?.trim() ?? "",
+    unidad: product.unit || "UND",
+    precio: roundSoles(price),
+    costo: roundSoles(costPrice),
+    ganancia: centsToSoles(profit),
+    margen: priceCents > 0 ? profit / priceCents : 0,
+    codigos_empaque: packagings
+      .map(({ barcode }) => barcode?.trim())
+      .filter(Boolean)
+      .join(", "),
+    empaques: packagings
+      .map(
+        ({ name, unitsPerPackage, price }) => `${name} x${unitsPerPackage} a ${moneyText(price)}`,
+      )
+      .join("; "),
+    sunat: product.sunatProductCode ?? "",
+  };
+}

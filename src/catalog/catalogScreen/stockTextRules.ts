@@ -1,0 +1,54 @@
+import { formatFixed } from "#core/db/money/numbers";
+import type { Product, RawMaterial } from "#core/db/records/product";
+
+/** Up to here the stock of a product is low. */
+const lowStock = 5;
+
+export type StockFilter = "ALL" | "IN" | "LOW" | "OUT";
+
+/** What is below zero is none of the three: it shows only among all. */
+export function matchesStockFilter({ currentStock }: Product, filter: StockFilter): boolean {
+  if (filter === "IN") return currentStock > lowStock;
+  if (filter === "LOW") return currentStock > 0 && currentStock <= lowStock;
+  return filter === "ALL" || currentStock === 0;
+}
+
+interface StockBadge {
+  readonly variant: "success" | "warning" | "danger";
+  readonly text: string;
+}
+
+export function stockBadge({
+  currentStock,
+  unit,
+}: Pick<Product, "currentStock" | "unit">): StockBadge {
+  if (currentStock === 0) return { variant: "danger", text: "Agotado" };
+  const stock = Number.isInteger(currentStock) ? currentStock : formatFixed(currentStock, 2);
+  return {
+    variant: currentStock > lowStock ? "success" : "warning",
+    text: `${stock} ${unit ? unit.toLowerCase() : "u"}`,
+  };
+}
+
+/** How a phone colours the stock of a product. */
+export function phoneStockTone(stock: number): "neutral" | "warning" | "danger" {
+  if (stock < 0) return "danger";
+  return stock <= lowStock ? "warning" : "neutral";
+}
+
+export const phoneStockText = ({ currentStock, unit }: Pick<Product, "currentStock" | "unit">) =>
+  `${currentStock}${unitBehind(unit, " ")}`;
+
+/** " /kg" behind a price; nothing for what is sold by the piece. */
+export const unitBehind = (unit: Product["unit"] | undefined, separator: string): string =>
+  unit && unit !== "UND" ? `${separator}${unit.toLowerCase()}` : "";
+
+/** How much of the price stays, in whole percent. Without a cost it is all of it. */
+export function marginPct({ price, costPrice }: Pick<Product, "price" | "costPrice">): string {
+  if (!(costPrice > 0)) return "100";
+  return price > 0 ? formatFixed(((price - costPrice) / price) * 100, 0) : "0";
+}
+
+/** "Saco (50 KG)" */
+export const packageText = ({ packageUnit, packageSize, unitOfMeasure }: RawMaterial): string =>
+  packageUnit && packageSize ? `${packageUnit} (${packageSize} ${unitOfMeasure})` : "—";

@@ -1,0 +1,161 @@
+import { useSession } from "#app/session";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { FieldHeading } from "#app/widgets/Field";
+import { FilterChip } from "#app/widgets/FilterChip";
+import { MoneyField, TextField } from "#app/widgets/TextField";
+import { exchangeRateOf } from "#pos/counter/checkout/checkoutRules";
+import type { CategoryUsage } from "../categories/categoryUsageRules";
+import { CodeField } from "./CodeField";
+import { type FieldsProps, textField } from "./fieldsProps";
+import styles from "./ProductFormModal.module.css";
+import {
+  dollarsInSoles,
+  hasOwnPrice,
+  isSoldInParts,
+  lockedPriceText,
+  takesOpeningStock,
+  typedSunatCode,
+} from "./productFormRules";
+import { stockLabel, unitTexts } from "./unitTextRules";
+
+interface PriceFieldsProps extends FieldsProps {
+  categories: readonly CategoryUsage[];
+  onManageCategories: () => void;
+}
+
+/** How the product is found, what it costs and what there is of it. */
+export function PriceFields(props: PriceFieldsProps) {
+  const { form, subject, errors, onChange } = props;
+  const { store } = useSession();
+  const texts = unitTexts(form.unit);
+  return (
+    <div className={styles.column}>
+      <CategoryField {...props} />
+      {store?.enableDualCurrency && <DollarPrice {...props} />}
+      <div className={styles.pair}>
+        {hasOwnPrice(form, subject) && (
+          <TextField
+            label={texts.price}
+            inputMode="decimal"
+            placeholder="0.00"
+            value={subject.isPriceEditable ? form.price : lockedPriceText(form, subject.product)}
+            onChange={(price) => onChange({ price })}
+            disabled={!subject.isPriceEditable}
+            error={errors.price}
+            hint={
+              !subject.isPriceEditable &&
+              'El precio de venta se gestiona exclusivamente en el catálogo de "Productos & Precios" de cada tienda.'
+            }
+          />
+        )}
+        <TextField
+          label={texts.cost}
+          inputMode="decimal"
+          placeholder="0.00"
+          {...textField(props, "cost")}
+        />
+      </div>
+      <StockField {...props} />
+      <CodeField
+        label="Código Barras"
+        name="Código del producto"
+        value={form.barcode}
+        onChange={(barcode) => onChange({ barcode })}
+      />
+      <TextField
+        label="Código de producto SUNAT"
+        inputMode="numeric"
+        placeholder="8 dígitos, opcional"
+        value={form.sunatCode}
+        onChange={(text) => onChange({ sunatCode: typedSunatCode(text) })}
+        error={errors.sunatCode}
+      />
+    </div>
+  );
+}
+
+function CategoryField(props: PriceFieldsProps) {
+  const { form, onChange, categories, onManageCategories } = props;
+  const chosen = form.category.trim().toLowerCase();
+  return (
+    <div className={styles.noted}>
+      <FieldHeading title="Categoría *">
+        <ActionButton
+          label="Editar categorías"
+          size="sm"
+          variant="secondary"
+          onClick={onManageCategories}
+        />
+      </FieldHeading>
+      <div className={styles.chips}>
+        {categories.map(({ name }) => (
+          <FilterChip
+            key={name}
+            label={name}
+            isActive={name.toLowerCase() === chosen}
+            onClick={() => onChange({ category: name })}
+          />
+        ))}
+      </div>
+      <TextField
+        label="Categoría"
+        isLabelHidden
+        placeholder="Escribe el nombre de la categoría..."
+        {...textField(props, "category")}
+      />
+    </div>
+  );
+}
+
+function DollarPrice(props: FieldsProps) {
+  const { form, onChange } = props;
+  const rate = exchangeRateOf(useSession().store);
+  const soles = dollarsInSoles(form.priceUsd, rate);
+  return (
+    <div className={styles.noted}>
+      <MoneyField
+        label="Precio Base en Dólares ($ USD)"
+        currency="$"
+        placeholder="0.00"
+        {...textField(props, "priceUsd")}
+        hint={soles && `≈ S/ ${soles} (TC: ${rate})`}
+      />
+      {soles && (
+        <ActionButton
+          label="Aplicar a Soles"
+          size="sm"
+          variant="secondary"
+          onClick={() => onChange({ price: soles })}
+        />
+      )}
+    </div>
+  );
+}
+
+function StockField(props: FieldsProps) {
+  const { form, subject } = props;
+  const { product } = subject;
+  const label = stockLabel(form.unit, takesOpeningStock(subject));
+  if (takesOpeningStock(subject)) {
+    return (
+      <TextField
+        label={label}
+        inputMode={isSoldInParts(form) ? "decimal" : "numeric"}
+        placeholder="0"
+        {...textField(props, "stock")}
+        onFocus={(event) => event.target.select()}
+        hint="Lo que tienes hoy en tienda. Despues de guardar solo cambia con compras, ventas, traslados o inventariado."
+      />
+    );
+  }
+  return (
+    <TextField
+      label={label}
+      readOnly
+      value={product ? `${form.stock} ${form.unit}` : "0"}
+      hint={
+        product ? "Para cambiarlo haz un inventariado." : "Entra con la recepcion de esta compra."
+      }
+    />
+  );
+}

@@ -1,0 +1,266 @@
+import { formatFixed, parseNumberInput, roundTo } from "#core/db/money/numbers";
+import type { SupplierId } from "#core/db/records/ids";
+import type { Packaging, Product, ProductUnit } from "#core/db/records/product";
+import type { BusinessType } from "#core/db/records/tenant";
+import type { ProductPayload } from "#stock/itemEditRules";
+import { canonicalBrand, distinctBrands } from "../brands/brandRules";
+import { isDish } from "../menuItemRules";
+import { parseOpeningStock } from "../openingStockRules";
+import type { PackagingError } from "../packagingRules";
+import { normalizeSunatProductCode, sunatProductCodeError } from "../productCodeRules";
+import { categorySuggestionsFor } from "../productSuggestionRules";
+import {
+  isMeasureUnit,
+  lowestPackagingPrice,
+  packagingsForSaleMode,
+  productSaleMode,
+  type SaleMode,
+  saleModeError,
+  storedSaleMode,
+} from "../saleModeRules";
+import { amountError } from "../typedAmountRules";
+import {
+  draftOfPackaging,
+  type PackagingDraft,
+  packagingDraftErrors,
+  packagingOfDraft,
+} from "./packagingDraftRules";
+
+/** A product as it is typed. */
+export interface ProductForm {
+  readonly name: string;
+  readonly category: string;
+  readonly price: string;
+  readonly priceUsd: string;
+  readonly cost: string;
+  readonly stock: string;
+  readonly barcode: string;
+  readonly sunatCode: string;
+  readonly brand: string;
+  readonly supplierId: SupplierId | "";
+  /** A data URL, the name of the stored photo, or empty. */
+  readonly photo: string;
+  /** Known while the photo is new. */
+  readonly photoSizeKb?: number | undefined;
+  readonly technicalSpecs: string;
+  readonly location: string;
+  readonly isProducedInHouse: boolean;
+  readonly unit: ProductUnit;
+  readonly saleMode: SaleMode;
+  /** Also sold in parts where neither the unit nor the sale mode says so. */
+  readonly allowsParts: boolean;
+  readonly packagings: readonly PackagingDraft[];
+}
+
+/** What was typed about a new product before its form opened. */
+export interface QuickDraft {
+  readonly name?: string;
+  readonly category?: string;
+  readonly price?: string;
+  readonly costPrice?: string;
+  readonly openingStock?: string;
+  readonly barcode?: string;
+  readonly imageUrl?: string;
+  readonly brand?: string;
+}
+
+/** What a form is about. */
+export interface FormSubject {
+  /** As it was when the form opened; null for a new one. */
+  readonly product: Product | null;
+  /** Whoever receives goods doesn't decide what they are sold for. */
+  readonly isPriceEditable: boolean;
+}
+
+export function newProductForm(draft: QuickDraft, type: BusinessType | undefined): ProductForm {
+  return {
+    name: draft.name ?? "",
+    category: draft.category?.trim() || (categorySuggestionsFor(type)[0] ?? ""),
+    price: draft.price ?? "",
+    priceUsd: "",
+    cost: draft.costPrice || "0.00",
+    stock: draft.openingStock || "0",
+    barcode: draft.barcode ?? "",
+    sunatCode: "",
+    brand: draft.brand ?? "",
+    supplierId: "",
+    photo: draft.imageUrl ?? "",
+    technicalSpecs: "",
+    location: "",
+    isProducedInHouse: isMadeInHouse(type),
+    unit: "UND",
+    saleMode: "DIRECT",
+    allowsParts: false,
+    packagings: [],
+  };
+}
+
+export function formOfProduct(product: Product, type: BusinessType | undefined): ProductForm {
+  const unit = product.unit ?? "UND"; // older records may lack what is required today
+  return {
+    name: product.name,
+    category: product.category,
+    price: formatFixed(product.price, 2),
+    priceUsd: product.priceUSD ? formatFixed(product.priceUSD, 2) : "",
+    cost: formatFixed(product.costPrice, 2),
+    stock: String(product.currentStock),
+    barcode: product.barcode ?? "",
+    sunatCode: product.sunatProductCode ?? "",
+    brand: product.brand ?? "",
+    supplierId: product.supplierId ?? "",
+    photo: product.imageUrl ?? "",
+    technicalSpecs: product.technicalSpecs ?? "",
+    location: product.warehouseLocation ?? "",
+    isProducedInHouse: product.isProducedInHouse ?? isMadeInHouse(type),
+    unit,
+    saleMode: productSaleMode(product),
+    allowsParts: product.allowFractionalSale ?? (unit === "MTR" || unit === "KG"),
+    packagings: (product.packagings ?? []).map(draftOfPackaging),
+  };
+}
+
+const isMadeInHouse = (type: BusinessType = "PANADERIA"): boolean => type === "PANADERIA";
+
+/** What changes with the unit: a product that is counted in pieces isn't sold in parts. */
+export const withUnit = (
+  { allowsParts }: ProductForm,
+  unit: ProductUnit,
+): Partial<ProductForm> => ({ unit, allowsParts: allowsParts && isMeasureUnit(unit) });
+
+/** Grams are sold whole unless the product says otherwise. */
+export const isSoldInParts = ({ allowsParts, unit, saleMode }: ProductForm): boolean =>
+  allowsParts || ["KG", "LT", "MTR"].includes(unit) || saleMode === "QUANTITY";
+
+export const takesOpeningStock = ({ product, isPriceEditable }: FormSubject): boolean =>
+  !product && isPriceEditable;
+
+/** With sizes each of them has its own price. */
+export const hasOwnPrice = ({ saleMode }: ProductForm, { isPriceEditable }: FormSubject): boolean =>
+  !(isPriceEditable && saleMode === "SIZES");
+
+export type ProductFormErrors = Readonly<Partial<Record<keyof ProductForm, string>>>;
+
+/**
+ * What is wrong with each field, the most important first. Empty when the form can be saved. `otherCodes` are those
+ * that no packaging may get.
+ */
+export function productFormErrors(
+  form: ProductForm,
+  subject: FormSubject,
+  otherCodes: ReadonlySet<string>,
+): ProductFormErrors {
+  const { isPriceEditable } = subject;
+  const stock = parseOpeningStock(form.stock, isSoldInParts(form));
+  const checks: readonly (readonly [keyof ProductForm, string | undefined | false])[] = [
+    ["name", !form.name.trim() && "El nombre del producto es obligatorio."],
+    ["category", !form.category.trim() && "La categoría del producto es obligatoria."],
+    [
+      "saleMode",
+      isPriceEditable && saleModeError(form.saleMode, form.unit, form.packagings.length),
+    ],
+    ["price", isPriceEditable && hasOwnPrice(form, subject) && priceError(form.price)],
+    ["cost", costError(form.cost)],
+    ["priceUsd", form.priceUsd.trim() !== "" && dollarError(form.priceUsd)],
+    ["stock", takesOpeningStock(subject) && !stock.ok && stock.error],
+    [
+      "packagings",
+      form.saleMode !== "QUANTITY" && packagingErrors(form, subject, otherCodes)[0]?.message,
+    ],
+    ["sunatCode", sunatProductCodeError(form.sunatCode)],
+  ];
+  return Object.fromEntries(checks.filter(([, message]) => message));
+}
+
+/** What is wrong with which packaging or size. */
+export function packagingErrors(
+  form: ProductForm,
+  { product }: FormSubject,
+  otherCodes: ReadonlySet<string>,
+): PackagingError[] {
+  const edited = {
+    barcode: form.barcode,
+    allowFractionalSale: isSoldInParts(form),
+    packagings: packagingsOf(form),
+    isMenuItem: form.saleMode === "SIZES" || (product !== null && isDish(product)),
+  };
+  return packagingDraftErrors(form.packagings, edited, otherCodes);
+}
+
+function priceError(text: string): string | undefined {
+  const isPositive = parseNumberInput(text) > 0;
+  return isPositive ? amountError(text) : "El precio de venta debe ser mayor a cero.";
+}
+
+function costError(text: string): string | undefined {
+  if (!text.trim()) return undefined;
+  return parseNumberInput(text) < 0
+    ? "El costo unitario no puede ser negativo."
+    : amountError(text);
+}
+
+const dollarError = (text: string): string | undefined =>
+  parseNumberInput(text) < 0 ? "El precio en dólares no puede ser negativo." : amountError(text);
+
+const packagingsOf = ({ packagings, saleMode }: ProductForm): Packaging[] =>
+  packagings.map((draft) => packagingOfDraft(draft, saleMode === "SIZES"));
+
+/** What the service gets: the whole form. `products` are those of the store, for the spelling of the brand. */
+export function productPayloadOf(
+  form: ProductForm,
+  subject: FormSubject,
+  products: readonly Product[],
+): ProductPayload {
+  const { product } = subject;
+  const priceUSD = form.priceUsd.trim() ? parseNumberInput(form.priceUsd) : undefined;
+  const stock = parseOpeningStock(form.stock, isSoldInParts(form));
+  const openingStock = takesOpeningStock(subject) && stock.ok ? stock.value : 0;
+  const isDishEdited = product !== null && isDish(product);
+  return {
+    name: form.name.trim(),
+    category: form.category.trim(),
+    price: priceToSave(form, subject),
+    costPrice: costOf(form),
+    currentStock: product ? product.currentStock : openingStock,
+    barcode: form.barcode.trim() || null,
+    imageUrl: form.photo || undefined,
+    isProducedInHouse: form.isProducedInHouse,
+    unit: form.unit,
+    brand: canonicalBrand(form.brand, distinctBrands(products)) || undefined,
+    supplierId: form.supplierId || undefined,
+    technicalSpecs: form.technicalSpecs.trim() || undefined,
+    warehouseLocation: form.location.trim() || undefined,
+    priceUSD,
+    currency: priceUSD === undefined ? "PEN" : "USD",
+    allowFractionalSale: isSoldInParts(form),
+    sunatProductCode: normalizeSunatProductCode(form.sunatCode) || undefined,
+    packagings: packagingsForSaleMode(form.saleMode, packagingsOf(form), isDishEdited),
+    saleMode: storedSaleMode(form.saleMode),
+  };
+}
+
+const costOf = ({ cost }: ProductForm): number => roundTo(parseNumberInput(cost.trim() || "0"), 2);
+
+function priceToSave(form: ProductForm, { product, isPriceEditable }: FormSubject): number {
+  const typed = roundTo(parseNumberInput(form.price), 2);
+  if (isPriceEditable) {
+    return form.saleMode === "SIZES" ? (lowestPackagingPrice(packagingsOf(form)) ?? 0) : typed;
+  }
+  if (product) return product.price;
+  // Goods that came in for the first time: what they cost, until somebody sets their price.
+  return [typed, costOf(form)].find((amount) => amount > 0) ?? 1;
+}
+
+/** The price of the product while it can't be changed here. */
+export function lockedPriceText({ price, cost }: ProductForm, product: Product | null): string {
+  if (price) return price;
+  if (product) return formatFixed(product.price, 2);
+  return parseNumberInput(cost) > 0 ? cost : "1.00";
+}
+
+/** A dollar price in soles, as the field for the price gets it; nothing while there is none. */
+export function dollarsInSoles(priceUsd: string, rate: number): string | undefined {
+  const dollars = parseNumberInput(priceUsd);
+  return dollars > 0 ? (dollars * rate).toFixed(2) : undefined;
+}
+
+export const typedSunatCode = (text: string): string => text.replace(/\D/g, "").slice(0, 8);
