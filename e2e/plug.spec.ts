@@ -1,5 +1,11 @@
 import { setTimeout as wait } from "node:timers/promises";
-import { type BrowserContext, chromium, expect, type Page } from "@playwright/test";
+import {
+  type BrowserContext,
+  chromium,
+  expect,
+  type Page,
+  test as testAlone,
+} from "@playwright/test";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Product } from "#core/db/records/product";
 import type { Sale, SaleItem } from "#core/db/records/sale";
@@ -7,6 +13,7 @@ import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 import { test } from "../testing/backend/backendFixture";
 import type { TestBackend } from "../testing/backend/testBackend";
 import { findChromium } from "../testing/browser";
+import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { signIn, waitForShop } from "../testing/host/openDemoTill";
 import { openTill } from "../testing/host/openTill";
 
@@ -65,9 +72,9 @@ test("a till that dies in the middle of a charge has the whole sale or nothing o
   await context.close();
 });
 
-test("a sale is on the disk before the till calls it stored", async ({ page }) => {
+testAlone("a sale is on the disk before the till calls it stored", async ({ page }) => {
   await announceSales(page);
-  await page.goto("/prueba-mostrador.html");
+  await enterWorkplace(page, "vista=POS&turno");
   const writing = nextSale(page);
   await sell(page);
   // Otherwise a power cut takes the sales of the last half minute away.

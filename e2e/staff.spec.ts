@@ -1,46 +1,35 @@
-import { expect } from "@playwright/test";
-import { createPasswordHash } from "#core/device/passwordHash";
-import { test } from "../testing/backend/backendFixture";
-import { openModule, signedIn } from "../testing/host/signedIn";
+import { expect, test } from "@playwright/test";
+import { enterWorkplace } from "../testing/host/enterWorkplace";
 
-const password = "una buena clave";
+test("credentials are changed only after the administrator's own password", async ({ page }) => {
+  await enterWorkplace(page, "rol=ADMIN&vista=USERS");
+  // A password that the till doesn't know is asked of the backend, which doesn't know it either.
+  await page.route("**/auth/v1/token?grant_type=password", (route) =>
+    route.fulfill({ status: 400, json: { error_code: "invalid_credentials", msg: "" } }),
+  );
 
-test.describe.configure({ timeout: 90_000 }); // passwords are slow to check on purpose
-
-test("credentials are changed only after the administrator's own password", async ({
-  browser,
-  backend,
-}) => {
-  const [store = ""] = await backend.addBusiness();
-  const boss = "elena@personal.pe";
-  await backend.addManager(store, password, { email: boss, name: "Elena Rojas" });
-  const hash = await createPasswordHash(password);
-  await backend.addStaff(store, { email: "rosa@personal.pe", name: "Rosa Quispe", ...hash });
-  const page = await signedIn(browser, await backend.addDevice(store), boss, password);
-  await openModule(page, "Personal & Cajeros");
-
-  const edit = page.getByRole("button", { name: "Editar a Rosa Quispe" });
+  const edit = page.getByRole("button", { name: "Editar a Luis Rojas" });
   await edit.click();
   const unlocking = page.getByRole("dialog", { name: "Autorización de Administrador" });
-  const ownPassword = unlocking.getByLabel("Contraseña de Administrador (Elena Rojas)");
+  const ownPassword = unlocking.getByLabel("Contraseña de Administrador (Rosa Quispe)");
   await ownPassword.fill("otra clave");
   await ownPassword.press("Enter");
   await expect(unlocking.getByRole("alert")).toHaveText(
     "Contraseña de administrador incorrecta. Intente nuevamente.",
   );
-  await ownPassword.fill(password);
+  await ownPassword.fill("una buena clave");
   await ownPassword.press("Enter");
 
   const form = page.getByRole("dialog", { name: "Editar Datos del Cajero / Colaborador" });
-  await expect(form.getByLabel("Nombre del Colaborador")).toHaveValue("Rosa Quispe");
+  await expect(form.getByLabel("Nombre del Colaborador")).toHaveValue("Luis Rojas");
   await expect(form.getByRole("button", { name: "Jefe de tienda" })).toHaveCount(0);
   await form.getByRole("button", { name: "Panadero" }).click();
   await form.getByLabel("Ventas & Facturas").uncheck();
   await form.getByRole("button", { name: "Guardar Cambios" }).click();
   await expect(form).toBeHidden();
-  const rosa = page.getByRole("row", { name: /Rosa Quispe/ });
-  await expect(rosa).toContainText("Panadero");
-  await expect(rosa).not.toContainText("Ventas & Facturas");
+  const luis = page.getByRole("row", { name: /Luis Rojas/ });
+  await expect(luis).toContainText("Panadero");
+  await expect(luis).not.toContainText("Ventas & Facturas");
 
   await edit.click();
   await form.getByRole("button", { name: "Cancelar" }).click();
@@ -48,9 +37,9 @@ test("credentials are changed only after the administrator's own password", asyn
   await edit.click();
   await unlocking.getByRole("button", { name: "Cancelar" }).click();
 
-  await page.getByRole("button", { name: "Eliminar a Rosa Quispe" }).click();
+  await page.getByRole("button", { name: "Eliminar a Luis Rojas" }).click();
   const removing = page.getByRole("dialog", { name: "Eliminar usuario" });
   await removing.getByRole("button", { name: "Eliminar usuario" }).click();
-  await expect(rosa).toHaveCount(0);
-  await expect(page.getByRole("button", { name: /^Eliminar a/ })).toHaveCount(0); // not himself
+  await expect(luis).toHaveCount(0);
+  await expect(page.getByRole("button", { name: /^Eliminar a/ })).toHaveCount(1); // not himself
 });

@@ -83,7 +83,7 @@ function identify(signer: Signer, headers: Record<string, string>): Caller {
 }
 
 /** The application brings all its scripts with it; it may talk to a backend elsewhere. */
-const contentSecurityPolicy = {
+export const contentSecurityPolicy = {
   defaultSrc: ["'self'"],
   connectSrc: ["'self'", "http:", "https:", "ws:", "wss:"],
   imgSrc: ["'self'", "data:", "blob:"],

@@ -11,8 +11,8 @@ import { ThermalReceiptModal } from "#documents/receiptDialog/ThermalReceiptModa
 import { PreBillModal } from "#documents/tickets/PreBillModal";
 import type { PrintBlock } from "#documents/tickets/printBlockRules";
 import { PrinterSettingsScreen } from "../../src/documents/printers/PrinterSettingsScreen";
+import { receiptSale, receiptTenant } from "../receipts/receiptSale";
 import { testCustomer } from "../records";
-import { receiptSale, receiptTenant } from "./receiptSale";
 
 const settings = new URLSearchParams(location.search);
 const store = receiptTenant({
