@@ -6,17 +6,19 @@ export default defineConfig({
   outputDir: "test-results",
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
-  // A busy machine is slow, not wrong. A test that needs its second try is listed as flaky: look into it.
-  timeout: 90_000,
-  expect: { timeout: 15_000 },
+  // A busy machine is slow, not wrong: no test needs a patience of its own.
+  timeout: 240_000,
+  expect: { timeout: 30_000, toPass: { timeout: 30_000 } },
+  // A test that needs its second try is listed as flaky: look into it.
   retries: process.env.CI ? 1 : 0,
   reporter: [["list"]],
-  globalSetup: ["./testing/browser.ts", "./testing/backend/serverOfRun.ts"],
+  globalSetup: ["./testing/browser.ts", "./testing/pageServer.ts"],
   use: {
     baseURL: process.env.E2E_ADDRESS ?? "",
     locale: "es-PE",
     timezoneId: "America/Lima",
     viewport: { width: 1366, height: 768 },
+    actionTimeout: 30_000,
     trace: "on-first-retry", // recording every test would cost a fifth of the time
     launchOptions: { executablePath: findChromium() },
   },

@@ -5,10 +5,13 @@ import { defineConfig } from "vite";
 
 const fromRoot = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
+/** The application, and the pages that only tests, measurements and developers open. */
 const allPages = () =>
-  readdirSync(fromRoot("."))
-    .filter((file) => file.endsWith(".html"))
-    .map((file) => fromRoot(`./${file}`));
+  ["./", "./testing/pages/", "./bench/"].flatMap((folder) =>
+    readdirSync(fromRoot(folder))
+      .filter((file) => file.endsWith(".html"))
+      .map((file) => fromRoot(folder + file)),
+  );
 
 const backendAddress = `http://127.0.0.1:${process.env.PORT ?? "4400"}`;
 const backendPaths = [
@@ -24,7 +27,7 @@ const backendPaths = [
   "/equipo",
 ];
 
-/** `vite build` makes what the shop runs; `vite build --mode test` adds every other page of this folder, which only tests open. */
+/** `vite build` makes what the shop runs; `vite build --mode test` adds every other page. */
 export default defineConfig(({ mode }) => ({
   plugins: [react()],
   resolve: { alias: [{ find: /^#/, replacement: `${fromRoot("./src")}/` }] },

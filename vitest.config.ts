@@ -1,12 +1,59 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { defineConfig } from "vitest/config";
 
+const source = fileURLToPath(new URL("./src/", import.meta.url));
+
+const rules = ["src/**/*Rules.test.ts", "src/core/db/money/*.test.ts"];
+const withServer = testsWithServer();
+const setupFiles = ["./testing/unitSetup.ts"];
+const globalSetup = ["./testing/backend/databasesOfRun.ts"];
+
 export default defineConfig({
-  resolve: {
-    alias: [{ find: /^#/, replacement: `${fileURLToPath(new URL("./src", import.meta.url))}/` }],
-  },
+  resolve: { alias: [{ find: /^#/, replacement: source }] },
   test: {
-    include: ["{src,backend,testing,till}/**/*.test.{ts,tsx}"],
-    setupFiles: ["./testing/unitSetup.ts"],
+    // A busy machine is slow, not wrong.
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
+    projects: [
+      {
+        // The server's own. Files share a process, so that the databases are opened once for many of them.
+        extends: true,
+        test: {
+          name: "backend",
+          include: ["backend/**/*.test.ts"],
+          setupFiles,
+          globalSetup,
+          isolate: false,
+        },
+      },
+      {
+        extends: true,
+        test: { name: "connected", include: withServer, setupFiles, globalSetup },
+      },
+      {
+        extends: true,
+        test: {
+          name: "features",
+          include: ["{src,testing,till}/**/*.test.{ts,tsx}"],
+          exclude: [...rules, ...withServer],
+          setupFiles,
+        },
+      },
+      {
+        // Values in, values out: nothing to set up, and nothing that one file could leave to the next.
+        extends: true,
+        test: { name: "rules", include: rules, isolate: false },
+      },
+    ],
   },
 });
+
+/** The tests of the application that speak to a server. They take longest, and projects run in the order of their names. */
+function testsWithServer(): string[] {
+  return readdirSync(source, { recursive: true, encoding: "utf8" })
+    .filter((file) => file.endsWith(".test.ts"))
+    .filter((file) => readFileSync(join(source, file), "utf8").includes("testing/backend/"))
+    .map((file) => `src/${file.replaceAll("\\", "/")}`);
+}

@@ -14,7 +14,7 @@ export const benches: readonly Bench[] = [
 async function openAll(products: number, photos: number): Promise<string> {
   const frame = document.createElement("iframe");
   frame.style.cssText = "width: 1366px; height: 768px";
-  frame.src = `/prueba-inicio?rol=ADMIN&turno&productos=${products}`;
+  frame.src = `/testing/pages/enterWorkplace.html?rol=ADMIN&turno&productos=${products}`;
   document.body.append(frame);
   await found(frame, 'main button[title="Punto de Venta"]:enabled');
   await addPhotos(photos);

@@ -20,7 +20,7 @@ page.on("console", (message) => {
   if (message.type() === "log") console.log(message.text());
 });
 page.on("pageerror", (error) => console.error(error));
-await page.goto(`${address}bench?only=${process.argv[2] ?? ""}`);
+await page.goto(`${address}bench/page.html?only=${process.argv[2] ?? ""}`);
 await page.waitForFunction(() => document.title === "done", undefined, { timeout: 0 });
 await browser.close();
 await server.close();

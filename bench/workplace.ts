@@ -8,7 +8,7 @@ export const benches: readonly Bench[] = [
     async run() {
       const frame = document.createElement("iframe");
       frame.style.cssText = "width: 1366px; height: 768px";
-      frame.src = "/prueba-inicio?rol=ADMIN&productos=3000&ventas=50000";
+      frame.src = "/testing/pages/enterWorkplace.html?rol=ADMIN&productos=3000&ventas=50000";
       document.body.append(frame);
       await homeOf(frame);
       const figure = await timeOf(async () => {

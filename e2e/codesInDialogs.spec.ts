@@ -1,4 +1,5 @@
 import { expect, type Locator, type Page, test } from "@playwright/test";
+import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { readCodes } from "../testing/readCodes";
 
 /** As short as a shop's own labels: it could be an amount. */
@@ -11,9 +12,7 @@ const paces = [
 
 /** The till of a bakery with an open shift. */
 async function enter(page: Page, button: RegExp) {
-  await page.route(/\/(auth|rest|functions|realtime)\/v1\//, (route) => route.abort());
-  await page.goto("/prueba-inicio?turno&ventas=1");
-  await page.waitForURL((address) => address.pathname === "/");
+  await enterWorkplace(page, "turno&ventas=1");
   await page.getByRole("button", { name: button }).click();
 }
 

@@ -1,11 +1,12 @@
 import { type BrowserContext, expect, type Page, test } from "@playwright/test";
+import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { readCodes } from "../testing/readCodes";
 
 const bread = "7751234567892"; // S/ 0.30
 
-/** The counter with its page loaded and nothing else to reach. */
-async function openCounter(page: Page, context: BrowserContext, settings = "") {
-  await page.goto(`/prueba-mostrador.html?${settings}`);
+/** The counter as it opened, with nothing else to reach. */
+async function openCounter(page: Page, context: BrowserContext, settings = "turno") {
+  await enterWorkplace(page, `vista=POS&ventas=0&${settings}`);
   await expect(page.getByRole("heading", { name: "Ticket vacio" })).toBeVisible();
   await context.setOffline(true);
 }
@@ -61,7 +62,7 @@ test("keyboard and reader alone are enough, and a code read by mistake pays noth
   await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 10.20");
   await page.keyboard.press("Enter"); // until here Backspace corrects the quantity
   await page.keyboard.press("Backspace");
-  await expect(page.getByRole("status")).toHaveText("Producto quitado: Pan francés");
+  await expect(page.getByText("Producto quitado: Pan francés")).toBeVisible();
 
   await page.keyboard.press("F9");
   await page.keyboard.type("5", { delay: 100 });
@@ -101,7 +102,7 @@ test("payments are mixed, and a card gives no change", async ({ page, context })
 });
 
 test("a customer pays in dollars", async ({ page, context }) => {
-  await openCounter(page, context, "dolares");
+  await openCounter(page, context, "turno&dolares");
   await press(page, /^Caja x24/);
   await press(page, /^Pagos/);
   await page.getByRole("radio", { name: "Dólares ($ USD)" }).check();
@@ -136,7 +137,7 @@ test("a factura needs a RUC that exists", async ({ page, context }) => {
 });
 
 test("a store without electronic documents offers none", async ({ page, context }) => {
-  await openCounter(page, context, "notas");
+  await openCounter(page, context, "turno&notas");
   await press(page, /^Unidad/);
   await press(page, /^Pagos/);
   await expect(checkout(page).getByRole("button", { name: "Nota de venta" })).toBeDisabled();
@@ -149,15 +150,15 @@ test("two quick presses charge once, and what another till sells meanwhile chang
   page,
   context,
 }) => {
-  await openCounter(page, context);
+  await enterWorkplace(page, "vista=POS&ventas=0&turno");
   await press(page, /^Unidad/);
   await press(page, /^Pagos/);
   await press(page, "2");
   await press(page, "0");
 
-  await context.setOffline(false);
   const other = await context.newPage();
-  await other.goto("/prueba-mostrador.html");
+  await other.goto("/");
+  await press(other, /^Punto de Venta/);
   await press(other, /^Unidad/);
   await press(other, /^Pagos/);
   await press(other, "Exacto");
@@ -174,7 +175,7 @@ test("a sale that can't be stored is told, and neither ticket nor payment is los
   page,
   context,
 }) => {
-  await openCounter(page, context, "bloquear");
+  await openCounter(page, context, "turno&bloquear");
   await page.getByRole("button", { name: /^Café americano/ }).click(); // there is none
   await press(page, /^Pagos/);
   await press(page, "+10");
@@ -206,17 +207,17 @@ test("without a shift one is asked for, and who only looks on can't charge", asy
   page,
   context,
 }) => {
-  await openCounter(page, context, "sinturno");
+  await enterWorkplace(page, "vista=POS");
+  await expect(ticket(page)).toContainText("Ticket vacio");
   await readCodes(page, [bread]);
-  await press(page, /^Pagos/); // The page opens a shift when it is asked to.
-  await expect(checkout(page)).toBeHidden();
-  await expect(async () => {
-    await press(page, /^Pagos/);
-    await expect(checkout(page)).toBeVisible({ timeout: 500 });
-  }).toPass();
+  await press(page, /^Pagos/);
+  const opening = page.getByRole("dialog", { name: "Control de Efectivo - Apertura de Turno" });
+  await opening.getByRole("button", { name: "Confirmar Apertura de Caja" }).click();
+  await expect(opening).toBeHidden();
+  await press(page, /^Pagos/);
+  await expect(checkout(page)).toBeVisible();
 
-  await context.setOffline(false);
-  await openCounter(page, context, "lectura");
+  await openCounter(page, context, "rol=SUPERADMIN&turno");
   await readCodes(page, [bread]);
   await expect(page.getByRole("button", { name: "Bloqueado" })).toBeDisabled();
 });
@@ -228,9 +229,10 @@ test("a phone sends people elsewhere", async ({ browser }) => {
     isMobile: true,
   });
   const page = await context.newPage();
-  await page.goto("/prueba-mostrador.html");
+  await enterWorkplace(page, "vista=POS&turno");
+  await press(page, "Omitir");
   await expect(page.getByText("Cobrar se hace en tablet o PC")).toBeVisible();
   await press(page, "Volver a las aplicaciones");
-  await expect(page.getByText("Inicio")).toBeVisible();
+  await expect(page.getByRole("heading", { name: "Hola, Rosa" })).toBeVisible();
   await context.close();
 });

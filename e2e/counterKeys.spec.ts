@@ -1,9 +1,10 @@
 import { expect, type Page, test } from "@playwright/test";
+import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { readCodes } from "../testing/readCodes";
 
 const bread = "7751234567892"; // S/ 0.30
 
-test.beforeEach(({ page }) => page.goto("/prueba-mostrador.html?dolares"));
+test.beforeEach(({ page }) => enterWorkplace(page, "vista=POS&ventas=0&turno&dolares"));
 
 const ticket = (page: Page) => page.getByRole("region", { name: "Ticket de Venta" });
 const lines = (page: Page) =>

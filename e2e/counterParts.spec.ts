@@ -1,4 +1,5 @@
 import { expect, type Page, test } from "@playwright/test";
+import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { readCodes } from "../testing/readCodes";
 
 const ticketLines = (page: Page) =>
@@ -8,7 +9,7 @@ const searchField = (page: Page) => page.getByPlaceholder("Buscar por nombre o c
 test("products are picked by code, by name and by touch, and ask what they need", async ({
   page,
 }) => {
-  await page.goto("/prueba-mostrador.html");
+  await enterWorkplace(page, "vista=POS&turno");
   const search = searchField(page);
 
   await search.fill("7751234567892");
@@ -50,7 +51,7 @@ test("products are picked by code, by name and by touch, and ask what they need"
 test("a store that sells no more than it has offers no package that the stock doesn't hold", async ({
   page,
 }) => {
-  await page.goto("/prueba-mostrador.html?bloquear");
+  await enterWorkplace(page, "vista=POS&turno&bloquear");
   const box = page.getByRole("button", { name: "Caja x24" }); // 25 bottles are there
   await page.getByRole("button", { name: /^Unidad/ }).click();
   await expect(box).toBeEnabled();
@@ -62,19 +63,17 @@ test("a store that sells no more than it has offers no package that the stock do
   await expect(searchField(page)).toHaveValue("77500000024");
   await expect(ticketLines(page)).toHaveText([/^Gaseosa 500 ml2 und/]);
   await readCodes(page, ["77500000024"]);
-  await expect(page.getByRole("status")).toHaveText(
-    "Stock insuficiente para Caja de Gaseosa 500 ml",
-  );
+  await expect(page.getByText("Stock insuficiente para Caja de Gaseosa 500 ml")).toBeVisible();
 });
 
 test("a reader is heard wherever the focus is, as fast as it reads, and leaves no trace", async ({
   page,
 }) => {
-  await page.goto("/prueba-mostrador.html?productos=3000");
+  await enterWorkplace(page, "vista=POS&turno&productos=3000");
   await searchField(page).fill("Pan ");
 
   await readCodes(page, ["7751234567892", "20002999", "000000"]);
-  await expect(page.getByRole("status")).toHaveText('Codigo no encontrado: "000000"');
+  await expect(page.getByText('Codigo no encontrado: "000000"')).toBeVisible();
   await expect(ticketLines(page)).toHaveText([/^Pan francés1 und/, /^Alfajor relleno.* 2491 und/]);
   await expect(searchField(page)).toHaveValue("Pan ");
 
@@ -84,7 +83,7 @@ test("a reader is heard wherever the focus is, as fast as it reads, and leaves n
 });
 
 test("thousands of products are there when someone scrolls to them", async ({ page }) => {
-  await page.goto("/prueba-mostrador.html?productos=3000");
+  await enterWorkplace(page, "vista=POS&turno&productos=3000");
   const cards = page.getByRole("region", { name: "Productos" }).getByRole("list");
   const farDown = page.getByRole("button", { name: /^Arroz extra 20 / });
   await expect(farDown).toBeHidden();
@@ -102,7 +101,7 @@ test("thousands of products are there when someone scrolls to them", async ({ pa
 });
 
 test("a customer is found, or registered without leaving the counter", async ({ page }) => {
-  await page.goto("/prueba-mostrador.html");
+  await enterWorkplace(page, "vista=POS&turno");
   await page.getByRole("button", { name: "Cliente" }).click();
   const picker = page.getByRole("dialog", { name: "Seleccionar Cliente" });
   const search = picker.getByPlaceholder("Buscar por nombre, DNI o RUC...");

@@ -1,7 +1,7 @@
 import { readFileSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { expect, type Page, test } from "@playwright/test";
-import { startBackendProcess } from "../testing/backend/backendProcess";
+import { buildServerProgram } from "../testing/backend/backendProcess";
 import { freshDataFolder } from "../testing/backend/freshData";
 import { signIn, waitForShop } from "../testing/host/openDemoTill";
 
@@ -9,9 +9,9 @@ test("a newcomer finds a till at work, and a device that asks for access", async
   page,
   context,
 }) => {
-  test.setTimeout(180_000);
   const dataFolder = await freshDataFolder();
-  const server = await startBackendProcess(dataFolder, { args: ["--demo"] });
+  const program = await buildServerProgram();
+  const server = await program.start(dataFolder, { args: ["--demo"] });
   const { port } = new URL(server.url);
   const { password } = JSON.parse(readFileSync(join(dataFolder, "demo.json"), "utf8"));
 
@@ -30,11 +30,12 @@ test("a newcomer finds a till at work, and a device that asks for access", async
   await expect(stranger.getByText("Esperando aprobación de un administrador")).toBeVisible();
 
   await server.kill("SIGTERM");
-  const restarted = await startBackendProcess(dataFolder, { port, args: ["--demo"] });
+  const restarted = await program.start(dataFolder, { port, args: ["--demo"] });
   await page.reload();
   await expect(page.getByText("Rosa Quispe")).toBeVisible();
   await restarted.kill("SIGTERM");
   rmSync(dataFolder, { recursive: true });
+  program.remove();
 });
 
 /** Asks the till's host as the application does. */

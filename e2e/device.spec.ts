@@ -9,7 +9,7 @@ test.describe("in the desktop shell", () => {
     page,
   }) => {
     const host = await installDesktopHost(page);
-    await page.goto("/prueba-equipo.html");
+    await page.goto("/testing/pages/devicePage.html");
 
     await ask(page, "Identidad");
     const identity = /Identidad: \{"deviceId":"[0-9a-f-]{36}","secret":"[\w-]{43}"\}/;
@@ -41,7 +41,7 @@ test.describe("in the desktop shell", () => {
   }) => {
     await page.clock.install();
     const host = await installDesktopHost(page, { update: { version: "1.2.3" } });
-    await page.goto("/prueba-equipo.html");
+    await page.goto("/testing/pages/devicePage.html");
     await page.getByRole("checkbox", { name: "Venta en curso" }).check();
     await page.clock.runFor(3100);
 
@@ -75,7 +75,7 @@ test.describe("in the Android host", () => {
     page,
   }) => {
     const host = await installAndroidHost(page);
-    await page.goto("/prueba-equipo.html?android");
+    await page.goto("/testing/pages/devicePage.html?android");
     await expect(page.locator("html")).toHaveAttribute("data-shell", "native");
     await expect
       .poll(() => host.calls("StatusBar.setBackgroundColor"))
@@ -99,7 +99,7 @@ test.describe("in the Android host", () => {
     page,
   }) => {
     const host = await installAndroidHost(page);
-    await page.goto("/prueba-equipo.html?android");
+    await page.goto("/testing/pages/devicePage.html?android");
     await expect.poll(() => host.listenerCount("Network", "networkStatusChange")).toBe(1);
 
     await host.pressBack();
@@ -123,7 +123,7 @@ test.describe("in the Android host", () => {
 
   test("a finished file goes to the share sheet; closing it is no failure", async ({ page }) => {
     const host = await installAndroidHost(page);
-    await page.goto("/prueba-equipo.html?android");
+    await page.goto("/testing/pages/devicePage.html?android");
     await ask(page, "Guardar archivo");
     await expect(answers(page)).toContainText('Guardar archivo: "shared"');
 
@@ -145,7 +145,7 @@ test.describe("in the Android host", () => {
 
   test("a shared invoice waits in the host until someone may receive it", async ({ page }) => {
     const host = await installAndroidHost(page);
-    await page.goto("/prueba-equipo.html?android");
+    await page.goto("/testing/pages/devicePage.html?android");
     await host.shareFile({ mimeType: "application/pdf", data: btoa("%PDF-") });
     await ask(page, "Vibrar");
     await expect.poll(() => host.calls("Haptics.notification")).toEqual([{ type: "SUCCESS" }]);
@@ -161,7 +161,7 @@ test.describe("in the Android host", () => {
     await installAndroidHost(page, {
       missingPlugins: ["ZeltoKiosk", "ZeltoPrinter", "ZeltoDevice"],
     });
-    await page.goto("/prueba-equipo.html?android");
+    await page.goto("/testing/pages/devicePage.html?android");
     await ask(page, "Activar kiosco");
     await ask(page, "Imprimir");
     await ask(page, "Identidad");
@@ -175,7 +175,7 @@ test.describe("in the Android host", () => {
 
 test.describe("in a browser", () => {
   test("nothing native is asked for and files are downloaded", async ({ page }) => {
-    await page.goto("/prueba-equipo.html");
+    await page.goto("/testing/pages/devicePage.html");
     await ask(page, "Vibrar");
     await ask(page, "Abrir enlace");
     await expect(answers(page)).toContainText("Abrir enlace: false");
@@ -187,7 +187,7 @@ test.describe("in a browser", () => {
   });
 
   test("a screen that fails shows the incident page, and reloading goes on", async ({ page }) => {
-    await page.goto("/prueba-equipo.html");
+    await page.goto("/testing/pages/devicePage.html");
     await page.evaluate(() => sessionStorage.setItem("cirvanta_current_view", "ROTA"));
     await ask(page, "Fallar");
     await expect(
@@ -212,7 +212,7 @@ test.describe("in a browser", () => {
       StorageManager.prototype.persisted = async () => false;
       StorageManager.prototype.persist = async () => false;
     });
-    await page.goto("/prueba-equipo.html");
+    await page.goto("/testing/pages/devicePage.html");
     await expect(page.getByRole("alert")).toContainText("Almacenamiento no protegido");
     await ask(page, "Cerrar aviso");
     await expect(page.getByRole("alert")).toBeHidden();

@@ -1,5 +1,6 @@
 import { readFileSync } from "node:fs";
 import { expect, type Page, test } from "@playwright/test";
+import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { installAndroidHost } from "../testing/host/playwrightHosts";
 import { nothingMoreFetched } from "../testing/nothingMoreFetched";
 import { ensureWorkbookTools, readWorkbook } from "../testing/workbooks/workbookTools";
@@ -12,9 +13,7 @@ test.beforeAll(() => {
 /** At noon on 15 July, with a sale every eleven minutes before it. */
 async function enter(page: Page, settings: string) {
   await page.clock.setFixedTime("2026-07-15T17:00:00Z");
-  await page.route(/\/(auth|rest|functions|realtime)\/v1\//, (route) => route.abort());
-  await page.goto(`/prueba-inicio?${settings}`);
-  await page.waitForURL((address) => address.pathname === "/");
+  await enterWorkplace(page, settings);
 }
 
 const dialogOf = (page: Page) => page.getByRole("dialog", { name: /^Exportar a Excel/ });

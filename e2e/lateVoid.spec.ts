@@ -1,7 +1,7 @@
 import { type Browser, expect, type Page } from "@playwright/test";
 import { test } from "../testing/backend/backendFixture";
 import type { TestBackend } from "../testing/backend/testBackend";
-import { catchUp, goHome, openModule, patiently, signedIn } from "../testing/host/signedIn";
+import { catchUp, goHome, openModule, signedIn } from "../testing/host/signedIn";
 import { nothingMoreFetched } from "../testing/nothingMoreFetched";
 import { testProduct, testSale, testSaleItem, testShift } from "../testing/records";
 
@@ -37,7 +37,7 @@ test("two tills without a connection void one cash sale: it counts once, and bot
     for (const till of tills) await catchUp(till);
     expect(await stored("cashMovements")).toHaveLength(1);
     expect(await stored("saleCancellations")).toHaveLength(1);
-  }).toPass(patiently);
+  }).toPass();
   const [movement] = await stored("cashMovements");
   expect(movement?.data).toMatchObject({
     amount: 9,
@@ -53,7 +53,7 @@ test("two tills without a connection void one cash sale: it counts once, and bot
       await catchUp(till);
       const card = till.getByRole("button", { name: /^Empanada de carne/ });
       await expect(card).toContainText("10", { timeout: 1_000 });
-    }).toPass(patiently);
+    }).toPass();
   }
 });
 

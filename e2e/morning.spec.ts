@@ -27,7 +27,6 @@ const baguette = "7750002";
 test("a whole morning at two tills, half of it without a connection, adds up", async ({
   backend,
 }) => {
-  test.setTimeout(240_000);
   const shop = await backend.addDemoShop();
   const browser = await launchWithCamera([water]);
   const rosa = await openTablet(browser, backend.url, shop.till);
@@ -59,7 +58,7 @@ test("a whole morning at two tills, half of it without a connection, adds up", a
 
   await press(rosa, "Escanear con cámara");
   const scanner = rosa.getByRole("dialog", { name: "Escanear productos para la venta" });
-  await expect(scanner.getByText("Agregado: Agua Mineral 625 ml")).toBeVisible({ timeout: 30_000 });
+  await expect(scanner.getByText("Agregado: Agua Mineral 625 ml")).toBeVisible();
   await scanner.getByRole("button", { name: /^Listo/ }).click();
   await pressKeys(rosa, "3"); // however often the film has shown it by now
   await press(rosa, /^Six pack/);
@@ -200,14 +199,14 @@ async function expectNews(page: Page, { sales, breads }: { sales?: number; bread
     const stock = page.getByTitle(`Stock disponible: ${breads} UND`);
     await expect(stock).toBeVisible({ timeout: 2_000 });
     if (sales) await expect(page.getByRole("button", { name: `Ventas (${sales})` })).toBeVisible();
-  }).toPass({ timeout: 30_000 });
+  }).toPass();
 }
 
 /** The scanner comes last of what a till fetches for the time without a connection. */
 async function everythingFetched(page: Page): Promise<void> {
   const files = () =>
     page.evaluate(() => performance.getEntriesByType("resource").map((file) => file.name));
-  await expect.poll(files, { timeout: 30_000 }).toContainEqual(expect.stringContaining("zxing"));
+  await expect.poll(files).toContainEqual(expect.stringContaining("zxing"));
 }
 
 async function openTablet(browser: Browser, baseURL: string, device: TestDevice): Promise<Page> {

@@ -1,5 +1,11 @@
 import { setTimeout as wait } from "node:timers/promises";
-import { type BrowserContext, chromium, expect, type Page } from "@playwright/test";
+import {
+  type BrowserContext,
+  chromium,
+  expect,
+  type Page,
+  test as testAlone,
+} from "@playwright/test";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 import { test } from "../testing/backend/backendFixture";
 import { findChromium } from "../testing/browser";
@@ -13,6 +19,7 @@ import {
   sell,
   sentBooks,
 } from "../testing/host/alikeSales";
+import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { waitForShop } from "../testing/host/openDemoTill";
 import { openTill } from "../testing/host/openTill";
 
@@ -71,9 +78,9 @@ test("a till that dies in the middle of a charge has the whole sale or nothing o
   await context.close();
 });
 
-test("a sale is on the disk before the till calls it stored", async ({ page }) => {
+testAlone("a sale is on the disk before the till calls it stored", async ({ page }) => {
   await announceSales(page);
-  await page.goto("/prueba-mostrador.html");
+  await enterWorkplace(page, "vista=POS&turno");
   const writing = nextSale(page);
   await sell(page);
   // Otherwise a power cut takes the sales of the last half minute away.

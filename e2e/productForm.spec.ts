@@ -1,10 +1,10 @@
 import { expect, type Locator, type Page, test } from "@playwright/test";
+import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { readCodes } from "../testing/readCodes";
 
 /** Opens the catalogue of a grocery without internet, whose till is open. */
 async function openCatalogue(page: Page) {
-  await page.route(/\/(auth|rest|functions|realtime)\/v1\//, (route) => route.abort());
-  await page.goto("/prueba-inicio?rol=ADMIN&turno&tipo=BODEGA");
+  await enterWorkplace(page, "rol=ADMIN&turno&tipo=BODEGA");
   await page.getByRole("button", { name: /^Productos & Precios/ }).click();
 }
 

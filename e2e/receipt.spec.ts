@@ -22,7 +22,7 @@ test.describe("as a file", () => {
       await page.addInitScript(() => {
         window.print = () => void document.body.setAttribute("data-printed", "");
       });
-      await page.goto(`/prueba-recibo.html?papel=${paper}&lineas=40`);
+      await page.goto(`/testing/pages/receiptPage.html?papel=${paper}&lineas=40`);
       await charge(page);
       await receipt(page)
         .getByRole("button", { name: `Imprimir Ticket (${paper})` })
@@ -42,7 +42,7 @@ test.describe("as a file", () => {
     context,
   }) => {
     await context.route("https://wa.me/**", (route) => route.fulfill({ body: "WhatsApp" }));
-    await page.goto("/prueba-recibo.html");
+    await page.goto("/testing/pages/receiptPage.html");
     await charge(page);
     await receipt(page).getByRole("button", { name: "Enviar por WhatsApp" }).click();
 
@@ -79,7 +79,7 @@ const choosePrinter = (page: Page) =>
 
 test("a cash sale prints by itself and opens the drawer, once", async ({ page }) => {
   const host = await installDesktopHost(page);
-  await page.goto("/prueba-recibo.html?papel=58mm");
+  await page.goto("/testing/pages/receiptPage.html?papel=58mm");
   await choosePrinter(page);
   await page.getByLabel("Abrir el cajón al cobrar en efectivo").check();
 
@@ -96,7 +96,7 @@ test("a cash sale prints by itself and opens the drawer, once", async ({ page })
 
 test("a card sale leaves the drawer closed", async ({ page }) => {
   const host = await installDesktopHost(page);
-  await page.goto("/prueba-recibo.html?pago=CARD");
+  await page.goto("/testing/pages/receiptPage.html?pago=CARD");
   await choosePrinter(page);
   await page.getByLabel("Abrir el cajón al cobrar en efectivo").check();
   await charge(page);
@@ -110,7 +110,7 @@ test("a printer without paper is tried four times in 12 seconds, and again when 
 }) => {
   await page.clock.install();
   const host = await installDesktopHost(page, { failures: { printer_send: "Sin papel" } });
-  await page.goto("/prueba-recibo.html");
+  await page.goto("/testing/pages/receiptPage.html");
   await choosePrinter(page);
   await charge(page);
   await expect(receipt(page).getByRole("status")).toHaveText("Imprimiendo en Ticketera Caja...");
@@ -131,7 +131,7 @@ test("a printer without paper is tried four times in 12 seconds, and again when 
 
 test("the printer of this device is remembered, tried out and let go again", async ({ page }) => {
   const host = await installDesktopHost(page);
-  await page.goto("/prueba-recibo.html?papel=58mm");
+  await page.goto("/testing/pages/receiptPage.html?papel=58mm");
   const paper = page.getByLabel("Ancho de papel");
   await expect(paper).toBeDisabled();
   await choosePrinter(page);
@@ -157,7 +157,7 @@ test("the printer of this device is remembered, tried out and let go again", asy
 
 test("on Android the PDF goes to the share sheet", async ({ page }) => {
   const host = await installAndroidHost(page);
-  await page.goto("/prueba-recibo.html");
+  await page.goto("/testing/pages/receiptPage.html");
   await charge(page);
   await receipt(page).getByRole("button", { name: "Enviar por WhatsApp" }).click();
   await receipt(page).getByRole("button", { name: "Compartir PDF" }).click();
@@ -171,7 +171,7 @@ test("on Android the PDF goes to the share sheet", async ({ page }) => {
 
 test("a ticket that isn't a receipt is shown first and then printed", async ({ page }) => {
   const host = await installDesktopHost(page);
-  await page.goto("/prueba-recibo.html");
+  await page.goto("/testing/pages/receiptPage.html");
   await choosePrinter(page);
   await page.getByRole("button", { name: "Precuenta" }).click();
   const preview = page.getByRole("dialog", { name: "Precuenta" });

@@ -3,15 +3,12 @@ import { expect, type Locator, type Page } from "@playwright/test";
 import { createPasswordHash } from "#core/device/passwordHash";
 import { test } from "../testing/backend/backendFixture";
 import type { TestBackend } from "../testing/backend/testBackend";
-import { catchUp, goHome, openModule, patiently, signedIn, signIn } from "../testing/host/signedIn";
+import { catchUp, goHome, openModule, signedIn, signIn } from "../testing/host/signedIn";
 import { testSale, testSaleItem } from "../testing/records";
 
 // Administrators in the office and a cashier at the till, each with a computer of their own.
 
 const password = "una buena clave";
-
-test.describe.configure({ timeout: 180_000 }); // passwords are slow to check on purpose
-test.use({ actionTimeout: 20_000 });
 
 test("a hired cashier voids with a yes from afar, by code without connection, or not at all", async ({
   browser,
@@ -222,7 +219,7 @@ async function openBell(page: Page, count: number) {
   await expect(async () => {
     await catchUp(page);
     await expect(bell).toBeVisible({ timeout: 1000 });
-  }).toPass(patiently);
+  }).toPass();
   const list = page.getByRole("region", { name: "Notificaciones" });
   if (!(await list.isVisible())) await bell.click();
   return list;
@@ -232,4 +229,4 @@ const seesAfterSync = (page: Page, place: Locator, text: string) =>
   expect(async () => {
     await catchUp(page);
     await expect(place).toContainText(text, { timeout: 1000 });
-  }).toPass(patiently);
+  }).toPass();

@@ -1,12 +1,10 @@
 import { expect, test } from "@playwright/test";
-
-test.describe.configure({ timeout: 60_000 });
+import { enterWorkplace } from "../testing/host/enterWorkplace";
 
 test("a cashier corrects a payment, puts change into the drawer and asks to take money out", async ({
   page,
 }) => {
-  await page.route(/\/(auth|rest|functions|realtime)\/v1\//, (route) => route.abort());
-  await page.goto("/prueba-inicio?turno&ventas=1");
+  await enterWorkplace(page, "turno&ventas=1");
   await page.getByRole("button", { name: /^Arqueo/ }).click();
   const sum = (label: string) => page.getByText(label, { exact: true }).locator("..");
   await expect(sum("Total esperado")).toContainText("S/ 109.00");

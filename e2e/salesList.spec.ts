@@ -1,10 +1,8 @@
 import { expect, type Page, test } from "@playwright/test";
-
-test.describe.configure({ timeout: 90_000 });
+import { enterWorkplace } from "../testing/host/enterWorkplace";
 
 test("among 5,000 sales one is found by number, by product and by month", async ({ page }) => {
-  await page.route(/\/(auth|rest|functions|realtime)\/v1\//, (route) => route.abort());
-  await page.goto("/prueba-inicio?rol=CASHIER&ventas=5000");
+  await enterWorkplace(page, "rol=CASHIER&ventas=5000");
   await page.getByRole("button", { name: /^Ventas Historial/ }).click();
   await page.getByRole("button", { name: "Historial completo" }).click();
   await expect(page.getByText("1–40 de 5000 registros · Página 1 de 125")).toBeVisible();
@@ -61,7 +59,5 @@ test.describe("on a phone", () => {
 });
 
 async function enterWithLongShift(page: Page) {
-  await page.route(/\/(auth|rest|functions|realtime)\/v1\//, (route) => route.abort());
-  await page.goto("/prueba-inicio?rol=ADMIN&turno&ventas=100");
-  await page.waitForURL((address) => address.pathname === "/");
+  await enterWorkplace(page, "rol=ADMIN&turno&ventas=100");
 }

@@ -8,9 +8,6 @@ import { writeBarcodeFilm } from "../testing/camera/barcodeFilm";
 const bread = "7751234567892";
 const unknown = "7750000000014";
 
-// A browser of its own with a film to play takes its time on a busy machine.
-test.describe.configure({ timeout: 60_000 });
-
 test("a count reads product after product and says what it refuses", async ({ baseURL }) => {
   await withCamera({ baseURL, codes: [bread, unknown] }, async (page) => {
     await page.getByRole("button", { name: "Leer varios" }).tap();
@@ -18,8 +15,8 @@ test("a count reads product after product and says what it refuses", async ({ ba
     // The film plays over and over: bread, nothing, an unknown product, nothing.
     const scanner = page.getByRole("dialog", { name: "Escanear con la cámara" });
     const result = scanner.getByRole("status").last();
-    await expect(result).toHaveText("Ese producto no existe.", { timeout: 15_000 });
-    await expect(result).toHaveText(`Agregado: ${bread}`, { timeout: 15_000 });
+    await expect(result).toHaveText("Ese producto no existe.");
+    await expect(result).toHaveText(`Agregado: ${bread}`);
     await scanner.getByRole("button", { name: /^Listo \(\d+ lecturas?\)$/ }).tap();
 
     await expect(scanner).toBeHidden();
@@ -31,8 +28,8 @@ test("a product that stays before the camera counts once", async ({ baseURL }) =
   await withCamera({ baseURL, codes: [bread, unknown], secondsEach: 5 }, async (page) => {
     await page.getByRole("button", { name: "Leer varios" }).tap();
     const result = page.getByRole("dialog").getByRole("status").last();
-    await expect(result).toHaveText(`Agregado: ${bread}`, { timeout: 20_000 });
-    await expect(result).toHaveText("Ese producto no existe.", { timeout: 20_000 }); // the next one
+    await expect(result).toHaveText(`Agregado: ${bread}`);
+    await expect(result).toHaveText("Ese producto no existe."); // the next one
     await expect(page.getByRole("button", { name: "Listo (1 lectura)" })).toBeVisible();
   });
 });
@@ -42,7 +39,7 @@ test("a single reading fills one field and closes the camera, also with the bars
 }) => {
   await withCamera({ baseURL, codes: [bread], isTurned: true }, async (page) => {
     await page.getByRole("button", { name: "Leer uno" }).tap();
-    await expect(page.getByRole("listitem")).toHaveText(bread, { timeout: 15_000 });
+    await expect(page.getByRole("listitem")).toHaveText(bread);
     await expect(page.getByRole("dialog")).toBeHidden();
   });
 });
@@ -85,7 +82,7 @@ async function withCamera(film: CameraFilm, use: (page: Page) => Promise<void>):
       isMobile: true,
       hasTouch: true,
     });
-    await page.goto("/prueba-camara.html");
+    await page.goto("/testing/pages/cameraPage.html");
     await use(page);
   } finally {
     await browser.close();

@@ -1,19 +1,10 @@
 import { expect } from "@playwright/test";
 import { createPasswordHash } from "#core/device/passwordHash";
 import { test } from "../testing/backend/backendFixture";
-import {
-  catchUp,
-  knowsPerson,
-  openModule,
-  patiently,
-  signedIn,
-  signIn,
-} from "../testing/host/signedIn";
+import { catchUp, knowsPerson, openModule, signedIn, signIn } from "../testing/host/signedIn";
 import { testProduct, testShift } from "../testing/records";
 
 const password = "una buena clave";
-
-test.describe.configure({ timeout: 90_000 }); // passwords are slow to check on purpose
 
 test("credentials are changed only after the administrator's own password", async ({
   browser,
@@ -109,7 +100,7 @@ test("whoever is removed finishes the sale in hand and is signed out", async ({
   await expect(async () => {
     await catchUp(till);
     expect(await knowsPerson(till, rosa.email)).toBe(false);
-  }).toPass(patiently);
+  }).toPass();
 
   await till.getByRole("button", { name: "Pagos" }).click();
   await till.getByRole("button", { name: "Exacto" }).click();

@@ -4,8 +4,6 @@ import type { TestBackend } from "../testing/backend/testBackend";
 import { openTill } from "../testing/host/openTill";
 import { testProduct, testShift } from "../testing/records";
 
-test.describe.configure({ timeout: 120_000 }); // the tills look for news every half minute
-
 async function openShop(backend: TestBackend): Promise<string> {
   const [storeId = ""] = await backend.addBusiness();
   await backend.addRecord(storeId, "products", { ...testProduct({ tenantId: storeId }) });
@@ -25,7 +23,7 @@ async function openProfile(
   const context = await browser.newContext({ baseURL: backend.url });
   const tabs: Page[] = [];
   for (const page of [await context.newPage(), await context.newPage()]) {
-    await openTill(page, device, `/prueba-sincronizacion.html?tienda=${storeId}`);
+    await openTill(page, device, `/testing/pages/syncPage.html?tienda=${storeId}`);
     tabs.push(page);
   }
   return tabs as [Page, Page];
@@ -40,7 +38,7 @@ async function expectAgreement(page: Page, shown: string): Promise<void> {
   await expect(async () => {
     await press(page, "Preguntar a la nube");
     await expect(product(page)).toContainText(shown, { timeout: 2_000 });
-  }).toPass({ timeout: 30_000 });
+  }).toPass();
   await expect(badge(page)).toHaveText("Sincronizado");
 }
 
@@ -108,7 +106,7 @@ test("the first download tells how it goes, and tries again", async ({ browser, 
     await connectionLost;
     await route.abort();
   });
-  await openTill(page, device, `/prueba-sincronizacion.html?tienda=${storeId}&primera`);
+  await openTill(page, device, `/testing/pages/syncPage.html?tienda=${storeId}&primera`);
 
   const overlay = page.getByRole("dialog", { name: "Preparando este equipo" });
   await expect(overlay).toContainText("Preparando la descarga...");

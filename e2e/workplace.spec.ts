@@ -1,20 +1,14 @@
 import { expect, type Page, test } from "@playwright/test";
+import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { installAndroidHost } from "../testing/host/playwrightHosts";
 import { nothingMoreFetched } from "../testing/nothingMoreFetched";
-
-/** Opens the application on a till of a bakery, whose cloud can't be reached, as somebody who works there. */
-async function enter(page: Page, settings: string) {
-  await page.route(/\/(auth|rest|functions|realtime)\/v1\//, (route) => route.abort());
-  await page.goto(`/prueba-inicio?${settings}`);
-  await page.waitForURL((address) => address.pathname === "/");
-}
 
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole("button", { name, exact: true }).click();
 
 test.describe("on a computer", () => {
   test("the centre offers what somebody may use, and search finds it", async ({ page }) => {
-    await enter(page, "rol=CASHIER&modulos=SALES");
+    await enterWorkplace(page, "rol=CASHIER&modulos=SALES");
     await expect(page.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
     const entry = (name: string) => page.getByRole("button", { name: new RegExp(`^${name}`) });
     await expect(entry("Ventas Historial")).toBeEnabled();
@@ -36,7 +30,7 @@ test.describe("on a computer", () => {
   });
 
   test("the back button and a reload keep the place", async ({ page }) => {
-    await enter(page, "rol=ADMIN&turno");
+    await enterWorkplace(page, "rol=ADMIN&turno");
     await press(page, /^Ventas Historial/);
     const title = page.getByRole("banner").getByText("Ventas & Facturación");
     await expect(title).toBeVisible();
@@ -53,7 +47,7 @@ test.describe("on a computer", () => {
   });
 
   test("the classic launcher takes the place of the centre at once", async ({ page }) => {
-    await enter(page, "rol=CASHIER");
+    await enterWorkplace(page, "rol=CASHIER");
     await expect(page.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
     await page.evaluate(() => {
       localStorage.setItem("vendrix_ui_layout_mode", "classic");
@@ -72,7 +66,7 @@ test.describe("on a computer", () => {
   });
 
   test("nobody leaves his open drawer behind", async ({ page }) => {
-    await enter(page, "rol=CASHIER&turno");
+    await enterWorkplace(page, "rol=CASHIER&turno");
     await press(page, "Cerrar sesión");
     const warning = page.getByRole("dialog", { name: "Caja de Ventas Abierta" });
     await expect(warning).toContainText("Rosa Quispe");
@@ -88,9 +82,10 @@ test.describe("on a computer", () => {
   });
 
   test("a ticket in progress is left only on purpose", async ({ page }) => {
-    await enter(page, "rol=CASHIER&turno");
+    await enterWorkplace(page, "rol=CASHIER&turno");
     await press(page, /^Punto de Venta/);
     await press(page, /Pan francés/);
+    await expect(page.getByText("1 producto", { exact: true })).toBeVisible();
     await page.goBack();
     await press(page, "Cancelar");
     await expect(page.getByRole("list", { name: "Productos del ticket" })).toBeVisible();
@@ -109,7 +104,7 @@ test.describe("on a computer", () => {
         body: "export const ShiftAuditView = () => { throw new Error('Falta el precio del pan') };",
       }),
     );
-    await enter(page, "rol=CASHIER&turno&ventas=0");
+    await enterWorkplace(page, "rol=CASHIER&turno&ventas=0");
     await press(page, /^Punto de Venta/);
     await sell(page, "Pan francés");
     await expect(page.getByRole("button", { name: "Ventas (1)" })).toBeVisible();
@@ -126,7 +121,7 @@ test.describe("on a computer", () => {
   test("what was never opened opens without a connection, once the home stood still", async ({
     page,
   }) => {
-    await enter(page, "rol=CASHIER&turno");
+    await enterWorkplace(page, "rol=CASHIER&turno");
     await expect(page.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
     await nothingMoreFetched(page);
     await page.route("**/*", (route) => route.abort());
@@ -149,7 +144,7 @@ test.describe("on a computer", () => {
     await page.route(isServerThere, (route) =>
       route.request().method() === "HEAD" ? route.abort() : route.fallback(),
     );
-    await enter(page, "rol=CASHIER");
+    await enterWorkplace(page, "rol=CASHIER");
     await expect(page.getByText("Falta una parte de la aplicación")).toBeVisible();
     await page.unroute(/\/Business-.*js/);
     await press(page, "Intentar de nuevo");
@@ -160,7 +155,7 @@ test.describe("on a computer", () => {
     page,
   }) => {
     await page.route(/OpenShiftModal.*js/, (route) => route.abort());
-    await enter(page, "rol=CASHIER");
+    await enterWorkplace(page, "rol=CASHIER");
     await press(page, /^Punto de Venta/);
     await page.getByRole("button", { name: /Pan francés/ }).click();
     await expect(page.getByText("1 producto", { exact: true })).toBeVisible();
@@ -176,15 +171,14 @@ test.describe("on a computer", () => {
   });
 
   test("a waiter's device leaves the counter and says why", async ({ page }) => {
-    await page.addInitScript(() => sessionStorage.setItem("cirvanta_current_view", "POS"));
-    await enter(page, "rol=WAITER&modulos=SALON&equipo=WAITER&tipo=RESTAURANTE");
+    await enterWorkplace(page, "rol=WAITER&modulos=SALON&equipo=WAITER&tipo=RESTAURANTE&vista=POS");
     await expect(page.getByRole("dialog")).toContainText("Este es un equipo de mesero");
     await press(page, "Entendido");
     await expect(page.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
   });
 
   test("the platform's owner looks into a business and changes nothing", async ({ page }) => {
-    await enter(page, "rol=SUPERADMIN");
+    await enterWorkplace(page, "rol=SUPERADMIN");
     await expect(page.getByText("Modo Soporte Tecnico (Solo Lectura)")).toBeVisible();
     await press(page, /^Punto de Venta/);
     await expect(page.getByText("Caja Protegida")).toBeVisible();
@@ -195,7 +189,7 @@ test.describe("on a computer", () => {
   });
 
   test("an administrator answers a request, and the cashier sees it", async ({ page }) => {
-    await enter(page, "rol=ADMIN&solicitud");
+    await enterWorkplace(page, "rol=ADMIN&solicitud");
     await press(page, "Notificaciones: 1 por revisar");
     const request = page.getByRole("article");
     await expect(request).toContainText("Retiro de S/ 30.00 de la caja de Luis Rojas");
@@ -225,7 +219,7 @@ test.describe("on a phone", () => {
   test.use(phone);
 
   test("tabs remember where they were left, also after a reload", async ({ page }) => {
-    await enter(page, "rol=ADMIN");
+    await enterWorkplace(page, "rol=ADMIN");
     await press(page, "Omitir");
     await expect(page.getByRole("heading", { name: "Hola, Rosa" })).toBeVisible();
     await page.reload();
@@ -262,7 +256,7 @@ test.describe("on a tablet", () => {
     page,
   }) => {
     const host = await installAndroidHost(page);
-    await enter(page, "rol=CASHIER&turno");
+    await enterWorkplace(page, "rol=CASHIER&turno");
     const sections = page.getByRole("navigation", { name: "Secciones" });
     await expect(sections.getByRole("button")).toHaveText(["Caja", "Inicio", "Más"]);
     await press(page, "Caja");

@@ -1,14 +1,12 @@
 import { rmSync } from "node:fs";
 import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
-import { startBackendProcess } from "../../testing/backend/backendProcess";
+import { buildServerProgram } from "../../testing/backend/backendProcess";
 import { freshDataFolder } from "../../testing/backend/freshData";
 import { connectTo, writeTo } from "../../testing/backend/testBackend";
 import { openEmbeddedDatabase } from "./database/embeddedDatabase";
 
-const timeout = 180_000;
-
-test("what the server answered survives being killed at any moment", { timeout }, async () => {
+test("what the server answered survives being killed at any moment", async () => {
   const dataFolder = await freshDataFolder();
   onTestFinished(() => rmSync(dataFolder, { recursive: true, force: true }));
   const database = await openEmbeddedDatabase(join(dataFolder, "database"));
@@ -16,9 +14,11 @@ test("what the server answered survives being killed at any moment", { timeout }
   const till = await writeTo(database).addDevice(store);
   await database.close();
 
+  const program = await buildServerProgram();
+  onTestFinished(program.remove);
   const acknowledged: string[] = [];
   for (const pushes of [1, 7, 30]) {
-    const server = await startBackendProcess(dataFolder);
+    const server = await program.start(dataFolder);
     const client = connectTo(server.url, till);
     let killed: Promise<void> | undefined;
     for (let index = 0; ; index++) {
@@ -34,7 +34,7 @@ test("what the server answered survives being killed at any moment", { timeout }
     await killed;
   }
 
-  const server = await startBackendProcess(dataFolder);
+  const server = await program.start(dataFolder);
   const { data } = await connectTo(server.url, till)
     .from("sync_records")
     .select("id")

@@ -95,7 +95,7 @@ beforeAll(async () => {
   writeFileSync(join(appFolder, "muestrario.html"), "muestrario");
   writeFileSync(join(appFolder, "assets/app-1a2b.js"), "programa");
   backend = await startTestBackend({ appFolder });
-}, 120_000);
+});
 afterAll(async () => {
   await backend.stop();
   rmSync(appFolder, { recursive: true });

@@ -12,21 +12,30 @@ export interface BackendProcess {
   kill(signal: "SIGKILL" | "SIGTERM"): Promise<void>;
 }
 
-/** The server as a process of its own, as shops run it, with its data in a folder that outlives it. */
-export async function startBackendProcess(
-  dataFolder: string,
-  { port = "0", args = [] as string[] } = {},
+/** The server as a program of its own, as shops run it. It can be started again and again. */
+export async function buildServerProgram() {
+  // Below node_modules, from where it finds its packages.
+  const cache = join(projectFolder, "node_modules/.cache");
+  mkdirSync(cache, { recursive: true });
+  const outDir = mkdtempSync(join(cache, "zelto-test-server-"));
+  const configFile = join(projectFolder, "backend/vite.config.ts");
+  await build({ configFile, logLevel: "warn", build: { outDir } });
+  return {
+    /** Its data lies in a folder that outlives it. */
+    start: (dataFolder: string, { port = "0", args = [] as string[] } = {}) =>
+      startProcess([join(outDir, "main.js"), ...args], { DATA_FOLDER: dataFolder, PORT: port }),
+    remove: () => rmSync(outDir, { recursive: true }),
+  };
+}
+
+async function startProcess(
+  command: readonly string[],
+  settings: Readonly<Record<string, string>>,
 ): Promise<BackendProcess> {
-  const program = await buildServer();
-  const settings = { HOST: "127.0.0.1", PORT: port, DATA_FOLDER: dataFolder };
+  const APP_FOLDER = join(projectFolder, "dist/test-app");
   const NODE_ENV = ""; // building has set it to "production" here
-  const server = spawn(process.execPath, [join(program, "main.js"), ...args], {
-    env: {
-      APP_FOLDER: join(projectFolder, "dist/test-app"),
-      ...process.env,
-      ...settings,
-      NODE_ENV,
-    },
+  const server = spawn(process.execPath, command, {
+    env: { APP_FOLDER, ...process.env, HOST: "127.0.0.1", NODE_ENV, ...settings },
     stdio: ["ignore", "pipe", "inherit"],
   });
   return {
@@ -35,19 +44,8 @@ export async function startBackendProcess(
       const ended = once(server, "exit");
       server.kill(signal);
       await ended;
-      rmSync(program, { recursive: true });
     },
   };
-}
-
-/** Below node_modules, from where the server finds its packages. */
-async function buildServer(): Promise<string> {
-  const cache = join(projectFolder, "node_modules/.cache");
-  mkdirSync(cache, { recursive: true });
-  const outDir = mkdtempSync(join(cache, "zelto-test-server-"));
-  const configFile = join(projectFolder, "backend/vite.config.ts");
-  await build({ configFile, logLevel: "warn", build: { outDir } });
-  return outDir;
 }
 
 async function readAddress(server: ChildProcess): Promise<string> {

@@ -1,32 +1,20 @@
-import { afterAll, beforeAll, beforeEach, describe } from "vitest";
-import { startTestBackend, type TestBackend } from "./testBackend";
-import { startTestPostgres, type TestPostgres } from "./testPostgres";
+import { beforeAll, beforeEach, describe } from "vitest";
+import { embeddedBackend, postgresBackend } from "./runningBackends";
+import type { TestBackend } from "./testBackend";
 
-const startMs = 120_000;
-// Passwords are slow to check on purpose, and every other test may be running at the same time.
-const timeout = 30_000;
+const backends = {
+  "embedded database": embeddedBackend,
+  PostgreSQL: postgresBackend,
+};
 
-/**
- * Tests that hold on both databases: the embedded one and, where it is installed, PostgreSQL. All of
- * them share one server, so each takes a business of its own.
- */
+/** Tests that hold on both databases: the embedded one and, where it is installed, PostgreSQL. */
 export function describeBackend(name: string, define: (backend: () => TestBackend) => void): void {
-  describe.each(["embedded database", "PostgreSQL"])(`${name} (%s)`, { timeout }, (kind) => {
-    let postgres: TestPostgres | null = null;
-    let backend: TestBackend | undefined;
-
+  describe.each(Object.entries(backends))(`${name} (%s)`, (_kind, start) => {
+    let backend: TestBackend | null = null;
     beforeAll(async () => {
-      if (kind === "PostgreSQL") {
-        postgres = await startTestPostgres();
-        if (!postgres) return;
-      }
-      backend = await startTestBackend({ databaseUrl: await postgres?.createDatabase() });
-    }, startMs);
-    beforeEach(({ skip }) => skip(!backend, "PostgreSQL is not installed."));
-    afterAll(async () => {
-      await backend?.stop();
-      postgres?.stop();
+      backend = await start();
     });
+    beforeEach(({ skip }) => skip(!backend, "PostgreSQL is not installed."));
 
     define(() => {
       if (!backend) throw new Error("The server is reached only inside a test.");

@@ -30,10 +30,14 @@ export async function freshDataFolder(): Promise<string> {
 /** The same with a database in which nothing has happened yet. */
 export const untouchedDataFolder = async () => copyOf(await emptyDatabase());
 
+/** The same without a database, for a server that has it elsewhere. */
+export const emptyDataFolder = (): string =>
+  mkdtempSync(join(process.env.TEST_FOLDER ?? tmpdir(), "zelto-test-"));
+
 const emptyDatabase = () => prepare("empty", null, async () => {});
 
 function copyOf(database: string): string {
-  const folder = mkdtempSync(join(tmpdir(), "zelto-test-"));
+  const folder = emptyDataFolder();
   cpSync(database, join(folder, "database"), { recursive: true });
   return folder;
 }

@@ -12,7 +12,7 @@ import { startServer } from "../../backend/server/server";
 import { readProxies, type Settings } from "../../backend/server/settings";
 import { changeAccount, ensureAccount } from "../../backend/server/signIn/accounts";
 import { hashPassword } from "../../backend/server/signIn/passwords";
-import { freshDataFolder } from "./freshData";
+import { emptyDataFolder, freshDataFolder } from "./freshData";
 
 export interface TestDevice {
   readonly deviceId: string;
@@ -38,7 +38,7 @@ export type TestBackend = Awaited<ReturnType<typeof startTestBackend>>;
  * business of its own. `settings` can name a PostgreSQL database or the folder of the built application.
  */
 export async function startTestBackend(settings: Partial<Settings> = {}) {
-  const dataFolder = await freshDataFolder();
+  const dataFolder = settings.databaseUrl ? emptyDataFolder() : await freshDataFolder();
   const server = await startServer({
     host: "127.0.0.1",
     port: 0,

@@ -1,22 +1,25 @@
 import { execFileSync, spawn } from "node:child_process";
+import { randomUUID } from "node:crypto";
 import { chownSync, existsSync, mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import pg from "pg";
+import { migrate } from "../../backend/server/database/migrations";
+import { openPostgresDatabase } from "../../backend/server/database/postgresDatabase";
 import { installDebianPackages } from "../debianPackages";
 import { freePort } from "../freePort";
 
 const debianFolder = "/usr/lib/postgresql";
+const original = "migrated";
 
 export interface TestPostgres {
-  /** The address of a new, empty database. */
-  createDatabase(): Promise<string>;
+  readonly address: string;
   stop(): void;
 }
 
 /**
- * A PostgreSQL server of the test's own in a temporary folder. Where none is installed and none can be,
- * it says so and answers null: the same tests have passed on the embedded database by then.
+ * A PostgreSQL server in a temporary folder, for a whole test run. Where none is installed and none can be, it says so
+ * and answers null: the same tests pass on the embedded database.
  */
 export async function startTestPostgres(): Promise<TestPostgres | null> {
   const programs = findPrograms() ?? installPrograms();
@@ -37,7 +40,7 @@ export async function startTestPostgres(): Promise<TestPostgres | null> {
   const port = freePort();
   const server = spawn(
     join(programs, "postgres"),
-    ["-D", data, "-p", port, "-k", folder, "-h", "127.0.0.1", "-c", "fsync=off"],
+    ["-D", data, "-p", port, "-k", folder, "-h", "127.0.0.1", "-N", "300", "-c", "fsync=off"],
     options,
   );
   const stop = () => {
@@ -46,20 +49,30 @@ export async function startTestPostgres(): Promise<TestPostgres | null> {
   };
   process.once("exit", stop);
   const address = `postgres://postgres@127.0.0.1:${port}`;
-  await waitFor(`${address}/postgres`);
-
-  let count = 0;
+  await waitFor(address);
+  await createOriginal(address);
   return {
-    createDatabase: async () => {
-      const name = `test_${++count}`;
-      await runOnce(`${address}/postgres`, `create database ${name}`);
-      return `${address}/${name}`;
-    },
+    address,
     stop: () => {
       process.off("exit", stop);
       stop();
     },
   };
+}
+
+/** The address of a database of the caller's own, which is up to date and empty. */
+export async function createDatabase(server: string): Promise<string> {
+  const name = `test_${randomUUID().replaceAll("-", "")}`;
+  await runOnce(server, `create database ${name} template ${original}`);
+  return `${server}/${name}`;
+}
+
+/** Copying a database takes a tenth of the time that making one takes. */
+async function createOriginal(server: string): Promise<void> {
+  await runOnce(server, `create database ${original}`);
+  const database = await openPostgresDatabase(`${server}/${original}`);
+  await migrate(database);
+  await database.close();
 }
 
 /** The folder with the programs of the newest version, 15 at least. */
@@ -81,10 +94,10 @@ function postgresUser(): { uid: number; gid: number } | undefined {
   return { uid: idOf("-u"), gid: idOf("-g") };
 }
 
-async function waitFor(address: string): Promise<void> {
+async function waitFor(server: string): Promise<void> {
   for (let attempt = 0; ; attempt++) {
     try {
-      return await runOnce(address, "select 1");
+      return await runOnce(server, "select 1");
     } catch (error) {
       if (attempt === 100) throw error;
       await new Promise((resolve) => setTimeout(resolve, 100));
@@ -92,8 +105,8 @@ async function waitFor(address: string): Promise<void> {
   }
 }
 
-async function runOnce(address: string, statement: string): Promise<void> {
-  const client = new pg.Client({ connectionString: address });
+async function runOnce(server: string, statement: string): Promise<void> {
+  const client = new pg.Client({ connectionString: `${server}/postgres` });
   await client.connect();
   await client.query(statement);
   await client.end();

@@ -13,7 +13,7 @@ export async function openDemoTill(page: Page, backend: TestBackend) {
 /** Until the first download is over, a till knows nobody who could sign in. */
 export async function waitForShop(page: Page) {
   await expect(page.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible();
-  await expect.poll(() => countStaff(page), { timeout: 30_000 }).toBeGreaterThan(0);
+  await expect.poll(() => countStaff(page)).toBeGreaterThan(0);
   await expect(page.getByRole("dialog", { name: "Preparando este equipo" })).toBeHidden();
 }
 

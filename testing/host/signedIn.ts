@@ -2,9 +2,6 @@ import { type Browser, expect, type Page } from "@playwright/test";
 import type { TestDevice } from "../backend/testBackend";
 import { openTill } from "./openTill";
 
-/** What was done on one computer must reach another one. */
-export const patiently = { timeout: 30_000 };
-
 /** A computer of its own, on which somebody of the business has signed in and stands at the home. */
 export async function signedIn(
   browser: Browser,
@@ -14,14 +11,14 @@ export async function signedIn(
 ): Promise<Page> {
   const page = await (await browser.newContext()).newPage();
   await openTill(page, device);
-  await expect(page.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible(patiently);
+  await expect(page.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible();
   await expect
     .poll(async () => {
       await catchUp(page);
       return knowsPerson(page, email);
-    }, patiently)
+    })
     .toBe(true);
-  await expect(page.getByText("Preparando este equipo")).toBeHidden(patiently);
+  await expect(page.getByText("Preparando este equipo")).toBeHidden();
   await signIn(page, email, password);
   return page;
 }
@@ -30,7 +27,7 @@ export async function signIn(page: Page, email: string, password: string): Promi
   await page.getByLabel("Correo electrónico").fill(email);
   await page.getByLabel("Contraseña", { exact: true }).fill(password);
   await page.getByRole("button", { name: "Iniciar Sesión" }).click();
-  await expect(centre(page)).toBeVisible(patiently);
+  await expect(centre(page)).toBeVisible();
 }
 
 const centre = (page: Page) => page.getByRole("heading", { name: "Centro de administración" });

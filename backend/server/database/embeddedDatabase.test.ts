@@ -4,14 +4,11 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { freshDataFolder } from "../../../testing/backend/freshData";
 import { openEmbeddedDatabase } from "./embeddedDatabase";
 
-const timeout = 120_000;
-
-test("it goes on when its log needs another file, and keeps the log short", {
-  timeout,
-}, async () => {
+test("it goes on when its log needs another file, and keeps the log short", async () => {
   const folder = await freshDataFolder();
   onTestFinished(() => rmSync(folder, { recursive: true }));
   vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
+  onTestFinished(() => void vi.useRealTimers());
   const database = await openEmbeddedDatabase(join(folder, "database"));
   await database.run("create table notes (text text)");
   // A file of the log holds 16 MB.

@@ -6,8 +6,6 @@ import { openEmbeddedDatabase } from "./embeddedDatabase";
 import { lockFolder } from "./folderLock";
 import { migrate } from "./migrations";
 
-const timeout = 120_000;
-
 async function openUntouched() {
   const folder = await untouchedDataFolder();
   const database = await openEmbeddedDatabase(join(folder, "database"));
@@ -18,9 +16,7 @@ async function openUntouched() {
   return database;
 }
 
-test("on a hosted instance the tables are closed, whatever it grants by itself", {
-  timeout,
-}, async () => {
+test("on a hosted instance the tables are closed, whatever it grants by itself", async () => {
   const database = await openUntouched();
   await database.run(`
     create role anon; create role authenticated;
@@ -40,7 +36,7 @@ test("on a hosted instance the tables are closed, whatever it grants by itself",
   expect(open).toEqual([]);
 });
 
-test("files are applied once, and a broken one leaves nothing behind", { timeout }, async () => {
+test("files are applied once, and a broken one leaves nothing behind", async () => {
   const database = await openUntouched();
   await migrate(database);
   await migrate(database);
@@ -54,9 +50,7 @@ test("files are applied once, and a broken one leaves nothing behind", { timeout
   ]);
 });
 
-test("a second server stays out of the folder; a killed one does not lock it for ever", {
-  timeout,
-}, async () => {
+test("a second server stays out of the folder; a killed one does not lock it for ever", async () => {
   const folder = await freshDataFolder();
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const lock = join(folder, "server.lock");

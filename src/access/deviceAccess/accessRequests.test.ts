@@ -1,8 +1,8 @@
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { listBusinessKeys } from "#core/device/businessKeys";
 import { businessDeviceHeaders, selectBusinessKey } from "#core/device/deviceIdentity";
 import { createPasswordHash } from "#core/device/passwordHash";
-import { startTestBackend, type TestBackend } from "../../../testing/backend/testBackend";
+import { runningBackend } from "../../../testing/backend/runningBackends";
 import { openTestComputer } from "../../../testing/testComputer";
 import {
   cancelDeviceAccess,
@@ -17,15 +17,9 @@ import { fetchDeviceStatus } from "./deviceStatus";
 import { readPendingAccessRequest } from "./pendingAccessRequest";
 import { selfApproveBusinessDevice } from "./selfApproval";
 
-vi.setConfig({ testTimeout: 30_000 }); // passwords are slow to check on purpose
-
 // All tests run on one device, in this order.
 
-let backend: TestBackend;
-beforeAll(async () => {
-  backend = await startTestBackend();
-}, 120_000);
-afterAll(() => backend.stop());
+const backend = await runningBackend();
 
 const password = "una buena clave";
 

@@ -1,5 +1,5 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
-import { startTestBackend, type TestBackend } from "../../../testing/backend/testBackend";
+import { beforeEach, expect, test } from "vitest";
+import { runningBackend } from "../../../testing/backend/runningBackends";
 import { testCustomer, testProduct, testTenant } from "../../../testing/records";
 import { openTill } from "../../../testing/sync/testTill";
 import { hydratedKey, hydratingKey, pullCursorKey } from "../db/syncMeta";
@@ -13,13 +13,7 @@ import {
 import { runTenantHydration, setDownloadRetry, skipDownloadVerification } from "./firstDownload";
 import { needsFirstDownload } from "./needsFirstDownload";
 
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
-
-let backend: TestBackend;
-beforeAll(async () => {
-  backend = await startTestBackend();
-});
-afterAll(() => backend.stop());
+const backend = await runningBackend();
 beforeEach(() => publishDownloadProgress(idleProgress));
 
 test("downloads the whole business in sight, once, and checks that all of it arrived", async () => {

@@ -1,5 +1,5 @@
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { startTestBackend, type TestBackend } from "../../../testing/backend/testBackend";
+import { expect, test } from "vitest";
+import { runningBackend } from "../../../testing/backend/runningBackends";
 import { testCustomer, testProduct, testShift } from "../../../testing/records";
 import { cancelSale, sell } from "../../../testing/sync/shop";
 import { openTill, type TestTill } from "../../../testing/sync/testTill";
@@ -10,13 +10,7 @@ const shiftId = "shift-1";
 const productId = "product-1";
 
 // What happened in shops, told step by step. A sync is a whole cycle; at the end everybody syncs until quiet.
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
-
-let backend: TestBackend;
-beforeAll(async () => {
-  backend = await startTestBackend();
-});
-afterAll(() => backend.stop());
+const backend = await runningBackend();
 
 /** Tills of one shop that share an open shift and 10 units of a product. */
 async function openShop(tillCount = 2): Promise<[TestTill, TestTill, TestTill]> {

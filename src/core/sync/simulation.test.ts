@@ -12,18 +12,14 @@ const seeds = SIMULATIONS
   : known;
 
 describeBackend("tills agree and lose nothing, whatever happens", (backend) => {
-  test.each(seeds)(
-    "seed %i",
-    async (seed) => {
-      const simulation = new Simulation(seed);
-      const problems = await run(simulation, backend()).catch((error: Error) => [
-        String(error.stack),
-      ]);
-      if (problems.length > 0) console.log(simulation.log.join("\n"));
-      expect(problems).toEqual([]);
-    },
-    120_000,
-  );
+  test.each(seeds)("seed %i", async (seed) => {
+    const simulation = new Simulation(seed);
+    const problems = await run(simulation, backend()).catch((error: Error) => [
+      String(error.stack),
+    ]);
+    if (problems.length > 0) console.log(simulation.log.join("\n"));
+    expect(problems).toEqual([]);
+  });
 });
 
 async function run(simulation: Simulation, backend: TestBackend): Promise<string[]> {

@@ -1,16 +1,10 @@
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { startTestBackend, type TestBackend } from "../../../testing/backend/testBackend";
+import { expect, test } from "vitest";
+import { runningBackend } from "../../../testing/backend/runningBackends";
 import { testCustomer, testProduct, testSale, testSaleItem } from "../../../testing/records";
 import { openTill, type TestTill } from "../../../testing/sync/testTill";
 import { deviceOf } from "./syncDevice";
 
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
-
-let backend: TestBackend;
-beforeAll(async () => {
-  backend = await startTestBackend();
-});
-afterAll(() => backend.stop());
+const backend = await runningBackend();
 
 test("a till that becomes a waiter's phone gives up what waiters don't see, and gets it back", async () => {
   const [storeId = ""] = await backend.addBusiness();

@@ -12,8 +12,8 @@ import { ThermalReceiptModal } from "#documents/receiptDialog/ThermalReceiptModa
 import { PreBillModal } from "#documents/tickets/PreBillModal";
 import type { PrintBlock } from "#documents/tickets/printBlockRules";
 import { PrinterSettings } from "../../src/documents/printers/PrinterSettings";
+import { receiptSale, receiptTenant } from "../receipts/receiptSale";
 import { testCustomer, testUser } from "../records";
-import { receiptSale, receiptTenant } from "./receiptSale";
 
 const settings = new URLSearchParams(location.search);
 const store = receiptTenant({

@@ -1,0 +1,27 @@
+// What an administrator answers on a device of his own, as it reaches this till: open it beside the cashier's page.
+import "#app/theme.css";
+import { useLiveQuery } from "dexie-react-hooks";
+import { createRoot } from "react-dom/client";
+import { ApprovalsService } from "#access/approvals/approvalsService";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { localDb } from "#core/db/localDatabase";
+import { testStoreId, testUser } from "../records";
+
+const approvals = new ApprovalsService(localDb, () => "office", { notifyQueueChanged() {} });
+const admin = testUser({ id: "boss", name: "Elena Rojas", role: "ADMIN" });
+
+function AdministratorPage() {
+  const requests = useLiveQuery(() => approvals.getPendingRequests([testStoreId])) ?? [];
+  const decide = (requestId: string, approve: boolean) =>
+    void approvals.decideRequest({ requestId, approve, admin, note: "Cuente otra vez" });
+  return requests.map(({ id, summary }) => (
+    <p key={id}>
+      {summary}
+      <ActionButton label="Aprobar" onClick={() => decide(id, true)} />
+      <ActionButton label="Rechazar" onClick={() => decide(id, false)} />
+    </p>
+  ));
+}
+
+const root = document.getElementById("root");
+if (root) createRoot(root).render(<AdministratorPage />);
