@@ -1,6 +1,7 @@
 import type { StoreCatalog } from "#catalog/catalogScreen/CatalogDialogs";
 import { ProductsCatalogScreen } from "#catalog/catalogScreen/ProductsCatalogScreen";
 import { ProductsPhoneScreen } from "#catalog/catalogScreen/ProductsPhoneScreen";
+import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
 
 export const ProductsView = ({ context }: { context: ViewContext }) => (
@@ -14,6 +15,6 @@ export const ProductsPhoneView = ({ context }: { context: ViewContext }) => (
 const catalogOf = (context: ViewContext): StoreCatalog => ({
   products: context.products,
   rawMaterials: context.rawMaterials,
-  onRefreshProducts: context.reloadProducts,
-  onRefreshInventory: context.reloadInventory,
+  onRefreshProducts: sendThen(context.reloadProducts),
+  onRefreshInventory: sendThen(context.reloadInventory),
 });

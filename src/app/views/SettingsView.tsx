@@ -2,6 +2,7 @@ import { ProductPhotosSection } from "#catalog/productPhotos/ProductPhotosSectio
 import { PrinterSettings } from "#documents/printers/PrinterSettings";
 import { PageContainer } from "../widgets/PageContainer";
 import { PageHeader } from "../widgets/PageHeader";
+import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
 
 /** For now the printer of this device and the photos of the store's products. */
@@ -13,6 +14,9 @@ export const SettingsView = ({ context }: { context: ViewContext }) => (
       onBack={context.onBackToApps}
     />
     <PrinterSettings />
-    <ProductPhotosSection products={context.products} onRefreshProducts={context.reloadProducts} />
+    <ProductPhotosSection
+      products={context.products}
+      onRefreshProducts={sendThen(context.reloadProducts)}
+    />
   </PageContainer>
 );
