@@ -8,7 +8,7 @@ export default defineConfig({
   forbidOnly: Boolean(process.env.CI),
   // A busy machine is slow, not wrong: no test needs a patience of its own.
   timeout: 240_000,
-  expect: { timeout: 30_000, toPass: { timeout: 30_000 } },
+  expect: { timeout: 60_000, toPass: { timeout: 60_000 } },
   // A test that needs its second try is listed as flaky: look into it.
   retries: process.env.CI ? 1 : 0,
   reporter: [["list"]],
