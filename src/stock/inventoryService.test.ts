@@ -210,13 +210,15 @@ test("raw materials are kept the same way", async () => {
 test("the history starts with the newest; what came at the same moment goes by id, backwards", async () => {
   const { db, inventory } = openInventory();
   const run = (id: string, producedAt: string) => ({ id, tenantId: testStoreId, producedAt });
-  await db.productionRuns.bulkAdd([
-    run("a", "2026-07-02"),
-    run("b", "2026-07-01"),
-    run("c", "2026-07-03"),
-    run("d", "2026-07-02"),
-    { ...run("e", "2026-07-02"), tenantId: "other" },
-  ]);
+  await db
+    .table("productionRuns")
+    .bulkAdd([
+      run("a", "2026-07-02"),
+      run("b", "2026-07-01"),
+      run("c", "2026-07-03"),
+      run("d", "2026-07-02"),
+      { ...run("e", "2026-07-02"), tenantId: "other" },
+    ]);
   const runs = await inventory.getProductionRuns(testStoreId);
   expect(runs.map(({ id }) => id)).toEqual(["c", "d", "a", "b"]);
   expect(await inventory.getProductionRuns("")).toEqual([]);

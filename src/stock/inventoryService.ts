@@ -2,9 +2,11 @@ import type { Table } from "dexie";
 import { takenCodeError } from "#catalog/barcodeIndexRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { isPhotoName } from "#core/db/photos";
-import type { ProductId, RawMaterialId, StoreRecord, TenantId } from "#core/db/records/ids";
+import type { ProductId, RawMaterialId, TenantId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
-import type { StockAdjustment } from "#core/db/records/stock";
+import type { ProductionRun, Recipe } from "#core/db/records/production";
+import type { PurchaseReceipt } from "#core/db/records/purchase";
+import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records/stock";
 import { generateUuid } from "#core/uuid";
 import {
   assignProducts,
@@ -243,20 +245,20 @@ export class InventoryService {
     return newestFirst(this.db.stockAdjustments, "tenantId", storeId);
   }
 
-  getPurchaseReceipts(storeId: TenantId): Promise<StoreRecord[]> {
+  getPurchaseReceipts(storeId: TenantId): Promise<PurchaseReceipt[]> {
     return newestFirst(this.db.purchaseReceipts, "tenantId", storeId);
   }
 
   /** The counts made in this store; their `tenantId` is the business. */
-  getPhysicalInventorySessions(storeId: TenantId): Promise<StoreRecord[]> {
+  getPhysicalInventorySessions(storeId: TenantId): Promise<PhysicalInventorySession[]> {
     return newestFirst(this.db.physicalInventorySessions, "storeId", storeId);
   }
 
-  async getRecipes(storeId: TenantId): Promise<StoreRecord[]> {
+  async getRecipes(storeId: TenantId): Promise<Recipe[]> {
     return storeId ? this.db.recipes.where("tenantId").equals(storeId).toArray() : [];
   }
 
-  getProductionRuns(storeId: TenantId): Promise<StoreRecord[]> {
+  getProductionRuns(storeId: TenantId): Promise<ProductionRun[]> {
     return newestFirst(this.db.productionRuns, "tenantId", storeId, "producedAt");
   }
 

@@ -88,26 +88,35 @@ export function goodsWork(business: SimulatedBusiness): Work {
   async function receive(till: SimulatedTill): Promise<void> {
     if (!isOfBranch(till)) return;
     const { db } = till;
-    await db.transaction("rw", db.products, db.purchaseOrders, db.purchaseReceipts, async () => {
-      const order = (await db.purchaseOrders.get("order")) as Order | undefined;
-      if (!order || order.received >= order.ordered) return;
-      const createdAt = now();
-      const quantity = Math.min(order.ordered - order.received, 1 + business.below(9));
-      business.note(till, `receives ${quantity} of the order`);
-      await moveStock(db, countedProducts(branch)[0], quantity, createdAt);
-      const receipt = {
-        id: generateUuid(),
-        tenantId: branch,
-        orderId: "order",
-        quantity,
-        createdAt,
-      };
-      await db.purchaseReceipts.add(receipt);
-      await db.purchaseOrders.put(withReceived(order, order.received + quantity, createdAt));
-    });
+    await db.transaction(
+      "rw",
+      db.products,
+      db.table("purchaseOrders"),
+      db.table("purchaseReceipts"),
+      async () => {
+        const order = (await db.table("purchaseOrders").get("order")) as Order | undefined;
+        if (!order || order.received >= order.ordered) return;
+        const createdAt = now();
+        const quantity = Math.min(order.ordered - order.received, 1 + business.below(9));
+        business.note(till, `receives ${quantity} of the order`);
+        await moveStock(db, countedProducts(branch)[0], quantity, createdAt);
+        const receipt = {
+          id: generateUuid(),
+          tenantId: branch,
+          orderId: "order",
+          quantity,
+          createdAt,
+        };
+        await db.table("purchaseReceipts").add(receipt);
+        await db
+          .table("purchaseOrders")
+          .put(withReceived(order, order.received + quantity, createdAt));
+      },
+    );
   }
 
-  const receipts = async (db: LocalDatabase) => (await db.purchaseReceipts.toArray()) as Receipt[];
+  const receipts = async (db: LocalDatabase) =>
+    (await db.table("purchaseReceipts").toArray()) as Receipt[];
 
   return {
     acts: [dispatch, dispatch, endTransfer, endTransfer, receive],
@@ -115,25 +124,30 @@ export function goodsWork(business: SimulatedBusiness): Work {
     async prepare(db, storeId) {
       if (storeId !== branch) return;
       const order = { id: "order", tenantId: branch, status: "ORDERED", ordered, received: 0 };
-      await db.purchaseOrders.add({ ...order, updatedAt: now() } as Order);
+      await db.table("purchaseOrders").add({ ...order, updatedAt: now() } as Order);
     },
 
     /** What arrived of the order is what its receipts say. */
     async copy(db) {
-      await db.transaction("rw", db.purchaseOrders, db.purchaseReceipts, async () => {
-        const order = (await db.purchaseOrders.get("order")) as Order | undefined;
-        const arrived = await receipts(db);
-        const received = sumRounded(
-          arrived.map(({ quantity }) => quantity),
-          4,
-        );
-        const lastAt = arrived
-          .map(({ createdAt }) => createdAt)
-          .sort()
-          .at(-1);
-        if (!order || !lastAt || received <= order.received) return;
-        await db.purchaseOrders.put(withReceived(order, received, lastAt));
-      });
+      await db.transaction(
+        "rw",
+        db.table("purchaseOrders"),
+        db.table("purchaseReceipts"),
+        async () => {
+          const order = (await db.table("purchaseOrders").get("order")) as Order | undefined;
+          const arrived = await receipts(db);
+          const received = sumRounded(
+            arrived.map(({ quantity }) => quantity),
+            4,
+          );
+          const lastAt = arrived
+            .map(({ createdAt }) => createdAt)
+            .sort()
+            .at(-1);
+          if (!order || !lastAt || received <= order.received) return;
+          await db.table("purchaseOrders").put(withReceived(order, received, lastAt));
+        },
+      );
     },
 
     async stockMoves(db) {
@@ -165,7 +179,7 @@ export function goodsWork(business: SimulatedBusiness): Work {
         (await receipts(db)).map(({ quantity }) => quantity),
         4,
       );
-      const order = (await db.purchaseOrders.get("order")) as Order | undefined;
+      const order = (await db.table("purchaseOrders").get("order")) as Order | undefined;
       const isRight =
         order?.received === arrived && (order.status === "RECEIVED") === arrived >= ordered;
       return [

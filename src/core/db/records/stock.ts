@@ -1,5 +1,5 @@
 import type { Soles } from "../money/cents";
-import type { IsoTime, ProductId, RawMaterialId, TenantId } from "./ids";
+import type { IsoTime, ProductId, RawMaterialId, SupplierId, TenantId, UserId } from "./ids";
 
 /** A change of stock that is no sale, purchase, transfer or production. */
 export interface StockAdjustment {
@@ -15,5 +15,48 @@ export interface StockAdjustment {
   readonly costImpact: Soles;
   readonly notes?: string;
   readonly authorizedBy: string;
+  /** A count found more than the books said. */
+  readonly isSurplus?: boolean;
   readonly createdAt: IsoTime;
 }
+
+/** A finished count of a store's shelves. */
+export interface PhysicalInventorySession {
+  readonly id: string;
+  /** The main store of the business. */
+  readonly tenantId: TenantId;
+  readonly storeId: TenantId;
+  readonly storeName: string;
+  /** "INV-2026-003". */
+  readonly sessionNumber: string;
+  readonly conductedByUserId: UserId;
+  readonly conductedByUserName: string;
+  readonly items: readonly PhysicalInventoryItem[];
+  readonly totalDiscrepancyUnits: number;
+  readonly totalDiscrepancyCost: Soles;
+  readonly status: "FINALIZADO";
+  /** Absent: everything was counted. */
+  readonly scope?: CountScope;
+  readonly notes?: string;
+  readonly createdAt: IsoTime;
+  readonly completedAt: IsoTime;
+}
+
+export interface PhysicalInventoryItem {
+  readonly productId: ProductId;
+  readonly productName: string;
+  readonly category: string;
+  readonly unit: string;
+  readonly systemStock: number;
+  readonly physicalCount: number;
+  /** Counted minus what the books said. */
+  readonly difference: number;
+  readonly costPrice: Soles;
+  readonly discrepancyCost: Soles;
+  readonly reason?: string;
+}
+
+export type CountScope =
+  | { readonly kind: "ALL" }
+  | { readonly kind: "BRAND"; readonly brand: string }
+  | { readonly kind: "SUPPLIER"; readonly supplierId: SupplierId; readonly supplierName: string };
