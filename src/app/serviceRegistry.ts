@@ -13,6 +13,7 @@ import { DeviceSeriesCache } from "#einvoice/deviceSeriesCache";
 import { DeviceSigner } from "#einvoice/deviceSigner";
 import { DocumentIssuer } from "#einvoice/documentIssuer";
 import { DocumentNumbers } from "#einvoice/documentNumbers";
+import { SigningKeyStore } from "#einvoice/signingKeyStore";
 import { SunatCloudStep } from "#einvoice/sunatCloudStep";
 import { SunatEnvironments } from "#einvoice/sunatEnvironments";
 import { SunatLoop } from "#einvoice/sunatLoop";
@@ -43,7 +44,7 @@ export const serviceRegistry = {
     businessDb,
     sales,
     new DocumentIssuer(businessDb),
-    new DeviceSigner(businessDb),
+    new DeviceSigner(businessDb, new SigningKeyStore(businessDb)),
     sunatLoop,
   ),
   customers: new CustomerService(businessDb),

@@ -8,7 +8,7 @@ export function numberToWords(amount: Soles): string {
 }
 
 /** Nothing for 0, so that round amounts end with their last word. */
-function wholeToWords(amount: number): string {
+export function wholeToWords(amount: number): string {
   if (amount >= 1_000_000) {
     const millions = Math.floor(amount / 1_000_000);
     const unit = millions === 1 ? "MILLON" : "MILLONES";

@@ -1,4 +1,5 @@
-import type { DeviceSigningKey, SigningKeyIssuer } from "#core/db/records/electronicDocument";
+import type { DeviceSigningKey } from "#core/db/records/deviceSigningKey";
+import type { SigningKeyIssuer } from "#core/db/records/electronicDocument";
 
 /** A signing key as the service sent it, checked but not yet imported. */
 export interface ParsedSigningKey

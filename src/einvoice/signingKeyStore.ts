@@ -1,5 +1,5 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { DeviceSigningKey } from "#core/db/records/electronicDocument";
+import type { DeviceSigningKey } from "#core/db/records/deviceSigningKey";
 import type { TenantId } from "#core/db/records/ids";
 import type { ParsedSigningKey } from "./signingKeyAnswer";
 

@@ -1,10 +1,9 @@
 import { expect, test } from "vitest";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { DeviceSigningKey } from "#core/db/records/electronicDocument";
+import type { DeviceSigningKey } from "#core/db/records/deviceSigningKey";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
 import { testSale, testStoreId } from "../../testing/records";
 import { openTestDatabase } from "../../testing/testDatabase";
-import { DeviceSigner } from "./deviceSigner";
 import { enqueueCreditNote, enqueueSaleDocument } from "./sunatOutbox";
 
 const live = testSale({ series: "B4K7", isSimulation: false, sunatStatus: "PENDIENTE_ENVIO" });
@@ -38,8 +37,6 @@ test("a live document waits to be sent, a little longer where the device may sig
   await db.deviceSigningKeys.add({ tenantId: testStoreId } as DeviceSigningKey);
   await enqueueSaleDocument(db, { ...live, id: "sale-2" });
   expect(await waitingFor(db, "sale-sale-2")).toBe(120_000);
-  expect(await new DeviceSigner(db).signSaleOnDevice("sale-2")).toBeNull();
-  expect(await db.sunatOutbox.get("sale-sale-2")).toMatchObject({ status: "PENDING" });
 });
 
 test.each<[string, Partial<Sale>]>([

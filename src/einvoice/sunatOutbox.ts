@@ -1,16 +1,14 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { SaleId, TenantId } from "#core/db/records/ids";
+import type { TenantId } from "#core/db/records/ids";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
 import { creditNoteSeriesFor, type DeviceSeries } from "./documentSeriesRules";
+import { creditNoteOutboxId, saleOutboxId } from "./payloadRules";
 
 // The electronic documents that the tax authority must still get. Both functions run inside the transaction of the
 // sale or of its cancellation: no document without its sale, and no live sale without its document.
 
 /** How long sending leaves a new document to this device's own signature. */
 const signingGraceMs = 120_000;
-
-export const saleOutboxId = (saleId: SaleId): string => `sale-${saleId}`;
-export const creditNoteOutboxId = (saleId: SaleId): string => `note-${saleId}`;
 
 /** The caller's transaction covers `sunatOutbox` and `deviceSigningKeys`. */
 export async function enqueueSaleDocument(db: LocalDatabase, sale: Sale): Promise<void> {

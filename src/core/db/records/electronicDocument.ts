@@ -20,18 +20,7 @@ export interface SunatOutboxEntry {
   readonly backupKey?: string;
 }
 
-/** The key with which this device signs a store's documents. It can't be read out again. */
-export interface DeviceSigningKey {
-  readonly tenantId: TenantId;
-  readonly privateKey: CryptoKey;
-  readonly certificateDerBase64: string;
-  readonly certificateSha256: string;
-  readonly expiresAt: IsoTime;
-  readonly issuer: SigningKeyIssuer;
-  readonly deviceLabel: string;
-  readonly importedAt: IsoTime;
-}
-
+/** Who issues a document, as it stands in it. */
 export interface SigningKeyIssuer {
   readonly ruc: string;
   readonly legal_name: string;

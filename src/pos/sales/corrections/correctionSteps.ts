@@ -1,4 +1,5 @@
 import { affectsStock, stockUnitsOf } from "#catalog/saleLineRules";
+import { itemsOfSale } from "#core/db/itemsOfSale";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { sumRounded } from "#core/db/money/numbers";
 import type { CashShift } from "#core/db/records/cashShift";
@@ -30,9 +31,7 @@ export async function stockUnitsOfSale(
   db: LocalDatabase,
   sale: Sale,
 ): Promise<Record<ProductId, number>> {
-  const items = sale.items?.length
-    ? sale.items
-    : await db.saleItems.where("saleId").equals(sale.id).toArray();
+  const items = await itemsOfSale(db, sale);
   const units: Record<ProductId, number> = {};
   for (const item of items.filter(affectsStock)) {
     units[item.productId] = sumRounded([units[item.productId] ?? 0, stockUnitsOf(item)], 3);
