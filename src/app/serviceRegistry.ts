@@ -13,10 +13,12 @@ import { DeviceSeriesCache } from "#einvoice/deviceSeriesCache";
 import { DeviceSigner } from "#einvoice/deviceSigner";
 import { DocumentIssuer } from "#einvoice/documentIssuer";
 import { DocumentNumbers } from "#einvoice/documentNumbers";
+import { drainSunatOutbox } from "#einvoice/sending/drainSunatOutbox";
+import { SunatApiClient } from "#einvoice/sending/sunatApiClient";
+import { SunatCloudStep } from "#einvoice/sending/sunatCloudStep";
+import { SunatLoop } from "#einvoice/sending/sunatLoop";
 import { SigningKeyStore } from "#einvoice/signingKeyStore";
-import { SunatCloudStep } from "#einvoice/sunatCloudStep";
 import { SunatEnvironments } from "#einvoice/sunatEnvironments";
-import { SunatLoop } from "#einvoice/sunatLoop";
 import { ChargeService } from "#pos/counter/checkout/chargeService";
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { SalesService } from "#pos/sales/salesService";
@@ -34,7 +36,10 @@ const documentNumbers = new DocumentNumbers(
 );
 
 const sales = new SalesService(businessDb, documentNumbers, syncManager);
-const sunatLoop = new SunatLoop(new SunatCloudStep(deviceSeries));
+const sunatApi = new SunatApiClient();
+const sunatLoop = new SunatLoop(new SunatCloudStep(businessDb, backendClient, deviceSeries), () =>
+  drainSunatOutbox(businessDb, sunatApi),
+);
 
 /** The one instance of each domain service. Screens reach everything stored through it. */
 export const serviceRegistry = {

@@ -7,8 +7,8 @@ import type { Sale } from "#core/db/records/sale";
 import { testSale, testSaleItem, testStoreId } from "../../testing/records";
 import { openTestDatabase } from "../../testing/testDatabase";
 import { DeviceSigner } from "./deviceSigner";
+import { enqueueSaleDocument } from "./sending/sunatOutbox";
 import { SigningKeyStore } from "./signingKeyStore";
-import { enqueueSaleDocument } from "./sunatOutbox";
 
 const issuer: SigningKeyIssuer = {
   ruc: "20601234567",

@@ -27,6 +27,10 @@ const documentSeriesPrefix: Record<DocumentType, string> = {
 };
 const simulationSeriesPrefix = "S";
 
+/** Whether documents of the series never leave for the tax authority. */
+export const isSimulationSeries = (series: string): boolean =>
+  series.startsWith(simulationSeriesPrefix);
+
 /** What a document shows until its number is known. */
 export const defaultDocumentSeries = (documentType: DocumentType): string =>
   `${documentSeriesPrefix[documentType]}001`;

@@ -9,7 +9,7 @@ import { generateUuid } from "#core/uuid";
 import { isValidReceiptToken, newReceiptToken } from "#documents/receipt/receiptLink";
 import type { DocumentNumbers } from "#einvoice/documentNumbers";
 import { type DocumentNumber, formatDocumentNumber } from "#einvoice/documentSeriesRules";
-import { enqueueSaleDocument } from "#einvoice/sunatOutbox";
+import { enqueueSaleDocument } from "#einvoice/sending/sunatOutbox";
 import { checkAndDecrementStock, expandComboSaleLines } from "#stock/saleStock";
 import { type SaleTransactionRequest, validateSaleInput } from "./saleRequestRules";
 import { addSaleToShiftTotals } from "./shiftBookingRules";

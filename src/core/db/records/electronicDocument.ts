@@ -17,6 +17,7 @@ export interface SunatOutboxEntry {
   readonly lastError?: string;
   readonly signedXml?: string;
   readonly signedPayload?: string;
+  /** The state that the backend has a copy of; empty before the first one. Simulated documents have none. */
   readonly backupKey?: string;
 }
 

@@ -61,6 +61,8 @@ export interface Sale {
   readonly xmlContent?: string;
   readonly cdrContent?: string;
   readonly sunatSentAt?: IsoTime;
+  /** Only the tax authority's test service has seen the document: it counts in no tax register. */
+  readonly isTestDocument?: true;
   /** 22 characters that open the receipt's public page. */
   readonly receiptToken?: string;
 

@@ -8,7 +8,7 @@ import { generateUuid } from "#core/uuid";
 import type { DeviceSigner } from "#einvoice/deviceSigner";
 import type { DocumentIssuer } from "#einvoice/documentIssuer";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
-import type { SunatLoop } from "#einvoice/sunatLoop";
+import type { SunatLoop } from "#einvoice/sending/sunatLoop";
 import type { CartLine } from "#pos/sales/cartRules";
 import { sumLineDiscounts } from "#pos/sales/discountRules";
 import { buildSaleItems, buildSaleRecord, type CurrencyDetails } from "#pos/sales/posSaleBuilder";

@@ -6,7 +6,7 @@ import type { CashShift } from "#core/db/records/cashShift";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
 import { generateUuid } from "#core/uuid";
 import type { DeviceSeries } from "#einvoice/documentSeriesRules";
-import { enqueueCreditNote } from "#einvoice/sunatOutbox";
+import { enqueueCreditNote } from "#einvoice/sending/sunatOutbox";
 import { removeSaleFromShift } from "../shiftBookingRules";
 import {
   type Authorized,

@@ -8,7 +8,10 @@ export class SunatLoop {
   private running: Promise<void> | null = null;
   private isRerunWanted = false;
 
-  constructor(private readonly cloud: Pick<SunatCloudStep, "beforeRun">) {}
+  constructor(
+    private readonly cloud: Pick<SunatCloudStep, "beforeRun" | "afterRun">,
+    private readonly drain: () => Promise<unknown>,
+  ) {}
 
   start(): void {
     if (this.timer !== null) return;
@@ -42,6 +45,8 @@ export class SunatLoop {
     do {
       this.isRerunWanted = false;
       await runStep("Series y pendientes SUNAT en la nube", () => this.cloud.beforeRun());
+      await runStep("Cola SUNAT", this.drain);
+      await runStep("Respaldo de la cola SUNAT", () => this.cloud.afterRun());
     } while (this.isRerunWanted);
   }
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { openTestDatabase } from "../../../testing/testDatabase";
 import { SunatCloudStep } from "./sunatCloudStep";
 import { SunatLoop } from "./sunatLoop";
 
@@ -13,14 +14,18 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers();
   vi.unstubAllGlobals();
+  vi.clearAllMocks();
 });
+
+const afterRun = vi.fn(async () => {});
+const drain = vi.fn(async () => {});
 
 const settle = () => vi.advanceTimersByTimeAsync(0);
 
 test("passes run one at a time; what comes meanwhile is one more", async () => {
   const finish: (() => void)[] = [];
   const beforeRun = vi.fn(() => new Promise<void>((done) => finish.push(done)));
-  const loop = new SunatLoop({ beforeRun });
+  const loop = new SunatLoop({ beforeRun, afterRun }, drain);
 
   const first = loop.notify();
   expect([loop.notify(), loop.notify(), loop.notify()]).toEqual([first, first, first]);
@@ -34,7 +39,7 @@ test("passes run one at a time; what comes meanwhile is one more", async () => {
 
 test("it runs every minute and when the device comes online, until it is stopped", async () => {
   const beforeRun = vi.fn(async () => {});
-  const loop = new SunatLoop({ beforeRun });
+  const loop = new SunatLoop({ beforeRun, afterRun }, drain);
   const passes = () => beforeRun.mock.calls.length;
 
   loop.start();
@@ -58,21 +63,24 @@ test("it runs every minute and when the device comes online, until it is stopped
   expect(passes()).toBe(3);
 });
 
-test("a pass that fails is logged, and the next one runs", async () => {
+test("a step that fails is logged, and the others run", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const beforeRun = vi.fn(() => Promise.reject(new Error("no")));
-  const loop = new SunatLoop({ beforeRun });
+  const loop = new SunatLoop({ beforeRun, afterRun }, drain);
   await loop.notify();
   await loop.notify();
   expect(log).toHaveBeenCalledWith("Series y pendientes SUNAT en la nube:", new Error("no"));
   expect(beforeRun).toHaveBeenCalledTimes(2);
+  expect(drain).toHaveBeenCalledTimes(2);
+  expect(afterRun).toHaveBeenCalledTimes(2);
 });
 
 test("the series are asked for when one was missing, and every ten minutes", async () => {
   let isMissing = false;
   const refreshDeviceSeries = vi.fn(async (): Promise<[] | null> => null);
   const series = { refreshDeviceSeries, takeSeriesRefreshFlag: () => isMissing };
-  const step = new SunatCloudStep(series);
+  const backend = { rpc: async () => ({ data: [], error: null }) };
+  const step = new SunatCloudStep(openTestDatabase(), backend, series);
   const minutes = (count: number) => 1e12 + count * 60_000;
 
   await step.beforeRun(minutes(0)); // fails: asked again

@@ -1,8 +1,8 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
-import { creditNoteSeriesFor, type DeviceSeries } from "./documentSeriesRules";
-import { creditNoteOutboxId, saleOutboxId } from "./payloadRules";
+import { creditNoteSeriesFor, type DeviceSeries, isSimulationSeries } from "../documentSeriesRules";
+import { creditNoteOutboxId, saleOutboxId } from "../payloadRules";
 
 // The electronic documents that the tax authority must still get. Both functions run inside the transaction of the
 // sale or of its cancellation: no document without its sale, and no live sale without its document.
@@ -29,6 +29,7 @@ export async function enqueueSaleDocument(db: LocalDatabase, sale: Sale): Promis
     attempts: 0,
     nextAttemptAt: new Date(signsHere ? now + signingGraceMs : now).toISOString(),
     createdAt: new Date(now).toISOString(),
+    ...(!isSimulationSeries(sale.series) && { backupKey: "" }),
   });
 }
 
@@ -64,6 +65,7 @@ export async function enqueueCreditNote(
     attempts: 0,
     nextAttemptAt: cancellation.cancelledAt,
     createdAt: cancellation.cancelledAt,
+    backupKey: "",
   });
   return {
     ...cancellation,
@@ -77,7 +79,7 @@ export async function enqueueCreditNote(
 const needsCreditNote = ({ documentType, isSimulation, sunatStatus, series }: Sale): boolean =>
   documentType !== "NOTA_VENTA" &&
   isSimulation === false &&
-  !series.startsWith("S") &&
+  !isSimulationSeries(series) &&
   sunatStatus !== "SIMULADO" &&
   sunatStatus !== "RECHAZADO" &&
   sunatStatus !== "EXCEPCION";

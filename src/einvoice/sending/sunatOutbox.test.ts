@@ -2,8 +2,8 @@ import { expect, test } from "vitest";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { DeviceSigningKey } from "#core/db/records/deviceSigningKey";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
-import { testSale, testStoreId } from "../../testing/records";
-import { openTestDatabase } from "../../testing/testDatabase";
+import { testSale, testStoreId } from "../../../testing/records";
+import { openTestDatabase } from "../../../testing/testDatabase";
 import { enqueueCreditNote, enqueueSaleDocument } from "./sunatOutbox";
 
 const live = testSale({ series: "B4K7", isSimulation: false, sunatStatus: "PENDIENTE_ENVIO" });
