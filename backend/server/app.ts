@@ -4,6 +4,12 @@ import { cors } from "hono/cors";
 import { secureHeaders } from "hono/secure-headers";
 import { originOf } from "./addresses";
 import { appFiles, contentSecurityPolicy } from "./appFiles";
+import { billingRoutes } from "./billing/billingRoutes";
+import { Companies } from "./billing/companies";
+import { DocumentSender } from "./billing/documentSender";
+import { SealedTexts } from "./billing/sealedTexts";
+import { TaxAuthority } from "./billing/taxAuthority";
+import { TaxDocuments } from "./billing/taxDocuments";
 import { bodySizes } from "./bodySizes";
 import type { Database } from "./database/database";
 import { desktopRelease } from "./desktopRelease";
@@ -13,6 +19,7 @@ import { functionRoutes } from "./functions/functionRoutes";
 import { MailKeeper } from "./mail/mailer";
 import { SmtpMailer } from "./mail/smtpMailer";
 import { publicReceipt } from "./publicReceipt";
+import { readSecretFile } from "./secretFile";
 import type { ServerEnv } from "./serverEnv";
 import type { Settings } from "./settings";
 import { PasswordQueue } from "./signIn/passwordQueue";
@@ -45,6 +52,11 @@ export function createApp(
     : shownMails;
   const queue = new PasswordQueue();
   const service = new SignInService(database, sessions, new SignInCodes(signer), mailer, queue);
+
+  const sealedTexts = new SealedTexts(readSecretFile(settings.dataFolder, "billing-secret"));
+  const companies = new Companies(database, sealedTexts);
+  const authority = new TaxAuthority(() => settings.taxAuthority);
+  const sender = new DocumentSender(database, companies, authority);
 
   const app = new Hono<ServerEnv>();
   app.onError((error, context) => {
@@ -81,12 +93,14 @@ export function createApp(
   app.route("/auth/v1", signInRoutes(service, sessions, settings, siteUrl));
   app.route("/rest/v1", tableRoutes(database));
   app.route("/functions/v1", functionRoutes(new DeviceAccessCheck(database, service, queue)));
+  const documents = new TaxDocuments(database, companies, sender);
+  app.route("/api/sunat", billingRoutes(companies, documents));
   app.route("/", publicReceipt(database));
   app.route("/", desktopRelease(settings));
   app.route("/", tillDownload(settings));
   app.route("/", demoRoutes);
   app.route("/", appFiles(settings.appFolder));
-  return { app, mails, service };
+  return { app, mails, service, sender };
 }
 
 /**

@@ -26,6 +26,9 @@ export function bodySizes(database: Database): Hono<ServerEnv> {
   routes.use("/auth/v1/*", atMost(16 * kilobyte));
   routes.use("/functions/v1/*", atMost(16 * kilobyte));
 
+  // A certificate, or a document of a thousand lines with its signature.
+  routes.use("/api/*", atMost(4 * megabyte));
+
   const push = atMost(longestPush);
   const otherCall = atMost(256 * kilobyte);
   const arriving = new Map<string, number>();

@@ -74,4 +74,5 @@ const escapeXml = (text: string): string =>
   withoutControls(text).replace(/[&<>"]/g, (character) => entities[character] ?? character);
 
 /** XML has no way to write these. */
-const withoutControls = (text: string): string => text.replace(/[^\t\n\r\u0020-\uFFFD]/g, "");
+export const withoutControls = (text: string): string =>
+  text.replace(/[^\t\n\r\u0020-\uFFFD]/g, "");

@@ -48,6 +48,7 @@ export async function startTestBackend(settings: Partial<Settings> = {}) {
     siteUrl: undefined,
     proxies: readProxies(),
     mail: undefined,
+    taxAuthority: { PRODUCCION: undefined, BETA: undefined, consultation: undefined },
     platformOwners: ["duena@zelto.test"],
     isSignupOpen: true,
     isDevelopment: true,
@@ -65,6 +66,8 @@ export async function startTestBackend(settings: Partial<Settings> = {}) {
     lastCode: (email: string) => lastMail(email)?.text.match(/^\d{6}$/m)?.[0] ?? "",
     /** The last link that was sent to an address. */
     lastLink: (email: string) => lastMail(email)?.text.match(/https?:\S+/)?.[0] ?? "",
+    /** Takes the electronic documents that are due to the tax authority, as the server does now and then. */
+    sendDocuments: () => server.sendDocuments(),
     /** Sends an invitation to create a password. */
     invite: (email: string) => server.invite(email),
     stop: async () => {

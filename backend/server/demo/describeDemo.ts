@@ -41,7 +41,7 @@ export async function describeDemo(
 La panadería de prueba tiene dos equipos. Ábrelos en Chrome, Edge o Firefox:
   ${addressOf(demoHosts.till).padEnd(37)}su caja
   ${addressOf(demoHosts.newDevice).padEnd(37)}un equipo nuevo, que pide acceso
-Lo que imprimen se lee en ${address}/papel
+Lo que imprimen se lee en ${address}/papel, y sus comprobantes electrónicos llegan a ${address}/sunat
 «npm run till -- --demo» abre otra caja suya, que también arranca y vende sin este servidor.
 
 Entran con la contraseña ${password}

@@ -9,6 +9,8 @@ import type { Settings } from "../settings";
 import { demoDevices } from "./demoDevices";
 import { startDemoPrinter } from "./demoPrinter";
 import { describeDemo } from "./describeDemo";
+import { taxAuthorityPage } from "./taxAuthority/taxAuthorityPage";
+import { startTestTaxAuthority } from "./taxAuthority/testTaxAuthority";
 import { writeDemoBusiness } from "./writeDemoBusiness";
 
 /** What lets people into the demo shop: made when it is filled, and kept in the data folder. */
@@ -21,8 +23,12 @@ interface DemoAccess {
 export async function openDemo(database: Database, settings: Settings) {
   const { password, till } = await fillOnce(database, join(settings.dataFolder, "demo.json"));
   const { printer, routes } = await startDemoPrinter(settings);
+  const authority = await startTestTaxAuthority();
   return {
-    routes: routes.route("/", demoDevices({ settings, database, till, printer })),
+    routes: routes
+      .route("/", demoDevices({ settings, database, till, printer }))
+      .route("/", taxAuthorityPage(settings, authority)),
+    taxAuthority: authority.addresses,
     describe: (address: string) => describeDemo(database, password, address),
   };
 }

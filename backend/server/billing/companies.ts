@@ -1,0 +1,348 @@
+import type { SigningKeyIssuer } from "#core/db/records/electronicDocument";
+import type { SunatEnvironment, Tenant } from "#core/db/records/tenant";
+import { rucCheckDigitMatches } from "#einvoice/customerDocumentRules";
+import { todayIgvRate } from "#einvoice/igvScheduleRules";
+import type { Connection, Database } from "../database/database";
+import { type Caller, runForCaller } from "../tables/caller";
+import { BillingError } from "./billingError";
+import { openCertificate } from "./certificate";
+import type { SealedTexts } from "./sealedTexts";
+
+/** A row of the table. */
+interface CompanyRow {
+  readonly tenant_id: string;
+  readonly ruc: string;
+  readonly legal_name: string;
+  readonly trade_name: string;
+  readonly address_line: string;
+  readonly ubigeo: string;
+  readonly department: string;
+  readonly province: string;
+  readonly district: string;
+  readonly establishment_code: string;
+  readonly environment: SunatEnvironment;
+  readonly sealed_sol: string | null;
+  readonly certificate: string | null;
+  readonly certificate_sha256: string | null;
+  readonly certificate_expires_at: string | null;
+  readonly certificate_names_ruc: boolean | null;
+  readonly sealed_private_key: string | null;
+}
+
+export interface SolAccount {
+  readonly user: string;
+  readonly password: string;
+}
+
+/** What the server signs and sends a store's documents with. */
+export interface IssuingCompany {
+  readonly issuer: SigningKeyIssuer;
+  readonly certificate: string;
+  readonly privateKey: string;
+  readonly sol: SolAccount | null;
+}
+
+/** The companies that issue documents, each for one store: their data, certificate and account with the authority. */
+export class Companies {
+  constructor(
+    private readonly database: Database,
+    private readonly secrets: SealedTexts,
+  ) {}
+
+  readConfig(caller: Caller, storeId: string) {
+    return this.asAdministrator(caller, storeId, async (connection) => {
+      const company = await requireCompany(connection, storeId);
+      return { company: this.configOf(company) };
+    });
+  }
+
+  saveConfig(caller: Caller, storeId: string, body: Input) {
+    return this.asAdministrator(caller, storeId, async (connection) => {
+      const known = await findCompany(connection, storeId);
+      const company = await checkConfig(connection, storeId, body, known);
+      const isOther = known !== undefined && known.ruc !== company.ruc;
+      // Certificate and account belong to the company that had them.
+      const sol = this.solAfter(body, isOther ? undefined : known);
+      await connection.query(
+        `insert into private.billing_companies as c (tenant_id, ruc, legal_name, trade_name, address_line, ubigeo,
+          department, province, district, establishment_code, environment, sealed_sol)
+        values ($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12)
+        on conflict (tenant_id) do update set ruc = excluded.ruc, legal_name = excluded.legal_name,
+          trade_name = excluded.trade_name, address_line = excluded.address_line, ubigeo = excluded.ubigeo,
+          department = excluded.department, province = excluded.province, district = excluded.district,
+          establishment_code = excluded.establishment_code, environment = excluded.environment,
+          sealed_sol = excluded.sealed_sol, updated_at = now(),
+          certificate = case when c.ruc = excluded.ruc then c.certificate end`,
+        [
+          storeId,
+          company.ruc,
+          company.legal_name,
+          company.trade_name,
+          company.address_line,
+          company.ubigeo,
+          company.department,
+          company.province,
+          company.district,
+          company.establishment_code,
+          company.environment,
+          sol && this.secrets.seal(JSON.stringify(sol)),
+        ],
+      );
+      await connection.query("select private.settle_billing($1)", [storeId]);
+      return { company: this.configOf(await requireCompany(connection, storeId)) };
+    });
+  }
+
+  readCertificate(caller: Caller, storeId: string, now = new Date()) {
+    return this.asAdministrator(caller, storeId, async (connection) => {
+      const company = await requireCompany(connection, storeId);
+      if (!company.certificate) throw new BillingError(404, "La empresa aún no tiene certificado.");
+      return { certificate: certificateStatus(company, now) };
+    });
+  }
+
+  /** The password opens the file, and is forgotten. */
+  saveCertificate(caller: Caller, storeId: string, body: Input, now = new Date()) {
+    return this.asAdministrator(caller, storeId, async (connection) => {
+      const { ruc } = await requireCompany(connection, storeId);
+      const opened = openCertificate(
+        textOf(body, "certificate_base64"),
+        textOf(body, "certificate_password"),
+        now,
+      );
+      await connection.query(
+        `update private.billing_companies set certificate = $2, certificate_sha256 = $3,
+          certificate_expires_at = $4, certificate_names_ruc = $5, sealed_private_key = $6, updated_at = now()
+        where tenant_id = $1`,
+        [
+          storeId,
+          opened.certificate,
+          opened.sha256,
+          opened.expiresAt.toISOString(),
+          opened.holder.includes(ruc),
+          this.secrets.seal(opened.privateKey),
+        ],
+      );
+      await connection.query("select private.settle_billing($1)", [storeId]);
+      return { certificate: certificateStatus(await requireCompany(connection, storeId), now) };
+    });
+  }
+
+  /** The company's own key, for a till that signs without internet: the authority knows no other. */
+  giveSigningKey(caller: Caller, storeId: string, body: Input, now = new Date()) {
+    return this.asAdministrator(caller, storeId, async (connection) => {
+      const label = textOf(body, "device_label").trim().slice(0, 60);
+      if (!label) throw new BillingError(422, "Escriba el nombre de la caja.");
+      const row = await requireCompany(connection, storeId);
+      const { issuer, certificate, privateKey } = this.issuingCompany(row, now);
+      const rate = await igvRateToday(connection, storeId, now);
+      await connection.query(
+        `insert into private.signing_keys_given (tenant_id, account_id, device_label, certificate_sha256)
+        values ($1, private.caller_account(), $2, $3)`,
+        [storeId, label, row.certificate_sha256],
+      );
+      return {
+        signing_key: {
+          private_key_pkcs8_base64: privateKey,
+          certificate_der_base64: certificate,
+          certificate_sha256: row.certificate_sha256,
+          expires_at: row.certificate_expires_at,
+          issuer: { ...issuer, igv_rate: rate },
+        },
+      };
+    });
+  }
+
+  /** What the store's documents are signed and sent with. What is missing, its owner can still enter. */
+  async issuingFor(connection: Connection, storeId: string, now: Date): Promise<IssuingCompany> {
+    const company = await findCompany(connection, storeId);
+    if (!company) {
+      throw new BillingError(503, "La empresa aún no está registrada para emitir comprobantes.");
+    }
+    return this.issuingCompany(company, now);
+  }
+
+  private issuingCompany(company: CompanyRow, now: Date): IssuingCompany {
+    const { certificate, certificate_expires_at, sealed_private_key, sealed_sol } = company;
+    const privateKey = this.secrets.open(sealed_private_key);
+    if (!certificate || !privateKey) {
+      throw new BillingError(503, "Falta el certificado digital de la empresa.");
+    }
+    if (Date.parse(certificate_expires_at ?? "") <= now.getTime()) {
+      throw new BillingError(503, "El certificado digital de la empresa venció. Suba uno vigente.");
+    }
+    return { issuer: issuerOf(company), certificate, privateKey, sol: this.solOf(sealed_sol) };
+  }
+
+  private solOf(sealed: string | null): SolAccount | null {
+    const text = this.secrets.open(sealed);
+    return text === null ? null : (JSON.parse(text) as SolAccount);
+  }
+
+  /** What was left empty stays as it was. */
+  private solAfter(body: Input, known: CompanyRow | undefined): SolAccount | null {
+    const stored = this.solOf(known?.sealed_sol ?? null);
+    const user = textOf(body, "sol_user").trim() || stored?.user;
+    const password = textOf(body, "sol_password") || stored?.password;
+    if (!user && !password) return null;
+    const fields = {
+      ...(!user && { sol_user: "escriba el usuario SOL." }),
+      ...(!password && { sol_password: "escriba la clave SOL." }),
+    };
+    if (user && password) return { user, password };
+    throw new BillingError(422, "Faltan datos de la cuenta SOL", fields);
+  }
+
+  private configOf(company: CompanyRow) {
+    const { igv_rate: _rate, ...issuer } = issuerOf(company);
+    return {
+      ...issuer,
+      environment: company.environment,
+      sol_configured: this.solOf(company.sealed_sol) !== null,
+    };
+  }
+
+  private asAdministrator<T>(
+    caller: Caller,
+    storeId: string,
+    work: (connection: Connection) => Promise<T>,
+  ): Promise<T> {
+    return runForCaller(this.database, caller, async (connection) => {
+      const [answer] = await connection.query<{ may: boolean | null }>(
+        "select private.is_caller_admin($1) as may",
+        [storeId],
+      );
+      if (answer?.may) return work(connection);
+      throw caller.claims
+        ? new BillingError(403, "Solo un administrador del negocio puede cambiar la facturación.")
+        : new BillingError(401, "Inicie sesión con la cuenta del negocio.");
+    });
+  }
+}
+
+export type Input = Readonly<Record<string, unknown>>;
+
+const textOf = (body: Input, field: string): string => {
+  const value = body[field];
+  return typeof value === "string" ? value : "";
+};
+
+async function findCompany(
+  connection: Connection,
+  storeId: string,
+): Promise<CompanyRow | undefined> {
+  const [found] = await connection.query<{ company: string }>(
+    "select row_to_json(c)::text as company from private.billing_companies c where tenant_id = $1",
+    [storeId],
+  );
+  return found && (JSON.parse(found.company) as CompanyRow);
+}
+
+async function requireCompany(connection: Connection, storeId: string): Promise<CompanyRow> {
+  const company = await findCompany(connection, storeId);
+  if (company) return company;
+  throw new BillingError(404, "La empresa aún no está registrada para emitir comprobantes.");
+}
+
+const requiredTexts = {
+  legal_name: "escriba la razón social.",
+  address_line: "escriba la dirección fiscal.",
+  department: "escriba el departamento.",
+  province: "escriba la provincia.",
+  district: "escriba el distrito.",
+};
+const environments: readonly SunatEnvironment[] = ["BETA", "SIMULACION", "PRODUCCION"];
+
+/** Refuses what no document could be issued with. A store without a RUC gets the company's. */
+async function checkConfig(
+  connection: Connection,
+  storeId: string,
+  body: Input,
+  known: CompanyRow | undefined,
+) {
+  const text = (field: string) => textOf(body, field).replace(/\s+/g, " ").trim().slice(0, 250);
+  const environment = environments.find((one) => one === body.environment) ?? "BETA";
+  const ruc = text("ruc");
+  const [store] = await connection.query<{ ruc: string | null; is_trial: boolean }>(
+    `select nullif(s.tax_id, '') as ruc, main.is_sandbox as is_trial from public.tenants s
+    join public.tenants main on main.id = private.business_root(s.id) where s.id = $1`,
+    [storeId],
+  );
+
+  const fields: Record<string, string> = {};
+  if (!rucCheckDigitMatches(ruc)) fields.ruc = "el RUC no es válido.";
+  else if (store?.ruc && store.ruc !== ruc) fields.ruc = `el RUC de la tienda es ${store.ruc}.`;
+  for (const [field, problem] of Object.entries(requiredTexts)) {
+    if (!text(field)) fields[field] = problem;
+  }
+  if (!/^\d{6}$/.test(text("ubigeo"))) fields.ubigeo = "el ubigeo tiene 6 dígitos.";
+  if (!/^\d{4}$/.test(text("establishment_code"))) {
+    fields.establishment_code = "el código de establecimiento tiene 4 dígitos.";
+  }
+  if (environment === "PRODUCCION" && store?.is_trial) {
+    fields.environment = "un negocio de prueba no emite comprobantes reales.";
+  } else if (
+    environment === "PRODUCCION" &&
+    known?.environment === "SIMULACION" &&
+    body.confirm_production !== true
+  ) {
+    fields.environment = "confirme el paso a Producción.";
+  }
+  if (Object.keys(fields).length > 0) {
+    throw new BillingError(422, "Revise los datos de facturación", fields);
+  }
+  if (!store?.ruc) {
+    await connection.query("select public.platform_set_tenant_tax_id($1, $2)", [storeId, ruc]);
+  }
+  return {
+    ruc,
+    legal_name: text("legal_name"),
+    trade_name: text("trade_name"),
+    address_line: text("address_line"),
+    ubigeo: text("ubigeo"),
+    department: text("department"),
+    province: text("province"),
+    district: text("district"),
+    establishment_code: text("establishment_code"),
+    environment,
+  };
+}
+
+const issuerOf = (company: CompanyRow): SigningKeyIssuer => ({
+  ruc: company.ruc,
+  legal_name: company.legal_name,
+  trade_name: company.trade_name,
+  address_line: company.address_line,
+  ubigeo: company.ubigeo,
+  department: company.department,
+  province: company.province,
+  district: company.district,
+  establishment_code: company.establishment_code,
+  igv_rate: "18",
+});
+
+const aDay = 86_400_000;
+const warningDays = 30;
+
+function certificateStatus(company: CompanyRow, now: Date) {
+  const { certificate, certificate_expires_at, certificate_names_ruc } = company;
+  const daysLeft = Math.floor((Date.parse(certificate_expires_at ?? "") - now.getTime()) / aDay);
+  return {
+    configured: certificate !== null,
+    expires_at: certificate_expires_at,
+    days_left: daysLeft,
+    expiring_soon: daysLeft >= 0 && daysLeft <= warningDays,
+    expired: daysLeft < 0,
+    ruc_in_subject: certificate_names_ruc,
+  };
+}
+
+async function igvRateToday(connection: Connection, storeId: string, now: Date): Promise<string> {
+  const [found] = await connection.query<{ store: string }>(
+    `select data::text as store from public.sync_records
+    where entity = 'tenants' and tenant_id = $1 and id = $1 and deleted_at is null`,
+    [storeId],
+  );
+  const store = found && (JSON.parse(found.store) as Tenant);
+  return todayIgvRate(store?.igvSchedule, now);
+}

@@ -1,0 +1,107 @@
+import { nextAttemptTime } from "#einvoice/sending/serviceAnswerRules";
+import type { Database } from "../database/database";
+import type { Companies } from "./companies";
+import type { Judgement, SentDocument, TaxAuthority } from "./taxAuthority";
+
+interface WaitingDocument extends SentDocument {
+  readonly tenant_id: string;
+  readonly key: string;
+  readonly destination: "BETA" | "PRODUCCION";
+  readonly attempts: number;
+}
+
+const roundMs = 20_000;
+const mostAtOnce = 50;
+
+/** Takes documents to the tax authority, each by one sender at a time, until it has judged them. */
+export class DocumentSender {
+  private timer: NodeJS.Timeout | null = null;
+  private round: Promise<void> = Promise.resolve();
+
+  constructor(
+    private readonly database: Database,
+    private readonly companies: Companies,
+    private readonly authority: Pick<TaxAuthority, "send">,
+  ) {}
+
+  start(): void {
+    this.timer = setInterval(() => {
+      this.round = this.round.then(() => this.sendDue()).catch((cause) => console.error(cause));
+    }, roundMs);
+  }
+
+  async stop(): Promise<void> {
+    if (this.timer) clearInterval(this.timer);
+    await this.round;
+  }
+
+  async sendDue(): Promise<void> {
+    const due = await this.database.query<{ tenant_id: string; key: string }>(
+      `select tenant_id, key from private.tax_documents where next_attempt_at <= now()
+      order by next_attempt_at limit ${mostAtOnce}`,
+    );
+    for (const { tenant_id, key } of due) await this.send(tenant_id, key);
+  }
+
+  /** Does nothing for a document that isn't due, or that somebody else is sending. */
+  async send(storeId: string, key: string): Promise<void> {
+    const document = await this.claim(storeId, key);
+    if (!document) return;
+    const judgement = await this.judge(document).catch(
+      (cause: unknown): Judgement => ({
+        kind: "unjudged",
+        message: cause instanceof Error ? cause.message : String(cause),
+      }),
+    );
+    await this.store(document, judgement);
+  }
+
+  /** No transaction stays open meanwhile. If this server dies, somebody tries again after three minutes. */
+  private async claim(storeId: string, key: string): Promise<WaitingDocument | undefined> {
+    const [claimed] = await this.database.query<{ document: string }>(
+      `update private.tax_documents d set next_attempt_at = now() + interval '3 minutes', attempts = attempts + 1
+      where tenant_id = $1 and key = $2 and next_attempt_at <= now()
+      returning row_to_json(d)::text as document`,
+      [storeId, key],
+    );
+    return claimed && (JSON.parse(claimed.document) as WaitingDocument);
+  }
+
+  private async judge(document: WaitingDocument): Promise<Judgement> {
+    const { sol } = await this.companies.issuingFor(this.database, document.tenant_id, new Date());
+    if (!sol) return { kind: "unjudged", message: "Falta la cuenta SOL de la empresa." };
+    return this.authority.send(document, sol, document.destination);
+  }
+
+  private async store(document: WaitingDocument, judgement: Judgement): Promise<void> {
+    const { tenant_id, key, attempts } = document;
+    if (judgement.kind === "unjudged") {
+      await this.database.query(
+        `update private.tax_documents set status = 'PENDING_RETRY', response_description = $3, next_attempt_at = $4
+        where tenant_id = $1 and key = $2`,
+        [tenant_id, key, judgement.message, nextAttemptTime(attempts, Date.now())],
+      );
+      return;
+    }
+    const { code, description, notes, cdr } = judgement;
+    await this.database.query(
+      `update private.tax_documents set status = $3, response_code = $4, response_description = $5, cdr = $6,
+        next_attempt_at = null
+      where tenant_id = $1 and key = $2`,
+      [
+        tenant_id,
+        key,
+        statusOf(judgement),
+        String(code),
+        [description, ...notes].filter(Boolean).join(" | "),
+        cdr ?? null,
+      ],
+    );
+  }
+}
+
+/** REFUSED: the authority won't take the document as it is, but never judged it either. */
+function statusOf({ code, notes }: Extract<Judgement, { kind: "judged" }>): string {
+  if (code === 0) return notes.length > 0 ? "ACCEPTED_WITH_WARNINGS" : "ACCEPTED";
+  return code >= 2000 ? "REJECTED_BY_SUNAT" : "REFUSED";
+}

@@ -1,0 +1,207 @@
+import type { SigningKeyIssuer } from "#core/db/records/electronicDocument";
+import { isSimulationSeries } from "#einvoice/documentSeriesRules";
+import type { CreditNotePayload, InvoicePayload } from "#einvoice/payloadRules";
+import { buildUblDocument, UnbalancedDocumentError } from "#einvoice/ubl/ublDocumentRules";
+import { roundedUblNumber } from "#einvoice/ubl/ublNumberRules";
+import { buildQrText, createRsaSha1Signer, signInvoiceTree } from "#einvoice/ubl/xmlSignature";
+import { type Connection, type Database, isDatabaseError } from "../database/database";
+import { type Caller, runForCaller } from "../tables/caller";
+import { BillingError } from "./billingError";
+import type { Companies, IssuingCompany } from "./companies";
+import type { DocumentSender } from "./documentSender";
+import { checkPayload } from "./payloadChecks";
+import { digestOfTillsDocument } from "./signedByTill";
+
+type Payload = InvoicePayload | CreditNotePayload;
+
+interface StoredDocument {
+  readonly series: string;
+  readonly correlative: number;
+  readonly destination: "BETA" | "PRODUCCION" | "NOWHERE";
+  readonly digest_value: string;
+  readonly qr_text: string;
+  readonly status: string;
+  readonly response_code: string | null;
+  readonly response_description: string | null;
+}
+
+interface SignedDocument {
+  readonly xml: string;
+  readonly digestValue: string;
+  readonly qrText: string;
+}
+
+/** How long a till's request waits for the authority's word. */
+const longestWaitMs = 20_000;
+const undecided = ["SIGNED_PENDING_SEND", "PENDING_RETRY"];
+
+/** The documents that tills hand in: signed, kept, and then on their way to the tax authority. */
+export class TaxDocuments {
+  constructor(
+    private readonly database: Database,
+    private readonly companies: Companies,
+    private readonly sender: DocumentSender,
+  ) {}
+
+  /** Asking again about a document answers what became of it, and sends nothing. */
+  async handIn(caller: Caller, body: unknown, tillsXml?: string) {
+    const payload = checkPayload(body);
+    const isNew = await runForCaller(this.database, caller, async (connection) => {
+      await requireTill(connection, payload.company_id);
+      if (await findDocument(connection, payload)) return false;
+      const now = new Date();
+      const company = await this.companies.issuingFor(connection, payload.company_id, now);
+      const document = await signed(payload, company, tillsXml);
+      return keepDocument(connection, payload, company, document);
+    });
+    if (isNew) {
+      const { company_id, idempotency_key } = payload;
+      await Promise.race([this.sender.send(company_id, idempotency_key), wait(longestWaitMs)]);
+    }
+    const document = await findDocument(this.database, payload);
+    if (!document) throw new Error("The document was just stored");
+    return answerTo(payload, document);
+  }
+}
+
+/** Tills hand in what they sold, and whoever manages the business from elsewhere. */
+async function requireTill(connection: Connection, storeId: string): Promise<void> {
+  const [answer] = await connection.query<{ may: boolean }>(
+    "select $1 in (select private.caller_stores()) as may",
+    [storeId],
+  );
+  if (!answer?.may) {
+    throw new BillingError(
+      403,
+      "Este equipo no está aprobado para emitir comprobantes de la tienda.",
+    );
+  }
+}
+
+async function findDocument(
+  connection: Connection,
+  { company_id, idempotency_key }: Payload,
+): Promise<StoredDocument | undefined> {
+  const [found] = await connection.query<{ document: string }>(
+    `select json_build_object('series', series, 'correlative', correlative, 'destination', destination,
+      'digest_value', digest_value, 'qr_text', qr_text, 'status', status, 'response_code', response_code,
+      'response_description', response_description)::text as document
+    from private.tax_documents where tenant_id = $1 and key = $2`,
+    [company_id, idempotency_key],
+  );
+  return found && (JSON.parse(found.document) as StoredDocument);
+}
+
+/** As the till signed it, where that holds. No document is lost for a bad signature: else the company signs it here. */
+async function signed(
+  payload: Payload,
+  company: IssuingCompany,
+  tillsXml: string | undefined,
+): Promise<SignedDocument> {
+  const issuer: SigningKeyIssuer = { ...company.issuer, igv_rate: payload.igv_rate };
+  const document = build(payload, issuer);
+  const digestValue =
+    tillsXml && payload.document_type !== "07"
+      ? digestOfTillsDocument(tillsXml, payload, company.certificate)
+      : null;
+  if (tillsXml && digestValue) {
+    return {
+      xml: tillsXml,
+      digestValue,
+      qrText: buildQrText(payload, issuer, document, digestValue),
+    };
+  }
+  const { subtle } = globalThis.crypto;
+  const key = await subtle.importKey(
+    "pkcs8",
+    Buffer.from(company.privateKey, "base64"),
+    { name: "RSASSA-PKCS1-v1_5", hash: "SHA-1" },
+    false,
+    ["sign"],
+  );
+  const signer = createRsaSha1Signer(subtle, key);
+  return signInvoiceTree(document, payload, issuer, company.certificate, signer);
+}
+
+function build(payload: Payload, issuer: SigningKeyIssuer) {
+  try {
+    return buildUblDocument(payload, issuer, roundedUblNumber);
+  } catch (cause) {
+    if (cause instanceof UnbalancedDocumentError) throw new BillingError(422, cause.message);
+    throw cause;
+  }
+}
+
+/** Before anything is sent. Where it goes is settled by whose business it is now. False when another till was first. */
+async function keepDocument(
+  connection: Connection,
+  payload: Payload,
+  { issuer }: IssuingCompany,
+  { xml, digestValue, qrText }: SignedDocument,
+): Promise<boolean> {
+  const { company_id, idempotency_key, document_type, series, correlative } = payload;
+  const isSimulated = isSimulationSeries(series);
+  try {
+    const added = await connection.query(
+      `insert into private.tax_documents (tenant_id, key, document_type, series, correlative, ruc, destination,
+        signed_xml, digest_value, qr_text, status, next_attempt_at)
+      select $1, $2, $3, $4, $5, $6,
+        case when $7 then 'NOWHERE' when main.is_sandbox then 'BETA' else 'PRODUCCION' end,
+        $8, $9, $10, $11, case when not $7 then now() end
+      from public.tenants main where main.id = private.business_root($1)
+      on conflict (tenant_id, key) do nothing returning key`,
+      [
+        company_id,
+        idempotency_key,
+        document_type,
+        series,
+        correlative,
+        issuer.ruc,
+        isSimulated,
+        xml,
+        digestValue,
+        qrText,
+        isSimulated ? "SIMULADO" : "SIGNED_PENDING_SEND",
+      ],
+    );
+    return added.length > 0;
+  } catch (cause) {
+    if (!isDatabaseError(cause) || cause.code !== "23505") throw cause;
+    throw new BillingError(
+      409,
+      `El número ${series}-${correlative} ya lo tiene otro comprobante de la tienda.`,
+    );
+  }
+}
+
+function answerTo(payload: Payload, document: StoredDocument) {
+  const { series, correlative, status, response_code, response_description } = document;
+  if (series !== payload.series || correlative !== payload.correlative) {
+    throw new BillingError(
+      409,
+      `La venta ya tiene el documento ${series}-${correlative}.`,
+      {},
+      {
+        ...(payload.document_type === "07" && { credit_note: { series, correlative } }),
+      },
+    );
+  }
+  if (status === "REFUSED") {
+    throw new BillingError(422, response_description || "SUNAT no recibe el comprobante.");
+  }
+  return {
+    isSettled: !undecided.includes(status),
+    body: {
+      status,
+      digest_value: document.digest_value,
+      qr_text: document.qr_text,
+      sunat_response: { code: response_code, description: response_description },
+      ...(document.destination === "BETA" && { is_test: true }),
+    },
+  };
+}
+
+const wait = (ms: number): Promise<void> =>
+  new Promise((resolve) => {
+    setTimeout(resolve, ms).unref();
+  });
