@@ -31,7 +31,7 @@ export function openTestTill({ seriesRows, slot, db = openTestDatabase() }: Test
     db,
     sales,
     shifts: new ShiftService(db),
-    issuer: new DocumentIssuer(db),
+    issuer: new DocumentIssuer(db, sales),
     numbers,
     deviceSeries,
     environments,

@@ -9,6 +9,7 @@ import { activeDeviceIdentity } from "#core/device/deviceIdentity";
 import { readDeviceState } from "#core/device/deviceState";
 import { syncManager } from "#core/sync/syncManager";
 import { CustomerService } from "#customers/customerService";
+import { CompanyBillingService } from "#einvoice/company/companyBillingService";
 import { DeviceSeriesCache } from "#einvoice/deviceSeriesCache";
 import { DeviceSigner } from "#einvoice/deviceSigner";
 import { DocumentIssuer } from "#einvoice/documentIssuer";
@@ -28,14 +29,17 @@ import { businessAccess, businessDb } from "./businessDatabase";
 
 const users = new UserService(businessDb);
 export const deviceSeries = new DeviceSeriesCache(backendClient);
+const sunatEnvironments = new SunatEnvironments(businessDb);
+const signingKeys = new SigningKeyStore(businessDb);
 const documentNumbers = new DocumentNumbers(
   businessDb,
   deviceSeries,
-  new SunatEnvironments(businessDb),
+  sunatEnvironments,
   () => readDeviceState()?.seriesSlot,
 );
 
 const sales = new SalesService(businessDb, documentNumbers, syncManager);
+const documents = new DocumentIssuer(businessDb, sales);
 const sunatApi = new SunatApiClient();
 const sunatLoop = new SunatLoop(new SunatCloudStep(businessDb, backendClient, deviceSeries), () =>
   drainSunatOutbox(businessDb, sunatApi),
@@ -44,15 +48,17 @@ const sunatLoop = new SunatLoop(new SunatCloudStep(businessDb, backendClient, de
 /** The one instance of each domain service. Screens reach everything stored through it. */
 export const serviceRegistry = {
   approvals: new ApprovalsService(businessDb, () => activeDeviceIdentity().deviceId, syncManager),
+  companyBilling: new CompanyBillingService(backendClient, signingKeys, sunatEnvironments),
   audit: new AuditDataService(businessDb),
   charges: new ChargeService(
     businessDb,
     sales,
-    new DocumentIssuer(businessDb),
-    new DeviceSigner(businessDb, new SigningKeyStore(businessDb)),
+    documents,
+    new DeviceSigner(businessDb, signingKeys),
     sunatLoop,
   ),
   customers: new CustomerService(businessDb),
+  documents,
   inventory: new InventoryService(businessDb),
   saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),
   sales,

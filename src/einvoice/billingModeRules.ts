@@ -7,6 +7,10 @@ type BillingSettings = Pick<Tenant, "sunatBillingMode" | "isSandbox"> | null | u
 export const isLiveBilling = (tenant: BillingSettings): boolean =>
   tenant?.sunatBillingMode === "LIVE";
 
+/** Whether the store's boletas and facturas are made up, for trying things out. */
+export const issuesDemonstrations = (tenant: BillingSettings): boolean =>
+  !isLiveBilling(tenant) && electronicDocumentsEnabled(tenant);
+
 /** A real business without live billing issues notas de venta only. */
 export const electronicDocumentsEnabled = (tenant: BillingSettings): boolean =>
   !tenant || isLiveBilling(tenant) || tenant.isSandbox !== false;

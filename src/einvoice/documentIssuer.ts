@@ -1,12 +1,16 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Sale } from "#core/db/records/sale";
 import { fallbackTenant } from "#pos/sales/posSaleBuilder";
-import { isLiveBilling } from "./billingModeRules";
+import type { SalesService } from "#pos/sales/salesService";
+import { isLiveBilling, issuesDemonstrations } from "./billingModeRules";
 import { simulateSunatIssue } from "./demo/demoIssue";
 
 /** Gives a new sale the electronic fields that it is stored with. */
 export class DocumentIssuer {
-  constructor(private readonly db: LocalDatabase) {}
+  constructor(
+    private readonly db: LocalDatabase,
+    private readonly sales: Pick<SalesService, "updateSale">,
+  ) {}
 
   /**
    * A real document waits to be sent; a demonstration is accepted at once. The store's record is read here, not
@@ -22,5 +26,15 @@ export class DocumentIssuer {
     const customer = sale.customerId ? await this.db.customers.get(sale.customerId) : undefined;
     const issuer = fallbackTenant(store, sale.tenantId, sale.createdAt);
     return { ...sale, ...(await simulateSunatIssue(sale, issuer, customer ?? null)) };
+  }
+
+  /** Makes the demonstration of a stored sale, again or for the first time. */
+  async issueDemonstration(sale: Sale): Promise<void> {
+    const store = await this.db.tenants.get(sale.tenantId);
+    if (!store || !issuesDemonstrations(store)) {
+      throw new Error("No se encontro la empresa para emitir el comprobante");
+    }
+    const issue = await simulateSunatIssue(sale, store, null);
+    await this.sales.updateSale(sale.id, issue, store.id);
   }
 }

@@ -25,8 +25,13 @@ export class SigningKeyStore {
     return record;
   }
 
+  /** The store's key, also when it has expired. */
+  findSigningKey(tenantId: TenantId): Promise<DeviceSigningKey | undefined> {
+    return this.db.deviceSigningKeys.get(tenantId);
+  }
+
   async getValidSigningKey(tenantId: TenantId, now = new Date()): Promise<DeviceSigningKey | null> {
-    const key = await this.db.deviceSigningKeys.get(tenantId);
+    const key = await this.findSigningKey(tenantId);
     const isUsable =
       key?.privateKey?.type === "private" && Date.parse(key.expiresAt) > now.getTime();
     return isUsable ? key : null;

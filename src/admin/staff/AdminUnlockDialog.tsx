@@ -1,7 +1,6 @@
 import { KeyRound } from "lucide-react";
 import { useState } from "react";
-import { signInService } from "#access/signIn/signInService";
-import { serviceRegistry } from "#app/serviceRegistry";
+import { useOwnPassword } from "#access/signIn/useOwnPassword";
 import { useSession } from "#app/session";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { PasswordField } from "#app/widgets/TextField";
@@ -18,10 +17,10 @@ interface AdminUnlockDialogProps {
 export function AdminUnlockDialog(props: AdminUnlockDialogProps) {
   const { isForEditing, onClose, onUnlocked } = props;
   const { user: admin } = useSession();
+  const isOwnPassword = useOwnPassword();
   const [password, setPassword] = useState("");
   const unlock = useAction(async () => {
-    const stored = await serviceRegistry.users.getUserById(admin.id);
-    if (!(await signInService.verifyAdminPassword(password, stored ?? admin))) {
+    if (!(await isOwnPassword(password))) {
       throw new Error("Contraseña de administrador incorrecta. Intente nuevamente.");
     }
     onUnlocked();

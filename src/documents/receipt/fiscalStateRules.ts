@@ -1,4 +1,5 @@
 import type { Sale } from "#core/db/records/sale";
+import { isSimulationSeries } from "#einvoice/documentSeriesRules";
 
 /**
  * What a receipt may claim about its electronic document. SIGNED: nobody has accepted or rejected it yet.
@@ -14,6 +15,7 @@ export type FiscalFields = Pick<
   | "sunatQrData"
   | "sunatCdrDescription"
   | "sunatCdrResponseCode"
+  | "series"
 >;
 
 export const simulationNotice = "SIMULACION - SIN VALOR TRIBUTARIO";
@@ -23,7 +25,8 @@ export const pendingExplanation =
 
 export function fiscalStateOf(sale: FiscalFields): FiscalState {
   const { sunatStatus, sunatHash, sunatQrData } = sale;
-  if (sunatStatus === "SIMULADO") return "SIMULATED";
+  // The series decides from the start: a till with a key prints before anybody has answered.
+  if (sunatStatus === "SIMULADO" || isSimulationSeries(sale.series)) return "SIMULATED";
   if (isDemoSale(sale)) return "DEMO";
   if (sunatStatus === "ACEPTADO" || sunatStatus === "OBSERVADO") return "ACCEPTED";
   if (sunatStatus === "RECHAZADO") return "REJECTED";

@@ -1,4 +1,4 @@
-import { Printer, ReceiptText } from "lucide-react";
+import { FileCode2, Printer, ReceiptText } from "lucide-react";
 import { useId } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
@@ -15,10 +15,13 @@ interface SaleDetailDrawerProps {
   sale: Sale;
   onClose: () => void;
   onReprintSale: (sale: Sale) => void;
+  /** Missing where nobody looks at electronic documents. */
+  onOpenCpeModal?: ((sale: Sale) => void) | undefined;
 }
 
 /** Everything about one sale, to read. */
-export function SaleDetailDrawer({ sale, onClose, onReprintSale }: SaleDetailDrawerProps) {
+export function SaleDetailDrawer(props: SaleDetailDrawerProps) {
+  const { sale, onClose, onReprintSale, onOpenCpeModal } = props;
   const isCancelled = sale.status === "CANCELLED";
   return (
     <ModalShell
@@ -30,6 +33,17 @@ export function SaleDetailDrawer({ sale, onClose, onReprintSale }: SaleDetailDra
       footer={
         <>
           <ActionButton label="Cerrar" variant="secondary" onClick={onClose} />
+          {onOpenCpeModal && (
+            <ActionButton
+              label="Ver Comprobante UBL 2.1"
+              icon={FileCode2}
+              variant="secondary"
+              onClick={() => {
+                onClose();
+                onOpenCpeModal(sale);
+              }}
+            />
+          )}
           <ActionButton
             label="Imprimir Ticket"
             icon={Printer}

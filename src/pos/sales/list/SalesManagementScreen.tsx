@@ -11,6 +11,7 @@ import type { SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
 import { SaleDetailDrawer } from "../detail/SaleDetailDrawer";
+import { EDocumentInspector } from "../inspector/EDocumentInspector";
 import { SendingDeadlineAlert } from "../sunatStatus/SendingDeadlineAlert";
 import { electronicDocumentsExport, loadElectronicDocuments } from "./electronicDocumentsExport";
 import { SalesDocumentsTable } from "./SalesDocumentsTable";
@@ -42,6 +43,9 @@ export function SalesManagementScreen(props: SalesManagementScreenProps) {
   const pendingApprovals = usePendingSaleApprovals();
   const [openSaleId, setOpenSaleId] = useState<SaleId | null>(null);
   const openSale = openSaleId && sales.find(({ id }) => id === openSaleId);
+  const [inspectedId, setInspectedId] = useState<SaleId | null>(null);
+  const inspected = inspectedId && sales.find(({ id }) => id === inspectedId);
+  const inspect = (sale: Sale) => setInspectedId(sale.id);
 
   return (
     <PageContainer>
@@ -82,6 +86,7 @@ export function SalesManagementScreen(props: SalesManagementScreenProps) {
         pendingApprovals={pendingApprovals}
         onOpen={(sale) => setOpenSaleId(sale.id)}
         onReprint={onReprintSale}
+        onInspect={inspect}
         onCancel={isReadOnly ? undefined : props.onRequestCancelSale}
       />
       <SalesPagination
@@ -102,8 +107,10 @@ export function SalesManagementScreen(props: SalesManagementScreenProps) {
           sale={openSale}
           onClose={() => setOpenSaleId(null)}
           onReprintSale={onReprintSale}
+          onOpenCpeModal={inspect}
         />
       )}
+      {inspected && <EDocumentInspector sale={inspected} onClose={() => setInspectedId(null)} />}
     </PageContainer>
   );
 }

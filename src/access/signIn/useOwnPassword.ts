@@ -1,0 +1,12 @@
+import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
+import { signInService } from "./signInService";
+
+/** Tells whether the person at the screen is who signed in. Fails with a sentence when that can't be told now. */
+export function useOwnPassword(): (password: string) => Promise<boolean> {
+  const { user } = useSession();
+  return async (password) => {
+    const stored = await serviceRegistry.users.getUserById(user.id);
+    return signInService.verifyAdminPassword(password, stored ?? user);
+  };
+}

@@ -1,0 +1,77 @@
+import { useEffect, useState } from "react";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
+import { useAction } from "#app/widgets/useAction";
+import {
+  type CertificateStatus,
+  type CompanyBillingConfig,
+  type CompanyBillingForm,
+  defaultCompanyBillingForm,
+  needsProductionConfirm,
+} from "./companyBillingRules";
+
+export const billingFailure = "No se pudo completar la operacion";
+
+/** The company that issues the store's documents: what the service has of it, and what is being typed. */
+export function useCompanyBillingConfig() {
+  const { storeId, store } = useSession();
+  const { companyBilling } = serviceRegistry;
+  const [form, setForm] = useState<CompanyBillingForm>(() => defaultCompanyBillingForm(store));
+  const [savedCompany, setSavedCompany] = useState<CompanyBillingConfig | null>(null);
+  const [certificate, setCertificate] = useState<CertificateStatus | null>(null);
+  const [isLoading, setIsLoading] = useState(true);
+  const [productionConfirmed, setProductionConfirmed] = useState(false);
+  const [notice, setNotice] = useState<string | null>(null);
+  const mustConfirm = needsProductionConfirm(savedCompany, form);
+
+  const load = useAction(async () => {
+    const company = await companyBilling.loadConfig(storeId);
+    if (company) takeOver(company);
+    setCertificate(company && (await companyBilling.loadCertificate(storeId)));
+  }, billingFailure);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked for once, when the section opens on a store.
+  useEffect(() => {
+    setIsLoading(true);
+    load.run().finally(() => setIsLoading(false));
+  }, [storeId]);
+
+  const save = useAction(async () => {
+    setNotice(null);
+    takeOver(await companyBilling.saveConfig(storeId, form, mustConfirm && productionConfirmed));
+    setProductionConfirmed(false);
+    setNotice("Datos de facturacion guardados");
+    load.clearError();
+  }, billingFailure);
+
+  async function sendCertificate(file: Blob, password: string): Promise<string> {
+    const uploaded = await companyBilling.uploadCertificate(storeId, file, password);
+    setCertificate(uploaded);
+    return uploaded.rucInSubject === false
+      ? "Certificado guardado. El RUC del negocio no aparece en el titular: revise que sea el correcto"
+      : "Certificado guardado";
+  }
+
+  /** The account with the authority never comes back: its fields are for typing a new one. */
+  function takeOver(company: CompanyBillingConfig) {
+    const { solConfigured: _known, ...fields } = company;
+    setForm({ ...fields, solUser: "", solPassword: "" });
+    setSavedCompany(company);
+  }
+
+  return {
+    form,
+    setField: (field: keyof CompanyBillingForm, value: string) =>
+      setForm((current) => ({ ...current, [field]: value })),
+    savedCompany,
+    certificate,
+    isLoading,
+    save,
+    /** Answers what to say of it. */
+    sendCertificate,
+    needsProductionConfirm: mustConfirm,
+    productionConfirmed,
+    setProductionConfirmed,
+    notice,
+    error: save.error ?? load.error,
+  };
+}

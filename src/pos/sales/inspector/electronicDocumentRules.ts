@@ -1,0 +1,26 @@
+import type { Sale } from "#core/db/records/sale";
+import type { Tenant } from "#core/db/records/tenant";
+import { issuesDemonstrations } from "#einvoice/billingModeRules";
+
+/** 20601234567-01-F001-15.xml, as the tax authority names it. */
+export function documentFileName(
+  { documentType, series, correlative }: Sale,
+  taxId: string | undefined,
+): string {
+  const type = documentType === "FACTURA" ? "01" : "03";
+  return `${taxId || "SIN-RUC"}-${type}-${series}-${correlative}.xml`;
+}
+
+export function isDemonstration(sale: Sale): boolean {
+  const { isSimulation, sunatCdrDescription = "", sunatCdrResponseCode } = sale;
+  return (
+    isSimulation ?? (sunatCdrDescription.includes("MODO DEMO") || sunatCdrResponseCode === "DEMO")
+  );
+}
+
+/** Only a store that issues demonstrations gets one: a real sale never shows an acceptance that nobody gave. */
+export const lacksDemonstration = (sale: Sale, store: Tenant | null): boolean =>
+  store !== null &&
+  issuesDemonstrations(store) &&
+  sale.isSimulation !== false &&
+  !(sale.sunatHash && sale.xmlContent);
