@@ -48,7 +48,12 @@ const sunatLoop = new SunatLoop(new SunatCloudStep(businessDb, backendClient, de
 /** The one instance of each domain service. Screens reach everything stored through it. */
 export const serviceRegistry = {
   approvals: new ApprovalsService(businessDb, () => activeDeviceIdentity().deviceId, syncManager),
-  companyBilling: new CompanyBillingService(backendClient, signingKeys, sunatEnvironments),
+  companyBilling: new CompanyBillingService(
+    backendClient,
+    signingKeys,
+    sunatEnvironments,
+    syncManager,
+  ),
   audit: new AuditDataService(businessDb),
   charges: new ChargeService(
     businessDb,

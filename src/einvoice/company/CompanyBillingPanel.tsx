@@ -19,8 +19,7 @@ export function CompanyBillingPanel({ disabled }: { disabled: boolean }) {
   return (
     <SectionCard title="Facturación electrónica">
       <div className={styles.content}>
-        {billing.error && <Notice variant="danger">{billing.error}</Notice>}
-        {billing.notice && <Notice variant="success">{billing.notice}</Notice>}
+        {billing.loadError && <Notice variant="danger">{billing.loadError}</Notice>}
         <CompanyBillingFields
           form={form}
           solConfigured={savedCompany?.solConfigured ?? false}
@@ -41,6 +40,8 @@ export function CompanyBillingPanel({ disabled }: { disabled: boolean }) {
             disabled={isLocked}
           />
         )}
+        {save.error && <Notice variant="danger">{save.error}</Notice>}
+        {billing.notice && <Notice variant="success">{billing.notice}</Notice>}
         <div className={styles.buttons}>
           <ActionButton
             label={save.isRunning ? "Guardando..." : "Guardar facturación"}

@@ -1,6 +1,7 @@
 import { resolveAppUrl } from "#app/host/nativeHost";
 import type { TenantId } from "#core/db/records/ids";
 import type { BackendClient } from "#core/device/backendClient";
+import type { SyncManager } from "#core/sync/syncManager";
 import { asObject, serviceErrorMessage } from "../sending/serviceAnswerRules";
 import { parseSigningKeyResponse } from "../signingKeyAnswer";
 import type { SigningKeyStore } from "../signingKeyStore";
@@ -28,6 +29,7 @@ export class CompanyBillingService {
     private readonly backend: Pick<BackendClient, "auth" | "rpc">,
     private readonly keys: SigningKeyStore,
     private readonly environments: SunatEnvironments,
+    private readonly sync: Pick<SyncManager, "requestCloudSync">,
   ) {}
 
   /** Null for a store whose company was never registered. */
@@ -45,7 +47,9 @@ export class CompanyBillingService {
     isProductionConfirmed: boolean,
   ): Promise<CompanyBillingConfig> {
     const body = companyBillingBody(form, isProductionConfirmed);
-    return this.keepEnvironment(storeId, await this.call(storeId, "config", "PUT", body));
+    const answer = await this.call(storeId, "config", "PUT", body);
+    this.sync.requestCloudSync(storeId);
+    return this.keepEnvironment(storeId, answer);
   }
 
   /** Sales are numbered by it from now on. */
@@ -78,6 +82,7 @@ export class CompanyBillingService {
       certificate_password: password,
     });
     requireStatus(answer, 200);
+    this.sync.requestCloudSync(storeId); // with a certificate the store may issue real documents
     return { ...parseCertificateStatus(answer.body.certificate), configured: true };
   }
 

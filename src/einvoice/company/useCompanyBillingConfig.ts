@@ -72,6 +72,6 @@ export function useCompanyBillingConfig() {
     productionConfirmed,
     setProductionConfirmed,
     notice,
-    error: save.error ?? load.error,
+    loadError: load.error,
   };
 }

@@ -1,0 +1,89 @@
+import { expect, type Page } from "@playwright/test";
+import { createTestCertificate } from "../backend/server/demo/taxAuthority/testCertificate";
+import { testSolAccount } from "../backend/server/demo/taxAuthority/testTaxAuthority";
+import { test } from "../testing/backend/backendFixture";
+import { catchUp, openModule, signedIn } from "../testing/host/signedIn";
+import { testProduct, testShift } from "../testing/records";
+
+const password = "una buena clave";
+const ruc = "20100070970";
+
+test("the owner registers her company, and boletas sold without internet are accepted later", async ({
+  browser,
+  backend,
+  taxAuthority,
+}) => {
+  const [store = ""] = await backend.addBusiness({ isSandbox: true });
+  const email = `elena@${store}.pe`;
+  const cashierId = await backend.addManager(store, password, { email, name: "Elena Rojas" });
+  await backend.addRecord(store, "products", {
+    ...testProduct({ id: `${store}-empanada`, tenantId: store }),
+  });
+  await backend.addRecord(store, "cashShifts", {
+    ...testShift({ id: `${store}-turno`, tenantId: store, cashierId }),
+  });
+  const till = await signedIn(browser, await backend.addDevice(store), email, password);
+  await register(till);
+  await catchUp(till); // the store's record says that its boletas are real now
+
+  await till.getByRole("button", { name: "Área administrativa" }).click();
+  await openModule(till, "Punto de Venta");
+  await till.context().setOffline(true);
+  const receipt = await sell(till);
+  const digest = /[A-Za-z0-9+/]{27}=/.exec(await receipt.innerText())?.[0] ?? "none";
+  await expect(receipt.getByRole("img", { name: /QR/ })).toBeVisible();
+  await receipt.getByRole("button", { name: "Cerrar" }).last().click();
+
+  await till.context().setOffline(false);
+  await till.getByRole("button", { name: "Área administrativa" }).click();
+  await openModule(till, "Ventas");
+  const sale = till.getByRole("row", { name: /Boleta/ });
+  await expect(sale).toContainText("Aceptado");
+  await till.getByRole("button", { name: /^XML de/ }).click();
+  const document = till.getByRole("dialog", { name: /Comprobante Electrónico/ });
+  await expect(document).toContainText("ACEPTADO");
+  await expect(document).toContainText(digest);
+  expect(taxAuthority.documents.map(({ name }) => name)).toContainEqual(
+    expect.stringMatching(new RegExp(`^${ruc}-03-B...-1$`)),
+  );
+});
+
+async function register(till: Page): Promise<void> {
+  await openModule(till, "Personalización del negocio");
+  await till.getByRole("button", { name: "Facturación electrónica (SUNAT)" }).click();
+  const fields: [string | RegExp, string][] = [
+    ["RUC (11 dígitos)", ruc],
+    ["Dirección fiscal", "Jr. Unión 120"],
+    ["Departamento", "LIMA"],
+    ["Provincia", "LIMA"],
+    ["Distrito", "LIMA"],
+    ["Ubigeo (6 dígitos)", "150101"],
+    ["Usuario SOL secundario", testSolAccount.user],
+    ["Clave SOL", testSolAccount.password],
+  ];
+  for (const [label, text] of fields) await till.getByLabel(label).fill(text);
+  await till.getByRole("button", { name: "Guardar facturación" }).click();
+  await till.getByLabel("Tu contraseña (Elena Rojas)").fill(password);
+  await till.getByRole("button", { name: "Sí, guardar facturación" }).click();
+
+  await till.getByLabel("Archivo .pfx o .p12").setInputFiles({
+    name: "empresa.p12",
+    mimeType: "application/x-pkcs12",
+    buffer: createTestCertificate({ ruc, password: "prueba" }),
+  });
+  await till.getByLabel("Contraseña del certificado").fill("prueba");
+  await till.getByRole("button", { name: "Subir certificado" }).click();
+  await till.getByLabel("Nombre de la caja").fill("Caja 1");
+  await till.getByRole("button", { name: "Habilitar firma en esta caja" }).click();
+  await expect(till.getByText("Firma habilitada en esta caja")).toBeVisible();
+}
+
+async function sell(till: Page) {
+  await till.getByRole("button", { name: /^Empanada de carne/ }).click();
+  await till.getByRole("button", { name: "Pagos" }).click();
+  await till.getByRole("button", { name: "Exacto" }).click();
+  await till.getByRole("button", { name: "Validar" }).click();
+  const receipt = till.getByRole("dialog", { name: "Vista previa de impresión" });
+  await expect(receipt).toBeVisible();
+  return receipt;
+}
