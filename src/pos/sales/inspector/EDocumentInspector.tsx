@@ -15,6 +15,7 @@ import { trimDecimalZeros } from "#core/db/money/exactDecimal";
 import { saleIgvRate } from "#core/db/money/igv";
 import { moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
+import { issuesDemonstrations } from "#einvoice/billingModeRules";
 import { saleNumber } from "../detail/saleTextRules";
 import { type StatusLabel, sunatStatusLabel } from "../sunatStatus/sunatStatusRules";
 import styles from "./EDocumentInspector.module.css";
@@ -32,6 +33,8 @@ export function EDocumentInspector({ sale, onClose }: EDocumentInspectorProps) {
   const isDemo = isDemonstration(sale);
   const status = sunatStatusLabel(sale, Date.now());
   const lacksDocument = !isReadOnly && lacksDemonstration(sale, store);
+
+  const canResend = sale.isSimulation === false || issuesDemonstrations(store);
 
   const issue = useAction(() => serviceRegistry.documents.issueDemonstration(sale));
   // biome-ignore lint/correctness/useExhaustiveDependencies: made once, when the dialog opens on a sale without it.
@@ -89,7 +92,7 @@ export function EDocumentInspector({ sale, onClose }: EDocumentInspectorProps) {
             label={resend.isRunning ? "Sincronizando..." : "Reenviar a SUNAT"}
             icon={RefreshCw}
             title="Reenviar a SUNAT en caso de contingencia o reconexión"
-            disabled={isReadOnly || resend.isRunning || !(sale.isSimulation === false || isDemo)}
+            disabled={isReadOnly || resend.isRunning || !canResend}
             onClick={() => resend.run()}
           />
         </>
