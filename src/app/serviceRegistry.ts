@@ -1,9 +1,11 @@
 import { ApprovalsService } from "#access/approvals/approvalsService";
+import { signInService } from "#access/signIn/signInService";
 import { terminalService } from "#access/terminals/terminalService";
 import { UserService } from "#admin/staff/userService";
 import { TenantService } from "#admin/stores/tenantService";
 import { AuditDataService } from "#cash/audit/auditDataService";
 import { ShiftService } from "#cash/shiftService";
+import { CatalogPackService } from "#catalog/packs/catalogPackService";
 import { backendClient } from "#core/device/backendClient";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";
 import { readDeviceState } from "#core/device/deviceState";
@@ -17,6 +19,7 @@ import { SunatCloudStep } from "#einvoice/sunatCloudStep";
 import { SunatEnvironments } from "#einvoice/sunatEnvironments";
 import { SunatLoop } from "#einvoice/sunatLoop";
 import { ChargeService } from "#pos/counter/checkout/chargeService";
+import { ManagerGateService } from "#pos/counter/unknownCode/managerGateService";
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { SalesService } from "#pos/sales/salesService";
 import { SupplierService } from "#purchasing/suppliers/supplierService";
@@ -39,6 +42,7 @@ const sunatLoop = new SunatLoop(new SunatCloudStep(deviceSeries));
 export const serviceRegistry = {
   approvals: new ApprovalsService(businessDb, () => activeDeviceIdentity().deviceId, syncManager),
   audit: new AuditDataService(businessDb),
+  catalogPack: new CatalogPackService(),
   charges: new ChargeService(
     businessDb,
     sales,
@@ -48,6 +52,7 @@ export const serviceRegistry = {
   ),
   customers: new CustomerService(businessDb),
   inventory: new InventoryService(businessDb),
+  managerGate: new ManagerGateService(users, signInService),
   saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),
   sales,
   shifts: new ShiftService(businessDb),
