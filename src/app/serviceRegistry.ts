@@ -1,9 +1,11 @@
 import { ApprovalsService } from "#access/approvals/approvalsService";
+import { signInService } from "#access/signIn/signInService";
 import { terminalService } from "#access/terminals/terminalService";
 import { UserService } from "#admin/staff/userService";
 import { TenantService } from "#admin/stores/tenantService";
 import { AuditDataService } from "#cash/audit/auditDataService";
 import { ShiftService } from "#cash/shiftService";
+import { CatalogPackService } from "#catalog/packs/catalogPackService";
 import { backendClient } from "#core/device/backendClient";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";
 import { readDeviceState } from "#core/device/deviceState";
@@ -21,6 +23,7 @@ import { SunatLoop } from "#einvoice/sending/sunatLoop";
 import { SigningKeyStore } from "#einvoice/signingKeyStore";
 import { SunatEnvironments } from "#einvoice/sunatEnvironments";
 import { ChargeService } from "#pos/counter/checkout/chargeService";
+import { ManagerGateService } from "#pos/counter/unknownCode/managerGateService";
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { SalesService } from "#pos/sales/salesService";
 import { SupplierService } from "#purchasing/suppliers/supplierService";
@@ -55,6 +58,7 @@ export const serviceRegistry = {
     syncManager,
   ),
   audit: new AuditDataService(businessDb),
+  catalogPack: new CatalogPackService(),
   charges: new ChargeService(
     businessDb,
     sales,
@@ -65,6 +69,7 @@ export const serviceRegistry = {
   customers: new CustomerService(businessDb),
   documents,
   inventory: new InventoryService(businessDb),
+  managerGate: new ManagerGateService(users, signInService),
   saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),
   sales,
   shifts: new ShiftService(businessDb),

@@ -24,7 +24,7 @@ test.each([
   ["", "Bebidas", ["water", "tea"]],
 ])("%o in %s finds %o", (search, category, ids) => {
   expect(filterCatalogProducts(products, search, category).map(({ id }) => id)).toEqual(ids);
-  expect(catalogCategories(products)).toEqual([allCategories, "Bebidas", "Abarrotes"]);
+  expect(catalogCategories(products)).toEqual([allCategories, "Abarrotes", "Bebidas"]);
 });
 
 test("totals count what is below zero, and margins only where there is a price and a cost", () => {

@@ -1,16 +1,16 @@
 import { formatFixed, multiplyRounded, sumRounded } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { searchText } from "#core/searchText";
+import { categoriesByName } from "./categories/categoryRules";
 
 /** The choice that leaves every category in. */
 export const allCategories = "TODAS";
 
 type Listed = Pick<Product | RawMaterial, "name" | "category">;
 
-/** All of them, then each category in the order in which the list brings it. */
 export const catalogCategories = (items: readonly Listed[]): string[] => [
   allCategories,
-  ...new Set(items.map(({ category }) => category).filter(Boolean)),
+  ...categoriesByName(items),
 ];
 
 /** Looks for the text in names, categories and barcodes. */

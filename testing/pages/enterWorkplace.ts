@@ -35,7 +35,7 @@ const branch = testTenant({
   storeName: "Tienda Sur",
   createdAt: "2026-08-01T13:00:00.000Z",
 });
-/** "una buena clave": who enters has signed in here before, so that the till knows it. */
+/** "una buena clave": who enters has signed in here before, and so has the owner. The till knows it. */
 const password = {
   salt: "600000$5a175a175a175a175a175a175a175a17",
   passwordHash: "50f9c9a4aabc31e7e274b0e4cf5b57958992789a34988be2862309a94d35122e",
@@ -80,7 +80,13 @@ await localDb.appMeta.add({ key: hydratedKey(testStoreId), value: now, updatedAt
 await localDb.tenants.bulkAdd([store, branch]);
 await localDb.users.bulkAdd([
   user,
-  testUser({ id: "boss", name: "Elena Rojas", role: "ADMIN" }),
+  testUser({
+    id: "boss",
+    name: "Elena Rojas",
+    email: "elena@sanmartin.pe",
+    role: "ADMIN",
+    ...password,
+  }),
   testUser({ id: "user-2", name: "Luis Rojas", email: "luis@sanmartin.pe" }),
 ]);
 await localDb.products.bulkAdd(bakeryProducts(Number(settings.get("productos") ?? 12)));

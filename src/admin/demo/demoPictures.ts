@@ -7,7 +7,7 @@ export const withDemoPictures = (products: readonly Product[]): Product[] =>
     return drawing ? { ...product, imageUrl: pictureOf(drawing[1]) } : product;
   });
 
-/** Lines on a square ground, of which a wide frame shows the middle. A picture has its colours in it. */
+/** Lines on a square ground, that of the frames which show it. A picture has its colours in it. */
 const pictureOf = (lines: string): string =>
   `data:image/svg+xml,${encodeURIComponent(
     `<svg xmlns="http://www.w3.org/2000/svg" width="400" height="400" viewBox="-30 -30 108 108"><path fill="#f3f4ef" d="M-30-30h108v108H-30z"/><path fill="none" stroke="#4c5a52" stroke-width="2" stroke-linecap="round" stroke-linejoin="round" d="${lines}"/></svg>`,

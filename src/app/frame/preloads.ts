@@ -9,11 +9,13 @@ export const preloadsFor = (user: User): (() => Promise<unknown>)[] => [
   ...moduleRegistry.getAll().flatMap(({ id, preload }) => {
     return preload && canOpenView(id, user) ? preload : [];
   }),
-  ...(canOpenView("POS", user) ? [preloadScanner] : []),
+  ...(canOpenView("POS", user) ? [preloadScanner, preloadProductCreation] : []),
   ...(canOpenView("SALES", user) ? [preloadExcelExport] : []),
 ];
 
 const preloadScanner = async () => (await import("../scanner/barcodeEngine")).getBarcodeEngine();
+
+const preloadProductCreation = () => import("#pos/counter/unknownCode/CreateFromCode");
 
 const preloadExcelExport = () =>
   Promise.all([

@@ -23,13 +23,20 @@ interface CameraScannerProps {
   onCode: (code: string) => ScanResult | undefined;
   onClose: () => void;
   title?: string | undefined;
+  /** The code for which the camera was closed last time. It is read again only after it has left the picture. */
+  readBefore?: string | undefined;
 }
 
 /** The full-screen camera that reads barcodes. */
 export function CameraScanner(props: CameraScannerProps) {
   const { mode, onCode, onClose, title = "Escanear con la cámara" } = props;
   const camera = useCameraStream({ width: 1280, height: 720 });
-  const decoderStatus = useBarcodeScanner(camera.videoRef, camera.status === "READY", handleCode);
+  const decoderStatus = useBarcodeScanner(
+    camera.videoRef,
+    camera.status === "READY",
+    handleCode,
+    props.readBefore,
+  );
   const [lastResult, setLastResult] = useState<ScanResult | null>(null);
   const [readings, setReadings] = useState(0);
 

@@ -1,9 +1,11 @@
 import { expect, test } from "vitest";
-import { closesScanner, doneLabel, lookAtFrame, type SeenCode } from "./scanRules";
+import { closesScanner, codeFromBefore, doneLabel, lookAtFrame, type SeenCode } from "./scanRules";
 
 /** What is reported for frames taken at these times. */
-function reports(frames: readonly [at: number, code: string | null][]): string[] {
-  let last: SeenCode | null = null;
+function reports(
+  frames: readonly [at: number, code: string | null][],
+  last: SeenCode | null = null,
+): string[] {
   return frames.flatMap(([at, code]) => {
     const { seen, isNew } = lookAtFrame(last, code, at);
     last = seen;
@@ -51,6 +53,20 @@ test.each<[string, [number, string | null][], string[]]>([
   ],
 ])("%s", (_case, frames, expected) => {
   expect(reports(frames)).toEqual(expected);
+});
+
+test("an article that the camera opens over is read again only after it has left", () => {
+  const frames: [number, string | null][] = [
+    [0, null], // not sharp yet
+    [1500, "pan"],
+    [5000, "pan"],
+    [5150, null], // blurred by a hand
+    [6900, "pan"],
+    [7000, null],
+    [9000, "pan"],
+  ];
+  expect(reports(frames, codeFromBefore("pan", 0))).toEqual(["pan@9000"]);
+  expect(reports([[100, "leche"]], codeFromBefore("pan", 0))).toEqual(["leche@100"]);
 });
 
 test.each([

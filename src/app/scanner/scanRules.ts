@@ -32,9 +32,21 @@ export interface SeenCode {
   readonly code: string;
   readonly at: number;
   readonly inView: boolean;
+  /** The camera was closed to deal with it, and opened again over it. */
+  readonly isFromBefore?: boolean;
 }
 
 const repeatGapMs = 700;
+/** Longer than a camera that has just opened needs to see sharply, and than a shaking hand blurs a code. */
+const leftViewMs = 2000;
+
+/** The article that was dealt with while the camera was closed still lies there: it is no new reading. */
+export const codeFromBefore = (code: string, now: number): SeenCode => ({
+  code,
+  at: now,
+  inView: false,
+  isFromBefore: true,
+});
 
 /** Is the code in this frame a new reading, or the product that is still lying there? */
 export function lookAtFrame(
@@ -43,8 +55,10 @@ export function lookAtFrame(
   now: number,
 ): { readonly seen: SeenCode | null; readonly isNew: boolean } {
   if (code === null) return { seen: last && { ...last, inView: false }, isNew: false };
-  if (last?.code === code && (last.inView || now - last.at < repeatGapMs)) {
-    return { seen: { ...last, inView: true }, isNew: false };
+  const patienceMs = last?.isFromBefore ? leftViewMs : repeatGapMs;
+  if (last?.code === code && (last.inView || now - last.at < patienceMs)) {
+    const at = last.isFromBefore ? now : last.at;
+    return { seen: { ...last, at, inView: true }, isNew: false };
   }
   return { seen: { code, at: now, inView: true }, isNew: true };
 }

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from "react";
 import { type BarcodeEngine, getBarcodeEngine } from "./barcodeEngine";
-import { type DecoderStatus, lookAtFrame, type SeenCode } from "./scanRules";
+import { codeFromBefore, type DecoderStatus, lookAtFrame, type SeenCode } from "./scanRules";
 
 const intervalMs = 150;
 
@@ -9,9 +9,14 @@ export function useBarcodeScanner(
   videoRef: RefObject<HTMLVideoElement | null>,
   isCameraReady: boolean,
   onCode: (code: string, format: string) => void,
+  /** It may still lie before the camera, and counts as read until it has left. */
+  readBefore?: string,
 ): DecoderStatus {
   const [status, setStatus] = useState<DecoderStatus>("LOADING");
   const report = useEffectEvent(onCode);
+  const seenBefore = useEffectEvent((now: number) =>
+    readBefore ? codeFromBefore(readBefore, now) : null,
+  );
 
   useEffect(() => {
     if (!isCameraReady) return;
@@ -39,7 +44,8 @@ export function useBarcodeScanner(
 
       const reading = readings.find(({ rawValue }) => rawValue.trim() !== "");
       const code = reading?.rawValue.trim() ?? null;
-      const { seen, isNew } = lookAtFrame(last, code, Date.now());
+      const now = Date.now();
+      const { seen, isNew } = lookAtFrame(last ?? seenBefore(now), code, now);
       last = seen;
       if (reading && code && isNew) report(code, reading.format);
     }

@@ -6,6 +6,7 @@ import { CounterScreen } from "#pos/counter/CounterScreen";
 import { canOpenModule } from "../accessRules/viewRules";
 import { setNavigationGuard } from "../lifecycle/navigationGuard";
 import { useSession } from "../session";
+import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
 
 /** The counter. A ticket in progress ends with it: whoever leaves then is asked first. */
@@ -44,6 +45,7 @@ export function PosView({ context }: { context: ViewContext }) {
         onReceiptChange={setIsReceiptOpen}
         onBackToApps={context.onBackToApps}
         onOpenModule={context.onNavigate}
+        onProductCreated={sendThen(context.reloadProducts)}
         onCreateProducts={canCreate ? () => context.onNavigate("PRODUCTS") : undefined}
       />
       {goOn && (

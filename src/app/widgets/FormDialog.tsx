@@ -8,6 +8,8 @@ import type { Action } from "./useAction";
 
 interface FormDialogProps {
   title: string;
+  /** What the form is called when it is read out, where the title says too little. */
+  formName?: string | undefined;
   icon?: IconComponent | undefined;
   /** What the main button says; the title when it is missing. */
   submitLabel?: string | undefined;
@@ -70,7 +72,14 @@ export function FormDialog(props: FormDialogProps) {
         </>
       }
     >
-      <form ref={form} id={formId} className={styles.form} onSubmit={submit} noValidate>
+      <form
+        ref={form}
+        id={formId}
+        aria-label={props.formName}
+        className={styles.form}
+        onSubmit={submit}
+        noValidate
+      >
         {props.children}
       </form>
     </ModalShell>

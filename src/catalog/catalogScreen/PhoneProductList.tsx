@@ -7,7 +7,7 @@ import { moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import { allCategories } from "../catalogListRules";
 import styles from "./PhoneProductList.module.css";
-import { phoneStockText, phoneStockTone } from "./stockTextRules";
+import { phoneStockText, phoneStockTone, unitBehind } from "./stockTextRules";
 
 export interface PhoneKpiTile {
   readonly label: string;
@@ -80,7 +80,9 @@ export function PhoneProductRows(props: PhoneProductRowsProps) {
       onOpen={onOpen}
       phoneRow={(product) => ({
         title: product.name,
-        subtitle: [product.category, moneyText(product.price)].filter(Boolean).join(" · "),
+        subtitle: [product.category, moneyText(product.price) + unitBehind(product.unit, " /")]
+          .filter(Boolean)
+          .join(" · "),
         trailing: (
           <span className={classNames(styles[phoneStockTone(product.currentStock)])}>
             <span className="visually-hidden">Stock </span>

@@ -94,7 +94,9 @@ export function ProductPanel({ catalog, changes }: ProductPanelProps) {
           selectedCategory={category}
           onSelectCategory={productList.setCategory}
         />
-        <span className={styles.count}>{products.length} productos en el catálogo</span>
+        <span className={styles.count}>
+          {products.length} {products.length === 1 ? "producto" : "productos"} en el catálogo
+        </span>
       </div>
       <CatalogLoadState branch={branch}>
         {products.length > 0 ? (

@@ -10,6 +10,7 @@ import { SelectField } from "#app/widgets/SelectField";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { TabBar } from "#app/widgets/TabBar";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
+import { QuickAddLauncher } from "../quickEntry/launcher/QuickAddLauncher";
 import { useProductsCatalog } from "../useProductsCatalog";
 import { BulkAssignBar } from "./BulkAssignBar";
 import { type CatalogDialog, CatalogDialogs, type StoreCatalog } from "./CatalogDialogs";
@@ -55,6 +56,13 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
                 definition={productsExport}
                 load={async () => catalog.productList.found}
                 storeOnScreen={branch.shownStore}
+              />
+            )}
+            {showsProducts && !isReadOnly && (
+              <QuickAddLauncher
+                products={products}
+                onRefresh={onRefreshProducts}
+                onOpenProduct={(item) => setDialog({ kind: "PRODUCT", item })}
               />
             )}
             {!isReadOnly && (

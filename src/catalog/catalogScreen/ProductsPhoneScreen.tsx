@@ -8,6 +8,7 @@ import { PhoneSearchField } from "#app/widgets/PhoneSearchField";
 import { PhoneRecordList } from "#app/widgets/RecordList";
 import { moneyText } from "#core/db/money/soles";
 import { allCategories } from "../catalogListRules";
+import { QuickAddLauncher } from "../quickEntry/launcher/QuickAddLauncher";
 import { type ProductsCatalog, useProductsCatalog } from "../useProductsCatalog";
 import { type CatalogDialog, CatalogDialogs, type StoreCatalog } from "./CatalogDialogs";
 import { PhoneCategoryChips, PhoneKpiTiles, PhoneProductRows } from "./PhoneProductList";
@@ -32,6 +33,13 @@ export function ProductsPhoneScreen(props: StoreCatalog) {
         <MobileSegmented label="Sección" options={sections} value={section} onChange={setSection} />
       )}
       <Section catalog={catalog} onOpen={open} />
+      {open && (
+        <QuickAddLauncher
+          products={props.products}
+          onRefresh={props.onRefreshProducts}
+          onOpenProduct={(item) => open({ kind: "PRODUCT", item })}
+        />
+      )}
       <CatalogDialogs dialog={dialog} store={props} onClose={() => setDialog(null)} />
     </PageContainer>
   );

@@ -1,5 +1,5 @@
 import { searchText } from "#core/searchText";
-import { listedSpelling, otherSpelling } from "../nameRules";
+import { compareTexts, listedSpelling, otherSpelling } from "../nameRules";
 
 /** As `nameKey`, but singular and plural are one category: "Bebidas" and "bebida". */
 export const normalizeCategory = (category: string): string =>
@@ -27,6 +27,10 @@ export function distinctCategories(categories: readonly string[]): string[] {
   }
   return [...byKey.values()];
 }
+
+/** The categories as they are written, by name: each keeps its place, whatever happens to the products. */
+export const categoriesByName = (items: readonly { readonly category: string }[]): string[] =>
+  [...new Set(items.map(({ category }) => category).filter(Boolean))].sort(compareTexts);
 
 export const includesCategory = (categories: readonly string[], category: string): boolean =>
   categories.some((other) => normalizeCategory(other) === normalizeCategory(category));

@@ -1,3 +1,4 @@
+import type { RefObject } from "react";
 import { CameraScanButton } from "#app/scanner/CameraScanButton";
 import { TextField } from "#app/widgets/TextField";
 import { barcodeInputMarker } from "../useKeyboardWedgeScanner";
@@ -9,17 +10,29 @@ interface CodeFieldProps {
   name?: string | undefined;
   value: string;
   onChange: (code: string) => void;
+  placeholder?: string | undefined;
+  error?: string | undefined;
+  startsFocused?: boolean | undefined;
+  field?: RefObject<HTMLInputElement | null> | undefined;
+  /** The code is whole: the camera has read it, or Enter was pressed. */
+  onDone?: (() => void) | undefined;
 }
 
 /** A barcode: typed, read by the reader or by the camera. */
-export const CodeField = ({ label, name, value, onChange }: CodeFieldProps) => (
+export const CodeField = ({ label, name, value, onChange, onDone, ...props }: CodeFieldProps) => (
   <div className={styles.row}>
     <TextField
+      ref={props.field}
       label={label}
       aria-label={name}
-      placeholder="Escanee con el lector u opcional"
+      placeholder={props.placeholder ?? "Escanee con el lector u opcional"}
       value={value}
       onChange={onChange}
+      error={props.error}
+      data-starts-focused={props.startsFocused || undefined}
+      onKeyDown={(event) => {
+        if (event.key === "Enter") onDone?.();
+      }}
       {...{ [barcodeInputMarker]: true }}
     />
     <CameraScanButton
@@ -28,6 +41,7 @@ export const CodeField = ({ label, name, value, onChange }: CodeFieldProps) => (
       className={styles.camera}
       onCode={(code) => {
         onChange(code);
+        onDone?.();
         return { ok: true, message: `Código ${code}` };
       }}
     />

@@ -21,6 +21,7 @@ import { useMinuteClock } from "./grid/useMinuteClock";
 import { useShortcuts } from "./keyboard/useShortcuts";
 import styles from "./PosCounter.module.css";
 import { PosTicketPanel } from "./ticket/PosTicketPanel";
+import { type MissingCode, MissingCodeFlow } from "./unknownCode/MissingCodeFlow";
 
 export interface PosCounterProps {
   products: readonly Product[];
@@ -32,6 +33,8 @@ export interface PosCounterProps {
   /** Whether the receipt of the last sale is still shown. */
   onReceiptChange?: (isOpen: boolean) => void;
   onBackToApps: () => void;
+  /** A product was created here. Resolves once `products` holds it. */
+  onProductCreated: () => Promise<void>;
   /** Leads to where products are made; missing for whoever may not. */
   onCreateProducts?: (() => void) | undefined;
 }
@@ -39,16 +42,18 @@ export interface PosCounterProps {
 /** Products on one side, the ticket on the other, and everything that leads from there to a sale. */
 export function PosCounter(props: PosCounterProps) {
   const { products, customers } = props;
-  const { store } = useSession();
+  const { store, isReadOnly } = useSession();
   const allowNegativeStock = isNegativeStockAllowed(store);
   const now = useMinuteClock();
   const sellable = useMemo(
     () => applyCombosAndPromos(products, formatLocalDay(now), now),
     [products, now],
   );
+  const [missingCode, setMissingCode] = useState<MissingCode | null>(null);
   const cart = usePosCart({
     products: sellable,
     allowNegativeStock,
+    onCodeNotFound: isReadOnly ? undefined : (code) => setMissingCode({ code }),
     onCartChange: props.onCartChange,
   });
   const { lines } = cart.ticket;
@@ -87,7 +92,18 @@ export function PosCounter(props: PosCounterProps) {
           allowNegativeStock={allowNegativeStock}
           unitsInCart={(id) => unitsInCart(lines, id)}
         />
-        {cart.toast && <PosToast toast={cart.toast} />}
+        <div className={styles.messages}>
+          {cart.toast && <PosToast toast={cart.toast} />}
+          <MissingCodeFlow
+            missingCode={missingCode}
+            onDismiss={() => setMissingCode(null)}
+            products={products}
+            onProduct={(product) => {
+              cart.takeProduct(product);
+              return props.onProductCreated();
+            }}
+          />
+        </div>
       </div>
       <PosTicketPanel
         cart={cart}

@@ -1,6 +1,10 @@
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { scanBeep } from "#app/scanner/scanBeep";
-import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
+import {
+  type BarcodeIndexEntry,
+  buildBarcodeIndex,
+  lookupBarcode,
+} from "#catalog/barcodeIndexRules";
 import type { Soles } from "#core/db/money/cents";
 import type { Customer } from "#core/db/records/customer";
 import type { Packaging, Product } from "#core/db/records/product";
@@ -30,12 +34,15 @@ interface PosCartOptions {
   /** What can be sold now: a scanned code is looked up here. */
   readonly products: readonly Product[];
   readonly allowNegativeStock: boolean;
+  /** A code was read that none of the products has. */
+  readonly onCodeNotFound?: ((code: string) => void) | undefined;
   /** Whether a ticket is in progress. It ends with the screen. */
   readonly onCartChange?: ((hasLines: boolean) => void) | undefined;
 }
 
 /** The ticket that is being rung up, its customer, and the keys and codes that change it. */
-export function usePosCart({ products, allowNegativeStock, onCartChange }: PosCartOptions) {
+export function usePosCart(options: PosCartOptions) {
+  const { products, allowNegativeStock, onCodeNotFound, onCartChange } = options;
   const [ticket, setTicket] = useState(emptyTicket);
   const [customer, setCustomer] = useState<Customer | null>(null);
   const [toast, setToast] = useState<(CartToast & { readonly lastsMs: number }) | null>(null);
@@ -61,6 +68,11 @@ export function usePosCart({ products, allowNegativeStock, onCartChange }: PosCa
 
   function scan(code: string) {
     const match = lookupBarcode(barcodes, code);
+    take(code, match);
+    if (!match) onCodeNotFound?.(code);
+  }
+
+  function take(code: string, match: BarcodeIndexEntry | undefined) {
     const outcome = scanIntoTicket(latest.current, code, match, allowNegativeStock);
     const kind = outcome.isAdded ? "success" : "error";
     scanBeep(kind);
@@ -123,6 +135,11 @@ export function usePosCart({ products, allowNegativeStock, onCartChange }: PosCa
       change((current) => ({ ticket: endTyping(current) }));
     },
     handleNumpadPress: pressKey,
+    /** A product that was just created, or looked up: as if its code had been read. */
+    takeProduct(product: Product) {
+      const offered = products.find(({ id }) => id === product.id); // with the price of this minute
+      take(product.barcode ?? "", { product: offered ?? product });
+    },
     handleClearCart() {
       change(() => ({ ticket: emptyTicket }));
       setCustomer(null);

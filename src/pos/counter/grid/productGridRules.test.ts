@@ -14,8 +14,8 @@ const soda = testProduct({ id: "soda", name: "Gaseosa", category: "Bebidas", pac
 const loose = testProduct({ id: "loose", name: "Sin categoría", category: "" });
 const products = [bread, soda, loose];
 
-test("the chips follow the products", () => {
-  expect(categoryChoices([...products, bread])).toEqual(["Todos", "Panes", "Bebidas"]);
+test("the chips stay where they are, whatever a product is called", () => {
+  expect(categoryChoices([...products, bread])).toEqual(["Todos", "Bebidas", "Panes"]);
 });
 
 test.each([

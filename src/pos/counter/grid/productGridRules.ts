@@ -1,3 +1,4 @@
+import { categoriesByName } from "#catalog/categories/categoryRules";
 import { packageSalePolicy } from "#catalog/packagingRules";
 import { formatFixed, subtractRounded } from "#core/db/money/numbers";
 import type { Packaging, Product } from "#core/db/records/product";
@@ -5,10 +6,10 @@ import { searchText } from "#core/searchText";
 
 export const allCategories = "Todos";
 
-/** The chips above the grid, in the order in which the products bring them. */
+/** The chips above the grid. */
 export const categoryChoices = (products: readonly Product[]): string[] => [
   allCategories,
-  ...new Set(products.map(({ category }) => category).filter((category) => category !== "")),
+  ...categoriesByName(products),
 ];
 
 /** Looks for the text in names, whatever their case and accents, and in barcodes as they are written. */

@@ -1,0 +1,74 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { UserService } from "#admin/staff/userService";
+import { localDb } from "#core/db/localDatabase";
+import { lockoutKey, recordFailedAttempt } from "#core/device/lockout";
+import { testStoreId, testTenant, testUser } from "../../../../testing/records";
+import { openTestDatabase } from "../../../../testing/testDatabase";
+import { ManagerGateService } from "./managerGateService";
+
+const boss = testUser({ id: "boss", role: "ADMIN", email: "elena@sanmartin.pe" });
+const wrongText = "Contraseña incorrecta. Intenta de nuevo.";
+const lockedText = "Demasiados intentos. Espera 5 minutos para volver a intentarlo.";
+
+beforeEach(() => localDb.appMeta.clear());
+
+/** A gate whose passwords are right when they are "right". Without connection it can't tell. */
+function openGate() {
+  const gate = { now: Date.now(), isOnline: true };
+  const service = new ManagerGateService(
+    new UserService(openTestDatabase()),
+    {
+      async verifyAdminPassword(password) {
+        if (!gate.isOnline) throw new Error("Error de conexión.");
+        return password === "right";
+      },
+    },
+    () => gate.now,
+  );
+  const attempt = (password: string) =>
+    service.authorize(boss, password).then(
+      () => "approved",
+      (error: Error) => error.message,
+    );
+  return { gate, service, attempt };
+}
+
+test("the fifth wrong password locks the gate for five minutes, whatever was right in between", async () => {
+  const { gate, service, attempt } = openGate();
+  for (const password of ["no", "", "no", "no"]) expect(await attempt(password)).toBe(wrongText);
+  expect(await attempt("right")).toBe("approved");
+  expect(service.isLocked()).toBe(false);
+  expect(await attempt("no")).toBe(lockedText);
+  expect(service.isLocked()).toBe(true);
+  gate.now += 300_000;
+  expect(service.isLocked()).toBe(false);
+  expect(await attempt("no")).toBe(wrongText);
+});
+
+test("without connection nobody is locked out, with a locked account he is", async () => {
+  const { gate, service, attempt } = openGate();
+  gate.isOnline = false;
+  for (let count = 0; count < 6; count++) expect(await attempt("right")).toBe("Error de conexión.");
+  expect(service.isLocked()).toBe(false);
+
+  const key = lockoutKey("login", boss.email);
+  for (let count = 0; count < 5; count++) await recordFailedAttempt(key, gate.now);
+  for (let count = 0; count < 4; count++) await attempt("no");
+  expect(await attempt("no")).toBe(lockedText);
+});
+
+test("a branch is approved by its own managers and the main store's administrators", async () => {
+  const db = openTestDatabase();
+  const branch = testTenant({ id: "branch", parentTenantId: testStoreId });
+  const person = (id: string, tenantId: string, role: "ADMIN" | "SUPERVISOR" | "CASHIER") =>
+    testUser({ id, tenantId, role });
+  await db.users.bulkAdd([
+    person("a-cashier", "branch", "CASHIER"),
+    person("b-supervisor", "branch", "SUPERVISOR"),
+    person("c-admin", testStoreId, "ADMIN"),
+    person("d-supervisor", testStoreId, "SUPERVISOR"),
+  ]);
+  const service = new ManagerGateService(new UserService(db), { verifyAdminPassword: vi.fn() });
+  const managers = await service.listManagers("branch", branch);
+  expect(managers.map(({ id }) => id)).toEqual(["b-supervisor", "c-admin"]);
+});

@@ -1,0 +1,62 @@
+import type { SignInService } from "#access/signIn/signInService";
+import { isAdminUser, isManagerRole } from "#admin/staff/roleRules";
+import type { UserService } from "#admin/staff/userService";
+import type { TenantId } from "#core/db/records/ids";
+import type { Tenant } from "#core/db/records/tenant";
+import type { User } from "#core/db/records/user";
+import { checkLockout, lockoutKey } from "#core/device/lockout";
+
+const maxFailures = 5;
+const lockMs = 300_000;
+
+export const gateLockedText = "Demasiados intentos. Espera 5 minutos para volver a intentarlo.";
+
+/** Lets a manager approve something at the till of a cashier, with his own password. */
+export class ManagerGateService {
+  /** Since the last lock, whoever's password was tried. Both last until the page is loaded anew. */
+  private failures = 0;
+  private lockedUntil = 0;
+
+  constructor(
+    private readonly users: Pick<UserService, "getUserById" | "getUsersByTenant">,
+    private readonly signIn: Pick<SignInService, "verifyAdminPassword">,
+    private readonly now: () => number = Date.now,
+  ) {}
+
+  isLocked(): boolean {
+    return this.now() < this.lockedUntil;
+  }
+
+  /** The managers of a store, and the administrators of its main store. */
+  async listManagers(storeId: TenantId, store: Tenant | null): Promise<User[]> {
+    const own = await this.users.getUsersByTenant(storeId);
+    const ofMainStore = await this.users.getUsersByTenant(store?.parentTenantId ?? "");
+    const managers = [...own, ...ofMainStore.filter(isAdminUser)].filter(({ role }) =>
+      isManagerRole(role),
+    );
+    return [...new Map(managers.map((manager) => [manager.id, manager])).values()];
+  }
+
+  /** Fails with the sentence to show when the password isn't this manager's, or can't be checked now. */
+  async authorize(manager: User, password: string): Promise<void> {
+    const stored = (await this.users.getUserById(manager.id)) ?? manager;
+    let problem: unknown;
+    try {
+      if (await this.signIn.verifyAdminPassword(password, stored)) return;
+      problem = new Error("Contraseña incorrecta. Intenta de nuevo.");
+    } catch (cause) {
+      problem = cause;
+      // Without connection nobody looked at the password; a locked account has seen too many wrong ones.
+      if (!(await checkLockout(lockoutKey("login", stored.email), this.now()))) throw cause;
+    }
+    this.countFailure();
+    throw this.isLocked() ? new Error(gateLockedText) : problem;
+  }
+
+  private countFailure(): void {
+    this.failures += 1;
+    if (this.failures < maxFailures) return;
+    this.failures = 0;
+    this.lockedUntil = this.now() + lockMs;
+  }
+}
