@@ -1,6 +1,7 @@
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Customer } from "#core/db/records/customer";
 import type { Product } from "#core/db/records/product";
+import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purchase";
 import type { Sale, SaleItem } from "#core/db/records/sale";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
@@ -135,5 +136,29 @@ export const testSale = (fields: Partial<Sale> = {}): Sale => ({
   items: [testSaleItem()],
   currency: "PEN",
   exchangeRate: 1,
+  ...fields,
+});
+
+export const testReceiptItem = (
+  fields: Partial<PurchaseReceiptItem> = {},
+): PurchaseReceiptItem => ({
+  itemType: "PRODUCT",
+  quantity: 12,
+  unitPrice: 2.4583,
+  subtotal: 29.5,
+  unitOfMeasure: "UND",
+  ...fields,
+});
+
+/** A box of rice for S/ 29.50. */
+export const testReceipt = (fields: Partial<PurchaseReceipt> = {}): PurchaseReceipt => ({
+  id: "receipt-1",
+  tenantId: testStoreId,
+  supplierName: "Los Andes",
+  invoiceNumber: "F001-77",
+  items: [testReceiptItem({ productId: "rice", productName: "Arroz Costal" })],
+  totalAmount: 29.5,
+  receivedBy: "Elena Rojas",
+  createdAt,
   ...fields,
 });

@@ -26,6 +26,7 @@ import { ChargeService } from "#pos/counter/checkout/chargeService";
 import { ManagerGateService } from "#pos/counter/unknownCode/managerGateService";
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { SalesService } from "#pos/sales/salesService";
+import { PurchaseOrderService } from "#purchasing/orders/purchaseOrderService";
 import { SupplierService } from "#purchasing/suppliers/supplierService";
 import { InventoryService } from "#stock/inventoryService";
 import { businessAccess, businessDb } from "./businessDatabase";
@@ -70,6 +71,7 @@ export const serviceRegistry = {
   documents,
   inventory: new InventoryService(businessDb),
   managerGate: new ManagerGateService(users, signInService),
+  purchaseOrders: new PurchaseOrderService(businessDb),
   saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),
   sales,
   shifts: new ShiftService(businessDb),

@@ -8,6 +8,7 @@ import type { ProductionRun, Recipe } from "#core/db/records/production";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records/stock";
 import { generateUuid } from "#core/uuid";
+import { readReceipts } from "#purchasing/readReceipts";
 import {
   assignProducts,
   bulkImportProducts,
@@ -246,7 +247,7 @@ export class InventoryService {
   }
 
   getPurchaseReceipts(storeId: TenantId): Promise<PurchaseReceipt[]> {
-    return newestFirst(this.db.purchaseReceipts, "tenantId", storeId);
+    return readReceipts(this.db, storeId);
   }
 
   /** The counts made in this store; their `tenantId` is the business. */

@@ -12,6 +12,7 @@ import { useState } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { Avatar } from "#app/widgets/Avatar";
 import { BrandLogo } from "#app/widgets/BrandLogo";
+import { CountBadge } from "#app/widgets/CountBadge";
 import { FilterChip } from "#app/widgets/FilterChip";
 import { IconButton } from "#app/widgets/IconButton";
 import { Keypad, KeypadKey } from "#app/widgets/Keypad";
@@ -47,7 +48,10 @@ export function Controls() {
           <div className={styles.row}>
             <ActionButton label="Cobrar" disabled />
             <ActionButton label="Cancelar" variant="secondary" disabled />
-            <IconButton icon={Bell} label="Notificaciones" />
+            <span className={styles.counted}>
+              <IconButton icon={Bell} label="Notificaciones" />
+              <CountBadge count={12} />
+            </span>
             <IconButton icon={ScanBarcode} label="Escanear código" framed />
             <IconButton icon={Trash2} label="Vaciar" disabled />
             <Avatar name="Rosa Quispe" />

@@ -12,7 +12,7 @@ import type { Sale } from "#core/db/records/sale";
 import { totalInCurrency, validateCheckoutPayment } from "#pos/counter/checkout/checkoutRules";
 import { validateSaleInput } from "#pos/sales/saleRequestRules";
 import { buildDemoBusiness, buildDemoPast, type DemoBusiness } from "./demoBusiness";
-import type { PastRecords } from "./past/storePast";
+import { type PastRecords, shelfOfSoldOut } from "./past/storePast";
 
 const today = "2026-03-10";
 const till = { id: "till-1", name: "Caja 1" };
@@ -167,7 +167,8 @@ describe.each([
     }
     for (const { id, currentStock } of products) {
       const sold = [...soldByDay].flatMap(([key, units]) => (key.endsWith(id) ? units : []));
-      expect(Math.max(...sold)).toBeLessThanOrEqual(currentStock);
+      const fullShelf = currentStock > 0 ? currentStock : shelfOfSoldOut;
+      expect(Math.max(...sold)).toBeLessThanOrEqual(fullShelf);
     }
   });
 });

@@ -58,6 +58,7 @@ export async function buildDemoPast(
         FACTURA: deviceSeriesFor(ofTill, "FACTURA", false).series,
         NOTA_VENTA: documentSeries(tenants, tenant.id, "NOTA_VENTA", undefined),
       },
+      supplies: { suppliers: [], rawMaterials: [], ...(!tenant.parentTenantId && shop) },
     };
     pasts.set(tenant.id, await buildStorePast(store, today));
   }

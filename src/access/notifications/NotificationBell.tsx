@@ -1,6 +1,7 @@
 import { Bell } from "lucide-react";
 import { type CSSProperties, useId, useRef, useState } from "react";
 import { useBackClose } from "#app/widgets/backClose";
+import { CountBadge } from "#app/widgets/CountBadge";
 import styles from "./NotificationBell.module.css";
 import { NotificationList } from "./NotificationList";
 import { useNotifications } from "./useNotifications";
@@ -36,7 +37,7 @@ export function NotificationBell({ onOpenInvoices }: NotificationBellProps) {
         className={styles.bell}
       >
         <Bell size={20} />
-        {count > 0 && <span className={styles.count}>{count > 9 ? "9+" : count}</span>}
+        <CountBadge count={count} />
       </button>
       <section
         ref={panel}

@@ -1,5 +1,6 @@
 import type { Customer } from "#core/db/records/customer";
 import type { Product, RawMaterial } from "#core/db/records/product";
+import type { Supplier } from "#core/db/records/supplier";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 import { createPasswordHash } from "#core/device/passwordHash";
@@ -12,6 +13,7 @@ import { demoProducts } from "./demoProduct";
 import { type DemoIngredient, type DemoRecipe, demoRecipes } from "./demoRecipes";
 import { demoBakeryId } from "./demoStoreIds";
 import { demoStores } from "./demoStores";
+import { demoSuppliers, groceriesSupplierId, soldBeforeInvoice } from "./demoSuppliers";
 
 /** Every record of the demo shop, by the name of its table. */
 export interface DemoShop {
@@ -22,6 +24,8 @@ export interface DemoShop {
   readonly recipes: readonly DemoRecipe[];
   readonly recipeIngredients: readonly DemoIngredient[];
   readonly customers: readonly Customer[];
+  /** The main store keeps them for the whole business. */
+  readonly suppliers?: readonly Supplier[];
 }
 
 /**
@@ -42,6 +46,7 @@ export async function buildDemoShop(password: string): Promise<DemoShop> {
     recipes,
     recipeIngredients: recipes.flatMap((recipe) => recipe.ingredients),
     customers: demoCustomers(demoBakeryId),
+    suppliers: demoSuppliers(),
   };
 }
 
@@ -74,6 +79,7 @@ const specialProducts = (): Product[] =>
         currentStock: 72,
         barcode: "7750001000013",
         brand: "Cumbre Clara",
+        supplierId: groceriesSupplierId,
         packagings: [
           {
             id: generateUuid(),
@@ -98,6 +104,7 @@ const specialProducts = (): Product[] =>
           { id: generateUuid(), name: "Grande", unitsPerPackage: 1, price: 56 },
         ],
       },
+      ...soldBeforeInvoice,
     ]),
   );
 

@@ -51,6 +51,11 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
       renderPhone: screen(async () => (await import("./ProductsView")).ProductsPhoneView).render,
     },
   ],
+  SUPPLIERS: ["Proveedores", screen(async () => (await import("./SuppliersView")).SuppliersView)],
+  INVOICES: [
+    "Facturas de Proveedores",
+    screen(async () => (await import("./InvoicesView")).InvoicesView),
+  ],
   USERS: ["Personal & Cajeros", screen(async () => (await import("./UsersView")).UsersView)],
   SETTINGS: [
     "Personalización del negocio",

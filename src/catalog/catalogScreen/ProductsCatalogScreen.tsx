@@ -9,6 +9,7 @@ import { PageHeader } from "#app/widgets/PageHeader";
 import { SelectField } from "#app/widgets/SelectField";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { TabBar } from "#app/widgets/TabBar";
+import { groupedAmount } from "#core/db/money/groupedNumbers";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
 import { QuickAddLauncher } from "../quickEntry/launcher/QuickAddLauncher";
 import { useProductsCatalog } from "../useProductsCatalog";
@@ -92,7 +93,10 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
       )}
       <KpiBand>
         <KpiCard label="Total productos" value={totals.productCount} variant="brand" />
-        <KpiCard label="Valor de inventario" value={`S/\u00a0${inSoles(totals.inventoryValue)}`} />
+        <KpiCard
+          label="Valor de inventario"
+          value={`S/\u00a0${groupedAmount(totals.inventoryValue)}`}
+        />
         <KpiCard label="Margen promedio" value={`${totals.averageMarginPct}%`} />
       </KpiBand>
       {catalog.isBakery && (
@@ -148,9 +152,3 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
     </PageContainer>
   );
 }
-
-/** 12345.6 as 12,345.60 */
-const { format: inSoles } = new Intl.NumberFormat("es-PE", {
-  minimumFractionDigits: 2,
-  maximumFractionDigits: 2,
-});

@@ -1,4 +1,5 @@
 import { useMemo, useState } from "react";
+import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { ChoiceField } from "#app/widgets/ChoiceField";
 import { SegmentedField } from "#app/widgets/MobileSegmented";
@@ -7,6 +8,7 @@ import { StatusBadge } from "#app/widgets/StatusBadge";
 import { TextField } from "#app/widgets/TextField";
 import type { Action } from "#app/widgets/useAction";
 import type { Product } from "#core/db/records/product";
+import { SupplierFormModal } from "#purchasing/suppliers/SupplierFormModal";
 import { useSupplierList } from "#purchasing/suppliers/useSupplierList";
 import { BrandSelectField } from "../brands/BrandSelectField";
 import { distinctBrands } from "../brands/brandRules";
@@ -28,7 +30,8 @@ interface IdentityFieldsProps extends FieldsProps {
 export function IdentityFields(props: IdentityFieldsProps) {
   const { form, onChange, products, keepPhoto } = props;
   const { store } = useSession();
-  const { suppliers } = useSupplierList();
+  const { businessId, suppliers } = useSupplierList();
+  const [isAddingSupplier, setIsAddingSupplier] = useState(false);
   const [isSearchingPhoto, setIsSearchingPhoto] = useState(false);
   const brands = useMemo(() => distinctBrands(products), [products]);
   const type = store?.businessType;
@@ -74,8 +77,18 @@ export function IdentityFields(props: IdentityFieldsProps) {
           value={form.supplierId}
           onChange={(supplierId) => onChange({ supplierId })}
           suppliers={suppliers}
+          onRequestNew={() => setIsAddingSupplier(true)}
         />
       </div>
+      <SupplierFormModal
+        isOpen={isAddingSupplier}
+        onClose={() => setIsAddingSupplier(false)}
+        onSubmit={async (input) => {
+          const { id } = await serviceRegistry.suppliers.save(businessId, input);
+          onChange({ supplierId: id });
+          setIsAddingSupplier(false);
+        }}
+      />
       {type === "FERRETERIA" && (
         <fieldset className={styles.box}>
           <legend>Detalles del producto (opcional)</legend>

@@ -9,11 +9,15 @@ interface MainSupplierSelectProps {
   onChange: (supplierId: SupplierId | "") => void;
   suppliers: readonly Supplier[];
   emptyLabel?: string | undefined;
+  /** Lets people add one that isn't there yet. */
+  onRequestNew?: (() => void) | undefined;
 }
+
+const newSupplier = "new";
 
 /** The supplier from whom a product usually comes. One who is no longer active can stay, but not be chosen. */
 export function MainSupplierSelect(props: MainSupplierSelectProps) {
-  const { value, onChange, suppliers, emptyLabel = "Sin proveedor" } = props;
+  const { value, onChange, suppliers, emptyLabel = "Sin proveedor", onRequestNew } = props;
   const offered = suppliers.filter(({ id, active }) => active || id === value);
   return (
     <SelectField
@@ -24,9 +28,10 @@ export function MainSupplierSelect(props: MainSupplierSelectProps) {
           value: supplier.id,
           label: supplierDisplayName(supplier),
         })),
+        ...(onRequestNew ? [{ value: newSupplier, label: "Nuevo proveedor..." }] : []),
       ]}
       value={value}
-      onChange={onChange}
+      onChange={(chosen) => (chosen === newSupplier ? onRequestNew?.() : onChange(chosen))}
     />
   );
 }

@@ -40,7 +40,8 @@ export function seedSuppliersFromReceipts(
     const ruc = validRuc(supplierRuc);
     const key = supplierMatchKey(legalName, ruc);
     if (settledKeys.has(key) || !normalizeSupplierName(legalName)) continue;
-    settledKeys.add(key);
+    // Who was once named with a RUC is also meant where only the name stands, whatever he is called today.
+    settledKeys.add(key).add(supplierMatchKey(legalName, undefined));
 
     const id = supplierIdFor(businessId, key);
     // A renamed supplier keeps its id: every new device reads old receipts, and mustn't bring the old name back.

@@ -1,5 +1,6 @@
 import { cancelSale } from "./cancellations";
 import { emptyClosedDrawer, moveCash } from "./cashMovements";
+import { buyGoods } from "./purchases";
 import { issueDocument, sell } from "./sales";
 import { SeededRandom } from "./seededRandom";
 import { closeShift, openShift } from "./shifts";
@@ -35,5 +36,5 @@ export async function buildStorePast(store: PastStore, today: string): Promise<P
   }
   const records = past.records();
   const sales = await Promise.all(records.sales.map((sale) => issueDocument(sale, store.tenant)));
-  return { ...records, sales };
+  return { ...records, sales, purchaseReceipts: buyGoods(store, daysOfPast(today), sales) };
 }

@@ -3,9 +3,11 @@ import type { CashMovement, CashShift } from "#core/db/records/cashShift";
 import type { Customer } from "#core/db/records/customer";
 import type { DeviceId, IsoTime, ProductId, SaleId, ShiftId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
+import type { PurchaseReceipt } from "#core/db/records/purchase";
 import type { DocumentType, Sale, SaleCancellation } from "#core/db/records/sale";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
+import type { Supplies } from "./purchases";
 import type { SeededRandom } from "./seededRandom";
 
 /** What a store's past is made from. */
@@ -21,6 +23,8 @@ export interface PastStore {
   readonly isSmall: boolean;
   readonly till: { readonly id: DeviceId; readonly name: string };
   readonly series: Readonly<Record<DocumentType, string>>;
+  /** What it buys, and from whom. A branch gets its goods from the main store. */
+  readonly supplies: Supplies;
 }
 
 /** Everything that happened in a store so far. */
@@ -37,7 +41,9 @@ export class StorePast {
   constructor(readonly store: PastStore) {}
 
   fillShelf(): void {
-    for (const { id, currentStock } of this.store.products) this.shelf.set(id, currentStock);
+    for (const { id, currentStock } of this.store.products) {
+      this.shelf.set(id, currentStock > 0 ? currentStock : shelfOfSoldOut);
+    }
   }
 
   /** Adds a sale, or puts it in the place of what it was. */
@@ -71,7 +77,12 @@ export class StorePast {
   }
 }
 
-export type PastRecords = ReturnType<StorePast["records"]>;
+/** What stands there on other days of a product that is sold out today. */
+export const shelfOfSoldOut = 12;
+
+export type PastRecords = ReturnType<StorePast["records"]> & {
+  readonly purchaseReceipts: readonly PurchaseReceipt[];
+};
 
 /** A shift while its cashier works in it. Every kind of event draws from a source of its own. */
 export interface WorkingShift {

@@ -50,6 +50,7 @@ const habitOf = (category: string) => habits[category] ?? { weight: 4, most: 5 }
 const habits: Readonly<Record<string, { weight: number; most: number }>> = {
   Panes: { weight: 6, most: 20 },
   Bebidas: { weight: 4, most: 3 },
+  Velas: { weight: 0.2, most: 1 },
 };
 
 /** One sol less for a good customer. */

@@ -1,0 +1,79 @@
+import { FileText } from "lucide-react";
+import { useId } from "react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { ModalShell } from "#app/widgets/ModalShell";
+import { type Column, RecordList } from "#app/widgets/RecordList";
+import { displayDate, displayTime, formatLocalDay } from "#core/calendar";
+import { moneyText } from "#core/db/money/soles";
+import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purchase";
+import { receivedQuantityLabel } from "#purchasing/reception/receivedQuantityLabel";
+import styles from "./InvoiceDetailDialog.module.css";
+import { itemName } from "./invoiceFilterRules";
+
+interface InvoiceDetailDialogProps {
+  receipt: PurchaseReceipt;
+  onClose: () => void;
+}
+
+/** Everything that came with one document, to read. */
+export function InvoiceDetailDialog({ receipt, onClose }: InvoiceDetailDialogProps) {
+  const { items, createdAt, receivedBy, totalAmount } = receipt;
+  const facts = {
+    "Fecha de Ingreso": displayDate(formatLocalDay(createdAt)),
+    "Hora de Registro": displayTime(createdAt),
+    "Registrado Por": receivedBy || "Personal",
+    "Total Liquidado": moneyText(totalAmount),
+  };
+  return (
+    <ModalShell
+      id={useId()}
+      title={`Factura N° ${receipt.invoiceNumber || "Sin Número"}`}
+      icon={FileText}
+      onClose={onClose}
+      wide
+      footer={<ActionButton label="Cerrar" variant="secondary" onClick={onClose} />}
+    >
+      <div className={styles.content}>
+        <p>Proveedor: {receipt.supplierName}</p>
+        <dl className={styles.facts}>
+          {Object.entries(facts).map(([name, value]) => (
+            <div key={name}>
+              <dt>{name}</dt>
+              <dd>{value}</dd>
+            </div>
+          ))}
+        </dl>
+        <h3>Artículos Ingresados en Almacén ({items.length})</h3>
+        <RecordList
+          label="Artículos ingresados"
+          items={items.map((item, index) => ({ ...item, position: index + 1 }))}
+          keyOf={({ position }) => String(position)}
+          columns={columns}
+          phoneRow={(item) => ({
+            title: nameOf(item),
+            subtitle: `${receivedQuantityLabel(item)} a ${moneyText(item.unitPrice)}`,
+            trailing: moneyText(item.subtotal),
+          })}
+          footer={
+            <>
+              <span>Total Factura:</span>
+              <strong>{moneyText(totalAmount)}</strong>
+            </>
+          }
+        />
+      </div>
+    </ModalShell>
+  );
+}
+
+type NumberedItem = PurchaseReceiptItem & { readonly position: number };
+
+const nameOf = (item: NumberedItem): string => itemName(item) || `Artículo #${item.position}`;
+
+const columns: readonly Column<NumberedItem>[] = [
+  { title: "Artículo", cell: nameOf },
+  { title: "Unidad", cell: ({ enteredUnit }) => enteredUnit || "UNIDAD" },
+  { title: "Cantidad", cell: receivedQuantityLabel },
+  { title: "Costo Unitario", isNumeric: true, cell: ({ unitPrice }) => moneyText(unitPrice) },
+  { title: "Subtotal", isNumeric: true, cell: ({ subtotal }) => moneyText(subtotal) },
+];

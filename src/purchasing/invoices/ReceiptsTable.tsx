@@ -1,0 +1,96 @@
+import { FileText } from "lucide-react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { EmptyState } from "#app/widgets/EmptyState";
+import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
+import { formatShortDate, formatTime } from "#core/calendar";
+import { moneyText } from "#core/db/money/soles";
+import type { PurchaseReceipt } from "#core/db/records/purchase";
+import { receivedQuantityLabel } from "#purchasing/reception/receivedQuantityLabel";
+import { itemName, receivedUnits } from "./invoiceFilterRules";
+import styles from "./ReceiptsTable.module.css";
+
+interface ReceiptsTableProps {
+  receipts: readonly PurchaseReceipt[];
+  /** The search and the period behind the list. */
+  listKey: string;
+  onOpen: (receipt: PurchaseReceipt) => void;
+}
+
+export function ReceiptsTable({ receipts, listKey, onOpen }: ReceiptsTableProps) {
+  const columns: readonly Column<PurchaseReceipt>[] = [
+    {
+      title: "N° Factura",
+      cell: (receipt) => <strong className={styles.number}>{numberOf(receipt)}</strong>,
+    },
+    { title: "Proveedor", cell: ({ supplierName }) => supplierName },
+    {
+      title: "Fecha y Hora",
+      cell: ({ createdAt }) => (
+        <CellLines title={formatShortDate(createdAt)} detail={formatTime(createdAt)} />
+      ),
+    },
+    {
+      title: "Mercadería Ingresada",
+      isWideOnly: true,
+      cell: (receipt) => <CellLines title={amountText(receipt)} detail={firstItems(receipt)} />,
+    },
+    {
+      title: "Total Factura",
+      isNumeric: true,
+      cell: ({ totalAmount }) => <strong>{moneyText(totalAmount)}</strong>,
+    },
+    {
+      title: "Recibido Por",
+      isWideOnly: true,
+      cell: ({ receivedBy }) => receivedBy || "Personal",
+    },
+    {
+      title: "Acciones",
+      isNumeric: true,
+      cell: (receipt) => (
+        <ActionButton
+          label="Ver Detalle"
+          title="Ver desglose detallado de la factura"
+          variant="secondary"
+          size="sm"
+          onClick={() => onOpen(receipt)}
+        />
+      ),
+    },
+  ];
+
+  return (
+    <RecordList
+      label="Facturas de proveedores"
+      items={receipts}
+      keyOf={({ id }) => id}
+      columns={columns}
+      listKey={listKey}
+      onOpen={onOpen}
+      phoneRow={(receipt) => ({
+        title: receipt.supplierName,
+        subtitle: `${numberOf(receipt)} · ${formatShortDate(receipt.createdAt)}`,
+        more: firstItems(receipt),
+        trailing: moneyText(receipt.totalAmount),
+      })}
+      empty={
+        <EmptyState
+          icon={FileText}
+          title="No hay facturas en este período"
+          description="Las facturas registradas en Recepción de Mercadería aparecerán listadas aquí automáticamente."
+        />
+      }
+    />
+  );
+}
+
+const numberOf = ({ invoiceNumber }: PurchaseReceipt): string => invoiceNumber || "S/N";
+
+const amountText = (receipt: PurchaseReceipt): string =>
+  `${receipt.items.length} ítem(s) (${receivedUnits(receipt)} un.)`;
+
+const firstItems = ({ items }: PurchaseReceipt): string =>
+  items
+    .slice(0, 2)
+    .map((item) => `${receivedQuantityLabel(item)} ${itemName(item) || "Producto"}`)
+    .join(", ") + (items.length > 2 ? "..." : "");

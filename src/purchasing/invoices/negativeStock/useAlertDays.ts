@@ -1,0 +1,11 @@
+import { useLiveQuery } from "dexie-react-hooks";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
+import { negativeAlertDaysOf } from "#stock/negativeStockRules";
+
+/** After how many days below zero the store wants to be told, also when another device changes it. */
+export function useAlertDays(): number {
+  const { storeId, store } = useSession();
+  const stored = useLiveQuery(() => serviceRegistry.tenants.getTenantById(storeId), [storeId]);
+  return negativeAlertDaysOf(stored ?? store);
+}

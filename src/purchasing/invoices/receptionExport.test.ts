@@ -1,0 +1,47 @@
+import { expect, test } from "vitest";
+import { type ExportMonth, monthsOfPeriod } from "#documents/excelExport/exportPeriodRules";
+import { testReceipt, testReceiptItem } from "../../../testing/records";
+import { receiptExportRows, receptionExportDefinition } from "./receptionExport";
+
+test("the workbook has a row for each item, the oldest first, and a receipt without items has one", () => {
+  const material = testReceiptItem({
+    itemType: "RAW_MATERIAL",
+    rawMaterialName: "Harina",
+    quantity: 100,
+  });
+  const bought = [
+    testReceipt({ createdAt: "2026-03-08", supplierName: " ", items: [], totalAmount: 5 }),
+    testReceipt({
+      createdAt: "2026-03-07",
+      supplierRuc: " 20100047218 ",
+      items: [material, testReceiptItem()],
+    }),
+  ];
+  expect(receiptExportRows(bought)).toEqual([
+    {
+      fecha: "2026-03-07",
+      proveedor: "Los Andes",
+      ruc: "20100047218",
+      comprobante: "F001-77",
+      recibido: "Elena Rojas",
+      tipo: "Insumo",
+      item: "Harina",
+      cantidad: 100,
+      unidad: "UND",
+      costo: 2.46,
+      subtotal: 29.5,
+    },
+    expect.objectContaining({ tipo: "Producto", cantidad: 12 }),
+    {
+      fecha: "2026-03-08",
+      proveedor: "Sin proveedor",
+      comprobante: "F001-77",
+      recibido: "Elena Rojas",
+      subtotal: 5,
+    },
+  ]);
+  const [march] = monthsOfPeriod({ kind: "MONTH", year: 2026, month: 2 }, new Date());
+  expect(receptionExportDefinition.summary?.row(march as ExportMonth, bought)).toEqual({
+    ...{ mes: "MARZO", comprobantes: 2, proveedores: 2, total: 34.5 },
+  });
+});
