@@ -19,6 +19,7 @@ import { SunatLoop } from "#einvoice/sunatLoop";
 import { ChargeService } from "#pos/counter/checkout/chargeService";
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { SalesService } from "#pos/sales/salesService";
+import { PurchaseOrderService } from "#purchasing/orders/purchaseOrderService";
 import { SupplierService } from "#purchasing/suppliers/supplierService";
 import { InventoryService } from "#stock/inventoryService";
 import { businessAccess, businessDb } from "./businessDatabase";
@@ -48,6 +49,7 @@ export const serviceRegistry = {
   ),
   customers: new CustomerService(businessDb),
   inventory: new InventoryService(businessDb),
+  purchaseOrders: new PurchaseOrderService(businessDb),
   saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),
   sales,
   shifts: new ShiftService(businessDb),

@@ -9,6 +9,10 @@ import type { PurchaseReceipt } from "#core/db/records/purchase";
 import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records/stock";
 import { generateUuid } from "#core/uuid";
 import {
+  type PurchaseReceiptInput,
+  registerPurchaseReceipt,
+} from "#purchasing/reception/registerPurchaseReceipt";
+import {
   assignProducts,
   bulkImportProducts,
   type ImportResult,
@@ -247,6 +251,11 @@ export class InventoryService {
 
   getPurchaseReceipts(storeId: TenantId): Promise<PurchaseReceipt[]> {
     return newestFirst(this.db.purchaseReceipts, "tenantId", storeId);
+  }
+
+  /** Puts what a supplier brought into stock, or changes nothing. Answers the sentence that tells people so. */
+  registerPurchaseReceipt(input: PurchaseReceiptInput): Promise<string> {
+    return registerPurchaseReceipt(this.db, input);
   }
 
   /** The counts made in this store; their `tenantId` is the business. */

@@ -2,6 +2,7 @@
 // ?rol=ADMIN &modulos=SALES,CRM &equipo=WAITER &vista=POS          who enters, what he may do, on which device, and where
 // ?tipo=RESTAURANTE &dolares &notas &bloquear   a store that takes dollars, issues sales notes alone, can't oversell
 // ?productos=3000 &ventas=50000 &solicitud      what it has and has sold, and a request that waits for an answer
+// ?entrega &compras=5000                        a delivery is due, and what came before
 // ?turno &manana                                with an open shift, or with one that has sold all morning
 import { createLocalSession } from "#access/session/localSession";
 import { toDenominationCount } from "#cash/denominationData";
@@ -15,6 +16,7 @@ import { baseDeviceIdentity, initDeviceIdentity } from "#core/device/deviceIdent
 import { type DeviceClass, writeDeviceState } from "#core/device/deviceState";
 import { testSale, testShift, testStoreId, testTenant, testUser } from "../records";
 import { bakeryCustomers, bakeryProducts } from "./bakery";
+import { bakeryMaterials, pastReceipts, soldRice } from "./delivery";
 import { salesOfMorning } from "./morning";
 
 const settings = new URLSearchParams(location.search);
@@ -91,6 +93,11 @@ await localDb.products.bulkAdd(
     tenantId: branch.id,
   })),
 );
+if (settings.has("entrega")) {
+  await localDb.products.add(soldRice);
+  await localDb.rawMaterials.bulkAdd(bakeryMaterials);
+}
+await localDb.purchaseReceipts.bulkAdd(pastReceipts(Number(settings.get("compras") ?? 0)));
 await localDb.customers.bulkAdd(bakeryCustomers);
 await localDb.sales.bulkAdd(sales(Number(settings.get("ventas") ?? 48)));
 await localDb.cashShifts.add(lastClose);

@@ -1,0 +1,109 @@
+import { inTimeOrder } from "#core/calendar";
+import { type Cents, centsToSoles, sumCents, toCentsOrZero } from "#core/db/money/cents";
+import { roundSoles } from "#core/db/money/soles";
+import type { TenantId } from "#core/db/records/ids";
+import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purchase";
+import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
+import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
+import { type ExportRange, isInRange } from "#documents/excelExport/exportPeriodRules";
+import type { SheetRow } from "#documents/workbook/workbookRules";
+import type { InventoryService } from "#stock/inventoryService";
+
+/** What a store received in a period. */
+export async function loadReceiptsForExport(
+  inventory: Pick<InventoryService, "getPurchaseReceipts">,
+  storeId: TenantId,
+  range: ExportRange,
+): Promise<PurchaseReceipt[]> {
+  const receipts = await inventory.getPurchaseReceipts(storeId);
+  return receipts.filter(({ createdAt }) => isInRange(createdAt, range));
+}
+
+export const receptionExportDefinition: ExportDefinition<PurchaseReceipt> = {
+  report: "Recepción de mercadería",
+  filePrefix: "compras",
+  columns: [
+    { key: "fecha", header: "Fecha", kind: "datetime" },
+    { key: "proveedor", header: "Proveedor", kind: "text", width: 28 },
+    { key: "ruc", header: "RUC", kind: "text" },
+    { key: "comprobante", header: "Comprobante", kind: "text" },
+    { key: "recibido", header: "Recibido por", kind: "text" },
+    { key: "tipo", header: "Tipo", kind: "text" },
+    { key: "item", header: "Producto o insumo", kind: "text", width: 34 },
+    { key: "cantidad", header: "Cantidad", kind: "quantity", total: "none" },
+    { key: "unidad", header: "Unidad", kind: "text" },
+    { key: "costo", header: "Costo unitario", kind: "money", total: "none" },
+    { key: "subtotal", header: "Subtotal", kind: "money" },
+  ],
+  dateOf: ({ createdAt }) => createdAt,
+  toRows: receiptExportRows,
+  summary: {
+    columns: [
+      { key: "mes", header: "Mes", kind: "text" },
+      { key: "comprobantes", header: "Comprobantes", kind: "integer" },
+      { key: "proveedores", header: "Proveedores", kind: "integer", total: "none" },
+      { key: "total", header: "Total comprado", kind: "money" },
+    ],
+    row: ({ name }, receipts) => ({
+      mes: name,
+      comprobantes: receipts.length,
+      proveedores: new Set(receipts.map(supplierOf)).size,
+      total: centsToSoles(sumCents(receipts.map(totalCents))),
+    }),
+  },
+  charts: [
+    {
+      id: "por_proveedor",
+      label: "Compras por proveedor",
+      kinds: ["bar", "pie", "doughnut"],
+      build: (receipts, kind) =>
+        categoryMoneyChart(
+          receipts,
+          kind,
+          {
+            title: "Compras por proveedor",
+            categoryHeader: "Proveedor",
+            seriesName: "Total comprado",
+          },
+          supplierOf,
+          totalCents,
+        ),
+    },
+  ],
+};
+
+/** One row for each item, the oldest receipt first. */
+export function receiptExportRows(receipts: readonly PurchaseReceipt[]): SheetRow[] {
+  return [...receipts]
+    .sort((a, b) => inTimeOrder(a.createdAt, b.createdAt))
+    .flatMap((receipt) => {
+      const { createdAt, supplierRuc, invoiceNumber, receivedBy, items, totalAmount } = receipt;
+      const document = {
+        fecha: createdAt,
+        proveedor: supplierOf(receipt),
+        ruc: supplierRuc?.trim(),
+        comprobante: invoiceNumber,
+        recibido: receivedBy,
+      };
+      if (items.length === 0) return [{ ...document, subtotal: roundSoles(totalAmount) }];
+      return items.map((item) => ({ ...document, ...itemCells(item) }));
+    });
+}
+
+function itemCells(item: PurchaseReceiptItem): SheetRow {
+  const { productId, rawMaterialId, itemType, quantity, unitPrice, subtotal } = item;
+  const isMaterial = itemType === "RAW_MATERIAL" || (rawMaterialId && !productId);
+  return {
+    tipo: isMaterial ? "Insumo" : "Producto",
+    item: item.productName || item.rawMaterialName,
+    cantidad: Number.isFinite(quantity) ? quantity : 0,
+    unidad: item.unitOfMeasure || item.enteredUnit,
+    costo: roundSoles(unitPrice),
+    subtotal: roundSoles(subtotal),
+  };
+}
+
+const supplierOf = ({ supplierName }: PurchaseReceipt): string =>
+  supplierName?.trim() || "Sin proveedor";
+
+const totalCents = ({ totalAmount }: PurchaseReceipt): Cents => toCentsOrZero(totalAmount);

@@ -1,0 +1,34 @@
+import type { PurchaseOrder } from "#core/db/records/purchase";
+
+/** What a person decides about an order. */
+export interface PurchaseOrderInput
+  extends Pick<PurchaseOrder, "storeId" | "supplierId" | "lines"> {
+  readonly expectedDate?: string | undefined;
+  readonly notes?: string | undefined;
+}
+
+/** Throws what is wrong with it. */
+export function validatePurchaseOrderInput({ supplierId, lines }: PurchaseOrderInput): void {
+  if (!supplierId) throw new Error("Elige el proveedor.");
+  if (lines.length === 0) throw new Error("El pedido no tiene productos.");
+  for (const { quantity, unitCostCents } of lines) {
+    if (!(quantity > 0)) throw new Error("Hay una cantidad que no es mayor que cero.");
+    if (!Number.isSafeInteger(unitCostCents) || unitCostCents < 0) {
+      throw new Error("Hay un precio invalido.");
+    }
+  }
+}
+
+/** The number after the highest one. Two devices may give one twice: nothing rests on it. */
+export function nextPurchaseOrderNumber(
+  orders: readonly Pick<PurchaseOrder, "orderNumber">[],
+): string {
+  const highest = orders.reduce((most, { orderNumber }) => {
+    const digits = /^OC-(\d+)$/.exec(orderNumber)?.[1];
+    return Math.max(most, Number(digits ?? 0));
+  }, 0);
+  return formatPurchaseOrderNumber(highest + 1);
+}
+
+export const formatPurchaseOrderNumber = (count: number): string =>
+  `OC-${String(count).padStart(6, "0")}`;
