@@ -31,9 +31,7 @@ async function openAll(products: number, photos: number): Promise<string> {
     },
     "a letter": async () => {
       const field = await found<HTMLInputElement>(frame, 'input[type="search"]');
-      const { HTMLInputElement: Input } = frame.contentWindow as unknown as typeof globalThis;
-      Object.getOwnPropertyDescriptor(Input.prototype, "value")?.set?.call(field, "q");
-      field.dispatchEvent(new Event("input", { bubbles: true }));
+      typeInto(field, "q");
       await found(frame, '[aria-label="Productos"] tbody tr [aria-label="Elegir Queso fresco"]');
     },
     form: async () => {
@@ -59,6 +57,14 @@ async function addPhotos(count: number): Promise<void> {
       imageUrl: `data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"><!--${product.id.padEnd(20_000)}--></svg>`,
     })),
   );
+}
+
+/** Writes into a field as if a person had typed it. */
+export function typeInto(field: HTMLInputElement, text: string): void {
+  const { HTMLInputElement: Input } = field.ownerDocument
+    .defaultView as unknown as typeof globalThis;
+  Object.getOwnPropertyDescriptor(Input.prototype, "value")?.set?.call(field, text);
+  field.dispatchEvent(new Event("input", { bubbles: true }));
 }
 
 /** The element, as soon as it is there. */

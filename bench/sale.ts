@@ -4,6 +4,7 @@ import { saleTransactionTables } from "#pos/sales/salesService";
 import { testProduct, testSale, testShift, testStoreId, testTenant } from "../testing/records";
 import { openTestTill } from "../testing/testTill";
 import type { Bench } from "./page";
+import { middleOf, millisecondsOf } from "./timing";
 
 /** From the press of the button to the stored sale, next to writing the same records and nothing else. */
 export const benches: readonly Bench[] = [
@@ -104,12 +105,3 @@ const write = (db: LocalDatabase, records: Records) =>
     await db.syncQueue.add(records.event);
     await db.sunatOutbox.add(records.entry);
   });
-
-async function millisecondsOf(action: () => Promise<unknown>): Promise<number> {
-  const start = performance.now();
-  await action();
-  return performance.now() - start;
-}
-
-const middleOf = (times: readonly number[]): number =>
-  times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;

@@ -1,14 +1,18 @@
 /** The middle of several runs, in milliseconds, ready to print. */
 export async function timeOf(action: () => unknown, runs = 5): Promise<string> {
   const times: number[] = [];
-  for (let run = 0; run < runs; run++) {
-    const start = performance.now();
-    await action();
-    times.push(performance.now() - start);
-  }
-  times.sort((a, b) => a - b);
-  return `${(times[Math.floor(runs / 2)] ?? 0).toFixed(1)} ms`;
+  for (let run = 0; run < runs; run++) times.push(await millisecondsOf(action));
+  return `${middleOf(times).toFixed(1)} ms`;
 }
+
+export async function millisecondsOf(action: () => unknown): Promise<number> {
+  const start = performance.now();
+  await action();
+  return performance.now() - start;
+}
+
+export const middleOf = (times: readonly number[]): number =>
+  times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;
 
 /** How long it takes, and for how long at most it keeps the screen from answering. */
 export async function timeAndBlockOf(action: () => Promise<unknown>): Promise<string> {

@@ -10,6 +10,10 @@ import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records
 import { generateUuid } from "#core/uuid";
 import { readReceipts } from "#purchasing/readReceipts";
 import {
+  type PurchaseReceiptInput,
+  registerPurchaseReceipt,
+} from "#purchasing/reception/registerPurchaseReceipt";
+import {
   assignProducts,
   bulkImportProducts,
   type ImportResult,
@@ -248,6 +252,11 @@ export class InventoryService {
 
   getPurchaseReceipts(storeId: TenantId): Promise<PurchaseReceipt[]> {
     return readReceipts(this.db, storeId);
+  }
+
+  /** Puts what a supplier brought into stock, or changes nothing. Answers the sentence that tells people so. */
+  registerPurchaseReceipt(input: PurchaseReceiptInput): Promise<string> {
+    return registerPurchaseReceipt(this.db, input);
   }
 
   /** The counts made in this store; their `tenantId` is the business. */

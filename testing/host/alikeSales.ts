@@ -4,6 +4,7 @@ import type { Product } from "#core/db/records/product";
 import type { Sale, SaleItem } from "#core/db/records/sale";
 import type { TestBackend } from "../backend/testBackend";
 import { signIn } from "./openDemoTill";
+import { readStored } from "./readStored";
 
 // Sales at the demo shop's counter that are all alike, so that their number says what everything must add up to.
 
@@ -55,26 +56,7 @@ export function expectToAddUp({ sales, saleItems, products, cashShifts }: Books)
 
 /** What the till has on its disk. */
 export const readBooks = (page: Page): Promise<Books> =>
-  page.evaluate(
-    () =>
-      new Promise((resolve, reject) => {
-        const opening = indexedDB.open("Cirvanta_LocalDB");
-        opening.onerror = () => reject(opening.error);
-        opening.onsuccess = () => {
-          const tables = ["sales", "saleItems", "products", "cashShifts"];
-          const reading = opening.result.transaction(tables);
-          const rows = tables.map((table) => reading.objectStore(table).getAll());
-          reading.oncomplete = () => {
-            opening.result.close();
-            resolve(
-              Object.fromEntries(
-                tables.map((table, index) => [table, rows[index]?.result]),
-              ) as never,
-            );
-          };
-        };
-      }),
-  );
+  readStored<Books>(page, ["sales", "saleItems", "products", "cashShifts"]);
 
 /** What has reached the backend. */
 export async function sentBooks({ database }: TestBackend, storeId: string): Promise<Books> {

@@ -128,7 +128,10 @@ test("every module that is built has its tile and its entry in the administratio
     onRequestOpenShift: () => {},
     onRequestCashMovement: () => {},
   };
-  const session = { user: testUser(), store: testTenant({ activeModules: built }) };
+  const session = {
+    user: testUser(),
+    store: testTenant({ activeModules: [...built, "INVENTORY"] }),
+  };
   const entries = buildAdminAreas(frame, session).flatMap(({ items }) => items);
   for (const { onClick } of entries) onClick();
   expect(opened).toEqual(expect.arrayContaining(built));

@@ -56,6 +56,10 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     "Facturas de Proveedores",
     screen(async () => (await import("./InvoicesView")).InvoicesView),
   ],
+  RECEPTION: [
+    "Recepción de mercadería",
+    screen(async () => (await import("./ReceptionView")).ReceptionView),
+  ],
   USERS: ["Personal & Cajeros", screen(async () => (await import("./UsersView")).UsersView)],
   SETTINGS: [
     "Personalización del negocio",

@@ -15,6 +15,8 @@ interface SelectFieldProps<Value extends string>
   extends FieldTexts,
     Omit<ComponentProps<"select">, "value" | "onChange" | "id" | "children"> {
   options: readonly Option<Value>[];
+  /** Options that belong together, above the others. */
+  group?: { readonly label: string; readonly options: readonly Option<Value>[] } | undefined;
   /** The empty text while nothing is chosen. */
   value: Value | "";
   onChange: (value: Value) => void;
@@ -24,10 +26,11 @@ interface SelectFieldProps<Value extends string>
 
 export function SelectField<Value extends string>(props: SelectFieldProps<Value>) {
   const { label, isLabelHidden, isOptional, hint, error, ...rest } = props;
-  const { options, onChange, placeholder, ...select } = rest;
+  const { options, group, onChange, placeholder, ...select } = rest;
 
   function choose(chosen: string) {
-    const option = options.find(({ value }) => value === chosen);
+    const all = [...(group?.options ?? []), ...options];
+    const option = all.find(({ value }) => value === chosen);
     if (option) onChange(option.value);
   }
 
@@ -46,11 +49,10 @@ export function SelectField<Value extends string>(props: SelectFieldProps<Value>
                 {placeholder}
               </option>
             )}
-            {options.map((option) => (
-              <option key={option.value} value={option.value} disabled={option.disabled}>
-                {option.label}
-              </option>
-            ))}
+            {group && group.options.length > 0 && (
+              <optgroup label={group.label}>{group.options.map(optionElement)}</optgroup>
+            )}
+            {options.map(optionElement)}
           </select>
           <ChevronDown size={16} className={styles.chevron} />
         </div>
@@ -58,3 +60,9 @@ export function SelectField<Value extends string>(props: SelectFieldProps<Value>
     </Field>
   );
 }
+
+const optionElement = ({ value, label, disabled }: Option<string>) => (
+  <option key={value} value={value} disabled={disabled}>
+    {label}
+  </option>
+);

@@ -1,0 +1,67 @@
+import { centsToSoles, multiplyCents } from "#core/db/money/cents";
+import { divideRounded, multiplyRounded, sumRounded } from "#core/db/money/numbers";
+import type { IsoTime, ProductId } from "#core/db/records/ids";
+import type { PurchaseOrder, PurchaseReceiptItem } from "#core/db/records/purchase";
+import { hasRemainingToReceive, linePackSize, remainingToReceive } from "./orderLineRules";
+import type { OrderReceivingRow } from "./priceJumpRules";
+
+/** Base units that came of each product. */
+export type ReceivedUnits = ReadonlyMap<ProductId, number>;
+
+/** Throws why this can't be received from the order. */
+export function checkReceptionAgainstOrder(
+  order: Pick<PurchaseOrder, "lines">,
+  received: ReceivedUnits,
+  onInvoice: ReceivedUnits,
+): void {
+  if (received.size === 0) throw new Error("No hay nada que recibir de esta orden.");
+  for (const [productId, units] of received) {
+    const line = order.lines.find((ordered) => ordered.productId === productId);
+    if (!line) throw new Error("La recepcion trae un producto que no es de la orden.");
+    if (!(units > 0 && units <= remainingToReceive(line))) {
+      throw new Error("Lo recibido pasa de lo que falta llegar de la orden.");
+    }
+    if ((onInvoice.get(productId) ?? 0) !== units) {
+      throw new Error("Las cantidades de la factura no coinciden con lo recibido.");
+    }
+  }
+  if ([...onInvoice.keys()].some((productId) => !received.has(productId))) {
+    throw new Error("La factura trae un producto que no es de la orden.");
+  }
+}
+
+/** The order once these units are in. */
+export function applyReceivedQuantities(
+  order: PurchaseOrder,
+  received: ReceivedUnits,
+  now: IsoTime,
+): PurchaseOrder {
+  const lines = order.lines.map((line) => {
+    const units = received.get(line.productId) ?? 0;
+    if (!(units > 0)) return line;
+    return { ...line, receivedQuantity: sumRounded([line.receivedQuantity ?? 0, units], 3) };
+  });
+  const updated = { ...order, lines, updatedAt: now };
+  return hasRemainingToReceive(updated)
+    ? { ...updated, status: "PARTIAL" }
+    : { ...updated, status: "RECEIVED", receivedAt: now };
+}
+
+/** What a row of the order is on the receipt. */
+export function buildReceptionLine(
+  { line, productName, packs, invoiceCostCents }: OrderReceivingRow,
+  unit: string,
+): PurchaseReceiptItem {
+  const packSize = linePackSize(line);
+  return {
+    itemType: "PRODUCT",
+    productId: line.productId,
+    productName,
+    unitOfMeasure: unit,
+    quantity: multiplyRounded(packs, packSize, 3),
+    unitPrice: divideRounded(centsToSoles(invoiceCostCents), packSize, 4),
+    subtotal: centsToSoles(multiplyCents(invoiceCostCents, packs)),
+    enteredQuantity: packs,
+    enteredUnit: line.packLabel || unit,
+  };
+}

@@ -1,0 +1,139 @@
+import { expect, test } from "vitest";
+import type { PurchaseOrder, PurchaseOrderLine, PurchaseStatus } from "#core/db/records/purchase";
+import { onTimeDeliveryRate } from "./deliveryRules";
+import {
+  costChangePercent,
+  minimumOrderShortfall,
+  packCostCents,
+  purchaseOrderTotals,
+} from "./orderCostRules";
+import { nextPurchaseOrderNumber } from "./orderInputRules";
+import { applyReceivedQuantities, buildReceptionLine } from "./orderReceptionRules";
+import { canSetPurchaseStatus } from "./orderStatusRules";
+import { type OrderReceivingRow, priceJumpAlerts } from "./priceJumpRules";
+
+const line = (fields: Partial<PurchaseOrderLine> = {}): PurchaseOrderLine => ({
+  id: "line-rice",
+  productId: "rice",
+  quantity: 12,
+  unitCostCents: 1000,
+  packSize: 1,
+  packLabel: "UND",
+  suggestedUnits: 12,
+  ...fields,
+});
+
+test.each([
+  [[], "OC-000001"],
+  [["OC-000007", "OC-12", "OC-7A", "PEDIDO-99"], "OC-000013"],
+  [["OC-000999"], "OC-001000"],
+  [["OC-999999"], "OC-1000000"],
+])("after %j comes %s", (numbers, next) => {
+  expect(nextPurchaseOrderNumber(numbers.map((orderNumber) => ({ orderNumber })))).toBe(next);
+});
+
+test("an order costs its packs and their IGV", () => {
+  const lines = [
+    line({ quantity: 36, packSize: 12, unitCostCents: 1250 }),
+    line({ quantity: 10, packSize: 3, unitCostCents: 900 }),
+  ];
+  expect(purchaseOrderTotals(lines)).toEqual({ base: 6750, igv: 1215, total: 7965 });
+  expect(purchaseOrderTotals([])).toEqual({ base: 0, igv: 0, total: 0 });
+  expect(packCostCents(0.335, 12)).toBe(402);
+  expect([minimumOrderShortfall(6750, 10_000), minimumOrderShortfall(6750)]).toEqual([3250, 0]);
+});
+
+test.each([
+  [1300, 1250, 4],
+  [1000, 1250, -20],
+  [1031, 1000, 3.1],
+  [1000, 0, undefined],
+  [0, 1000, undefined],
+])("from %i to %i centimos before it is %s %", (cost, previous, percent) => {
+  expect(costChangePercent(cost, previous)).toBe(percent);
+});
+
+test.each<[PurchaseStatus, PurchaseStatus, boolean]>([
+  ["DRAFT", "RFQ", true],
+  ["DRAFT", "ORDERED", false],
+  ["ORDERED", "RECEIVED", false], // only goods do that
+  ["PARTIAL", "CANCELLED", true],
+  ["RECEIVED", "CANCELLED", false],
+])("somebody moves an order from %s to %s: %s", (from, to, may) => {
+  expect(canSetPurchaseStatus(from, to)).toBe(may);
+});
+
+test("a delivery on its day is on time; one that nobody expected says nothing", () => {
+  const came = (receivedAt: string, expectedDate?: string) =>
+    ({ status: "RECEIVED", receivedAt, ...(expectedDate && { expectedDate }) }) as const;
+  const noon = "2026-07-10T12:00:00";
+  expect(
+    onTimeDeliveryRate([
+      came(noon, "2026-07-10"),
+      came(noon, "2026-07-09"),
+      came(noon, "2026-07-12"),
+      came(noon),
+      { status: "PARTIAL", expectedDate: "2026-07-01" },
+    ]),
+  ).toEqual({ onTime: 2, total: 3, percent: 67 });
+  expect(onTimeDeliveryRate([])).toEqual({ onTime: 0, total: 0 });
+});
+
+test("an order is partly received until nothing is missing", () => {
+  const order = { status: "ORDERED", lines: [line(), line({ productId: "oil" })] } as const;
+  const receive = (received: Pick<PurchaseOrder, "lines">, units: [string, number][]) =>
+    applyReceivedQuantities(received as PurchaseOrder, new Map(units), "now");
+
+  const part = receive(order, [["rice", 6.1]]);
+  expect(part).toMatchObject({ status: "PARTIAL", updatedAt: "now" });
+  expect(part.receivedAt).toBeUndefined();
+  expect(part.lines.map(({ receivedQuantity }) => receivedQuantity)).toEqual([6.1, undefined]);
+
+  const whole = receive(part, [
+    ["rice", 5.9],
+    ["oil", 12],
+  ]);
+  expect(whole).toMatchObject({ status: "RECEIVED", receivedAt: "now" });
+  expect(whole.lines[0]?.receivedQuantity).toBe(12);
+});
+
+test("only what came clearly dearer than ordered or last bought is told", () => {
+  const row = (invoiceCostCents: number, fields: Partial<OrderReceivingRow> = {}) => ({
+    line: line(),
+    productName: "Arroz",
+    packs: 2,
+    invoiceCostCents,
+    ...fields,
+  });
+  expect(priceJumpAlerts([row(1030), row(9000, { packs: 0 })])).toEqual([]);
+  expect(priceJumpAlerts([row(1031)])).toEqual([
+    {
+      productId: "rice",
+      productName: "Arroz",
+      orderedCents: 1000,
+      invoiceCents: 1031,
+      percentVsOrder: 3.1,
+      extraCents: 62,
+    },
+  ]);
+  const boxOf12 = { line: line({ packSize: 12 }), lastUnitCost: 0.8 };
+  expect(priceJumpAlerts([row(1000, boxOf12)])).toMatchObject([
+    { lastCents: 960, percentVsLast: 4.2, percentVsOrder: 0, extraCents: 0 },
+  ]);
+});
+
+test("a row of an order becomes a line of the receipt", () => {
+  const row = {
+    line: line({ packSize: 12, packLabel: "Caja x 12" }),
+    productName: "Arroz",
+    packs: 3,
+    invoiceCostCents: 3050,
+  };
+  expect(buildReceptionLine(row, "UND")).toMatchObject({
+    quantity: 36,
+    unitPrice: 2.5417,
+    subtotal: 91.5,
+    enteredQuantity: 3,
+    enteredUnit: "Caja x 12",
+  });
+});

@@ -1,0 +1,50 @@
+import { type Cents, multiplyCents, type Soles, subtractCents } from "#core/db/money/cents";
+import type { PriceJumpAlert, PurchaseOrderLine } from "#core/db/records/purchase";
+import { packCostCents, pricePercentChange } from "./orderCostRules";
+import { linePackSize } from "./orderLineRules";
+
+/** A line of an order as it arrives. */
+export interface OrderReceivingRow {
+  readonly line: PurchaseOrderLine;
+  readonly productName: string;
+  readonly packs: number;
+  /** Of one pack, as the supplier's document has it. */
+  readonly invoiceCostCents: Cents;
+  /** What one base unit cost the last time it came from this supplier. */
+  readonly lastUnitCost?: Soles | undefined;
+}
+
+const priceRiseAlertPercent = 3;
+
+/** What came dearer by more than this than it was ordered or last bought. */
+export const priceJumpAlerts = (
+  rows: readonly OrderReceivingRow[],
+  threshold = priceRiseAlertPercent,
+): PriceJumpAlert[] =>
+  rows.flatMap((row) => {
+    const { line, productName, packs, invoiceCostCents, lastUnitCost } = row;
+    if (!(packs > 0)) return [];
+    const orderedCents = line.unitCostCents;
+    const percentVsOrder = pricePercentChange(invoiceCostCents, orderedCents);
+    const last = lastUnitCost === undefined ? {} : comparedWithLast(row, lastUnitCost);
+    if (percentVsOrder <= threshold && (last.percentVsLast ?? 0) <= threshold) return [];
+
+    const extraPerPack = Math.max(0, subtractCents(invoiceCostCents, orderedCents));
+    return {
+      productId: line.productId,
+      productName,
+      orderedCents,
+      invoiceCents: invoiceCostCents,
+      ...last,
+      percentVsOrder,
+      extraCents: multiplyCents(extraPerPack, packs),
+    };
+  });
+
+function comparedWithLast(
+  { line, invoiceCostCents }: OrderReceivingRow,
+  lastUnitCost: Soles,
+): Pick<PriceJumpAlert, "lastCents" | "percentVsLast"> {
+  const lastCents = packCostCents(lastUnitCost, linePackSize(line));
+  return { lastCents, percentVsLast: pricePercentChange(invoiceCostCents, lastCents) };
+}

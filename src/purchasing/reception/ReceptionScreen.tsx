@@ -1,0 +1,94 @@
+import { useLiveQuery } from "dexie-react-hooks";
+import { Lock } from "lucide-react";
+import { useMemo, useState } from "react";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
+import { classNames } from "#app/widgets/classNames";
+import { PageContainer } from "#app/widgets/PageContainer";
+import { PageHeader } from "#app/widgets/PageHeader";
+import { type Tab, TabBar } from "#app/widgets/TabBar";
+import { formatLocalDay } from "#core/calendar";
+import { moneyText } from "#core/db/money/soles";
+import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
+import { loadReceiptsForExport, receptionExportDefinition } from "../invoices/receptionExport";
+import { ReceiptDetailDialog } from "./ReceiptDetailDialog";
+import { ReceiptHistoryList } from "./ReceiptHistoryList";
+import { ReceptionCard, type ReceptionCardProps } from "./ReceptionCard";
+import styles from "./ReceptionScreen.module.css";
+import { filterReceiptsByPeriod, type ReceiptPeriod, receiptsTotal } from "./receiptPeriodRules";
+import { useReception } from "./useReception";
+
+interface ReceptionScreenProps extends Omit<ReceptionCardProps, "reception"> {
+  onBackToApps: () => void;
+}
+
+const periodTabs: readonly Tab<ReceiptPeriod>[] = [
+  { id: "ALL", label: "Todo" },
+  { id: "DAY", label: "Día" },
+  { id: "WEEK", label: "Semana" },
+  { id: "MONTH", label: "Mes" },
+];
+
+/** The truck is at the door: what it brings goes into stock, document by document. */
+export function ReceptionScreen(props: ReceptionScreenProps) {
+  const { products, rawMaterials, onRefresh, onBackToApps } = props;
+  const { storeId, isReadOnly } = useSession();
+  const reception = useReception({ products, rawMaterials, onPurchaseRegistered: onRefresh });
+  const { isBakery, viewingReceipt, setViewingReceipt } = reception;
+  const [period, setPeriod] = useState<ReceiptPeriod>("ALL");
+  const receipts = useLiveQuery(
+    () => serviceRegistry.inventory.getPurchaseReceipts(storeId),
+    [storeId],
+  );
+  const today = formatLocalDay(Date.now());
+  const shownReceipts = useMemo(
+    () => filterReceiptsByPeriod(receipts ?? [], period, today),
+    [receipts, period, today],
+  );
+  const invested = useMemo(() => receiptsTotal(shownReceipts), [shownReceipts]);
+
+  return (
+    <PageContainer>
+      <PageHeader
+        title="Recepción de mercadería"
+        onBack={onBackToApps}
+        badge={
+          isReadOnly && (
+            <>
+              <Lock size={14} />
+              Solo lectura
+            </>
+          )
+        }
+        actions={
+          <>
+            <p className={styles.invested}>
+              {isBakery ? "Inversión en insumos" : "Inversión en mercadería"}
+              <strong>{moneyText(invested)}</strong>
+            </p>
+            <TabBar tabs={periodTabs} activeTab={period} onTabChange={setPeriod} />
+            <ExportExcelButton
+              definition={receptionExportDefinition}
+              load={(_scope, range) =>
+                loadReceiptsForExport(serviceRegistry.inventory, storeId, range)
+              }
+            />
+          </>
+        }
+      />
+      <div className={classNames(styles.workspace, isReadOnly && styles.readOnly)}>
+        {!isReadOnly && <ReceptionCard {...props} reception={reception} />}
+        {receipts && (
+          <ReceiptHistoryList
+            receipts={shownReceipts}
+            listKey={period}
+            onOpen={setViewingReceipt}
+          />
+        )}
+      </div>
+      {viewingReceipt && (
+        <ReceiptDetailDialog receipt={viewingReceipt} onClose={() => setViewingReceipt(null)} />
+      )}
+    </PageContainer>
+  );
+}

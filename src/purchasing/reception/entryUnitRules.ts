@@ -1,0 +1,65 @@
+import { parseNumberInput } from "#core/db/money/numbers";
+import type { Packaging, Product } from "#core/db/records/product";
+
+// The unit in which a product is written on the supplier's document: one of its packagings ("PKG:" and its id), a pack
+// of any size, or a plain unit.
+
+/** Packs that the product doesn't know: whoever receives them says how much is in one. */
+export const freePackUnits = ["PQTE", "BOX", "BOLSA"] as const;
+
+export const isFreePack = (unit: string): boolean =>
+  (freePackUnits as readonly string[]).includes(unit);
+
+const packagingPrefix = "PKG:";
+
+export const packagingEntryUnit = ({ id }: Pick<Packaging, "id">): string => packagingPrefix + id;
+
+export const packagingOfEntryUnit = (
+  product: Pick<Product, "packagings"> | undefined,
+  unit: string,
+): Packaging | undefined =>
+  product?.packagings?.find((packaging) => packagingEntryUnit(packaging) === unit);
+
+/** "Caja x12", also for one that is called "Caja x12" already. */
+export function packagingLabel({ name, unitsPerPackage }: Packaging): string {
+  const label = name.trim();
+  const ending = `x${unitsPerPackage}`;
+  return label.toLowerCase().endsWith(ending) ? label : `${label} ${ending}`;
+}
+
+export const unitOf = (product: Pick<Product, "unit"> | undefined): string =>
+  product?.unit || "UND";
+
+export interface EntryUnit {
+  /** Base units in one. */
+  readonly factor: number;
+  /** As the receipt names it. */
+  readonly label: string;
+  readonly isFreePack: boolean;
+  readonly packaging?: Packaging;
+}
+
+export function entryUnitFactor(
+  product: Product | undefined,
+  unit: string,
+  unitsPerPack: string,
+): EntryUnit {
+  const packaging = packagingOfEntryUnit(product, unit);
+  if (packaging) {
+    const { unitsPerPackage } = packaging;
+    return {
+      factor: unitsPerPackage > 0 ? unitsPerPackage : 1,
+      label: packagingLabel(packaging),
+      isFreePack: false,
+      packaging,
+    };
+  }
+  if (isFreePack(unit)) {
+    const typed = parseNumberInput(unitsPerPack);
+    const factor = typed > 0 ? typed : 1;
+    return { factor, label: `${unit} (x${factor} ${unitOf(product)})`, isFreePack: true };
+  }
+  // Somebody may have removed the packaging meanwhile.
+  const label = unit.startsWith(packagingPrefix) ? unitOf(product) : unit;
+  return { factor: 1, label, isFreePack: false };
+}

@@ -1,0 +1,144 @@
+import { allCategories, filterRawMaterials } from "#catalog/catalogListRules";
+import { formatFixed, multiplyRounded, parseNumberInput, roundTo } from "#core/db/money/numbers";
+import type { ProductId, RawMaterialId } from "#core/db/records/ids";
+import type { Product, RawMaterial } from "#core/db/records/product";
+import type { PurchaseReceiptItem } from "#core/db/records/purchase";
+import { searchText } from "#core/searchText";
+import { costPlaces } from "./averageCostRules";
+import { isFreePack, packagingOfEntryUnit, unitOf } from "./entryUnitRules";
+import { rawMaterialPackageInfo } from "./rawMaterialPackageRules";
+import type { EntryMode } from "./receptionLineRules";
+
+export type ReceptionType = PurchaseReceiptItem["itemType"];
+
+/** The next line of the document, as it is typed. */
+export interface LineEntry {
+  /** For which item unit and cost were filled in: that happens once, and never over what somebody types. */
+  readonly filledFor: string;
+  readonly selectedProductId: ProductId | "";
+  readonly productEntryUnit: string;
+  readonly unitsPerPack: string;
+  readonly selectedMaterialId: RawMaterialId | "";
+  readonly entryMode: EntryMode;
+  readonly lineQuantity: string;
+  /** Of one entered unit. */
+  readonly lineCost: string;
+}
+
+export const emptyLineEntry: LineEntry = {
+  filledFor: "",
+  selectedProductId: "",
+  productEntryUnit: "UND",
+  unitsPerPack: "1",
+  selectedMaterialId: "",
+  entryMode: "UNIDADES",
+  lineQuantity: "",
+  lineCost: "",
+};
+
+export const productKey = (product: Product | undefined): string =>
+  product ? `PRODUCT:${product.id}` : "";
+
+export const materialKey = (material: RawMaterial | undefined): string =>
+  material ? `RAW_MATERIAL:${material.id}` : "";
+
+/** What is known of a product's next line: unit and cost always go together. */
+export const entryOfProduct = (product: Product | undefined, unit = unitOf(product)) => ({
+  filledFor: productKey(product),
+  selectedProductId: product?.id ?? "",
+  productEntryUnit: unit,
+  lineCost: product ? (knownProductCost(product, unit) ?? "") : "",
+});
+
+/** What the product cost until now in this unit; nothing for packs of any size. */
+export function knownProductCost(product: Product, unit: string): string | undefined {
+  const cost = product.costPrice ?? 0;
+  const packaging = packagingOfEntryUnit(product, unit);
+  if (packaging) return formatFixed(multiplyRounded(cost, packaging.unitsPerPackage, 2), 2);
+  return unit === unitOf(product) ? formatFixed(cost, costPlaces(unit)) : undefined;
+}
+
+export function entryOfMaterial(material: RawMaterial | undefined) {
+  const { isPackaged, packageSize } = rawMaterialPackageInfo(material);
+  const entryMode: EntryMode = isPackaged ? "UNIDADES" : "KILOS";
+  const cost = material?.costPerUnit ?? 0;
+  return {
+    filledFor: materialKey(material),
+    selectedMaterialId: material?.id ?? "",
+    entryMode,
+    lineCost: material ? costText(cost, isPackaged ? packageSize : 1, material) : "",
+  };
+}
+
+/** The same cost for the other way of entering a raw material. */
+export function switchEntryMode(
+  { entryMode, lineCost }: Pick<LineEntry, "entryMode" | "lineCost">,
+  mode: EntryMode,
+  material: RawMaterial | undefined,
+): Pick<LineEntry, "entryMode" | "lineCost"> {
+  const { packageSize } = rawMaterialPackageInfo(material);
+  const cost = parseNumberInput(lineCost);
+  if (mode === entryMode || !(packageSize > 1 && cost > 0)) return { entryMode: mode, lineCost };
+  const isToPackage = mode === "UNIDADES";
+  const converted = isToPackage
+    ? costText(cost, packageSize, material)
+    : formatFixed(cost / packageSize, costPlaces(material?.unitOfMeasure));
+  return { entryMode: mode, lineCost: converted };
+}
+
+const costText = (cost: number, factor: number, material: RawMaterial | undefined): string =>
+  factor > 1
+    ? formatFixed(multiplyRounded(cost, factor, 2), 2)
+    : formatFixed(cost, costPlaces(material?.unitOfMeasure));
+
+export type LineEntryErrors = Readonly<
+  Partial<Record<"lineQuantity" | "lineCost" | "unitsPerPack", string>>
+>;
+
+/** What has to be put right before the line can be added, by field. */
+export function lineEntryErrors(
+  entry: LineEntry,
+  mode: ReceptionType,
+  unit: string,
+): LineEntryErrors {
+  const quantity = parseNumberInput(entry.lineQuantity);
+  const cost = parseNumberInput(entry.lineCost);
+  const unitsPerPack = parseNumberInput(entry.unitsPerPack);
+  const places = costPlaces(unit);
+  return {
+    ...(!(quantity >= 0.01) && {
+      lineQuantity:
+        quantity > 0 ? "La cantidad mínima es 0.01." : "La cantidad debe ser mayor a cero.",
+    }),
+    ...(!(cost >= 0)
+      ? { lineCost: "El costo unitario debe ser mayor o igual a cero." }
+      : roundTo(cost, places) !== cost && {
+          lineCost: `El costo admite hasta ${places} decimales.`,
+        }),
+    ...(mode === "PRODUCT" &&
+      isFreePack(entry.productEntryUnit) &&
+      !(Number.isInteger(unitsPerPack) && unitsPerPack >= 1) && {
+        unitsPerPack: "Escribe cuántas unidades trae, en número entero.",
+      }),
+  };
+}
+
+/** Looks in names, categories and every barcode. */
+export function searchProducts(products: readonly Product[], search: string): readonly Product[] {
+  const wanted = searchText(search);
+  if (!wanted) return products;
+  return products.filter(({ name, category, barcode, packagings = [] }) =>
+    [name, category, barcode, ...packagings.map((packaging) => packaging.barcode)].some((text) =>
+      searchText(text).includes(wanted),
+    ),
+  );
+}
+
+export const searchMaterials = (
+  materials: readonly RawMaterial[],
+  search: string,
+): readonly RawMaterial[] => filterRawMaterials(materials, search, allCategories);
+
+/** A barcode rather than a name: at least 4 letters, digits or hyphens, one of them a digit. */
+export const looksLikeCode = (text: string): boolean =>
+  /^[A-Za-z0-9-]{4,}$/.test(text) && /\d/.test(text);

@@ -1,0 +1,170 @@
+import { type FormEvent, useEffect, useRef, useState } from "react";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
+import { useAction } from "#app/widgets/useAction";
+import { parseNumberInput, sumRounded } from "#core/db/money/numbers";
+import type { Product, RawMaterial } from "#core/db/records/product";
+import type { PurchaseReceipt } from "#core/db/records/purchase";
+import { generateUuid } from "#core/uuid";
+import type { ReceptionType } from "./lineEntryRules";
+import { addProductLine, addRawMaterialLine, type PurchaseReceiptLine } from "./receptionLineRules";
+import { useReceptionLineEntry } from "./useReceptionLineEntry";
+import { noSupplier, useSupplierChoice } from "./useSupplierChoice";
+
+interface ReceptionOptions {
+  /** The store's own. */
+  readonly products: readonly Product[];
+  readonly rawMaterials: readonly RawMaterial[];
+  /** Resolves once the lists hold what came in. */
+  readonly onPurchaseRegistered: () => Promise<void>;
+}
+
+/** What was read from a supplier's document. */
+export interface ScannedReception {
+  readonly supplierName: string;
+  readonly supplierRuc?: string | undefined;
+  readonly invoiceNumber: string;
+  readonly items: readonly PurchaseReceiptLine[];
+}
+
+const successShownMs = 6000;
+
+/** A supplier's document on its way into the stock. Nothing is stored before it is registered. */
+export function useReception(options: ReceptionOptions) {
+  const { products, rawMaterials, onPurchaseRegistered } = options;
+  const { user, storeId, store } = useSession();
+  const isBakery = store?.businessType === "PANADERIA";
+  const [receptionType, setReceptionType] = useState<ReceptionType>(
+    isBakery ? "RAW_MATERIAL" : "PRODUCT",
+  );
+  const activeMode = isBakery ? receptionType : "PRODUCT";
+  const entry = useReceptionLineEntry(activeMode, products, rawMaterials);
+  const { supplierChoice, setSupplierChoice, resolveSupplier } = useSupplierChoice();
+  const [invoiceNumber, setInvoiceNumber] = useState("");
+  const [currentItems, setCurrentItems] = useState<readonly PurchaseReceiptLine[]>([]);
+  const [showConfirmModal, setShowConfirmModal] = useState(false);
+  const [successMessage, setSuccessMessage] = useState("");
+  const [headerError, setHeaderError] = useState<string | null>(null);
+  const [viewingReceipt, setViewingReceipt] = useState<PurchaseReceipt | null>(null);
+  const afterRegister = useRef<(() => Promise<void>) | null>(null);
+  const invoiceTotal = sumRounded(
+    currentItems.map(({ subtotal }) => subtotal),
+    2,
+  );
+
+  useEffect(() => {
+    if (!successMessage) return;
+    const timer = setTimeout(() => setSuccessMessage(""), successShownMs);
+    return () => clearTimeout(timer);
+  }, [successMessage]);
+
+  const register = useAction(async () => {
+    if (missingInHeader()) return;
+    const input = {
+      ...(await resolveSupplier()),
+      effectiveTenantId: storeId,
+      invoiceNumber,
+      currentItems,
+      invoiceTotal,
+      currentUser: user,
+    };
+    const message = await serviceRegistry.inventory
+      .registerPurchaseReceipt(input)
+      .catch((cause: unknown) => {
+        console.error("[recepcion]", cause);
+        throw new Error("Error al registrar la compra en la base de datos local.", { cause });
+      });
+    setSuccessMessage(message);
+    setCurrentItems([]);
+    setInvoiceNumber("");
+    setSupplierChoice(noSupplier);
+    entry.startLine({});
+    setShowConfirmModal(false);
+    // The goods are in: whatever fails from here on doesn't take them out again.
+    await afterRegister.current?.().catch((cause) => console.error("[recepcion]", cause));
+    afterRegister.current = null;
+    await onPurchaseRegistered();
+  });
+
+  function missingInHeader(): string | null {
+    if (!supplierChoice.name.trim()) return "Ingrese el nombre del proveedor.";
+    if (!invoiceNumber.trim()) return "Ingrese el número de factura o guía.";
+    return currentItems.length === 0 ? "Debe agregar al menos un artículo a la factura." : null;
+  }
+
+  function openConfirmation() {
+    setHeaderError(null);
+    register.clearError();
+    setShowConfirmModal(true);
+  }
+
+  return {
+    ...entry,
+    isBakery,
+    receptionType,
+    setReceptionType,
+    activeMode,
+    supplierChoice,
+    setSupplierChoice,
+    invoiceNumber,
+    setInvoiceNumber,
+    currentItems,
+    setCurrentItems,
+    invoiceTotal,
+
+    handleAddLine(event: FormEvent): void {
+      event.preventDefault();
+      const { selectedProduct, selectedMaterial } = entry;
+      if (!entry.isLineReady) {
+        entry.showLineErrors();
+        return;
+      }
+      const amounts = {
+        lineId: generateUuid(),
+        quantity: parseNumberInput(entry.lineQuantity),
+        cost: parseNumberInput(entry.lineCost),
+      };
+      if (activeMode === "PRODUCT" && selectedProduct) {
+        const added = { ...entry, ...amounts, selectedProduct };
+        setCurrentItems((lines) => addProductLine(lines, added));
+      }
+      if (activeMode === "RAW_MATERIAL" && selectedMaterial) {
+        const added = { ...entry, ...amounts, selectedMaterial };
+        setCurrentItems((lines) => addRawMaterialLine(lines, added));
+      }
+      entry.startLine({});
+      setHeaderError(null);
+    },
+    handleRemoveLine: (lineId: string) =>
+      setCurrentItems((lines) => lines.filter(({ id }) => id !== lineId)),
+
+    /** Takes the place of what was entered by hand. `whenRegistered` runs once, after these lines are in stock. */
+    applyScannedLines(scanned: ScannedReception, whenRegistered: () => Promise<void>): void {
+      setSupplierChoice({ name: scanned.supplierName, ruc: scanned.supplierRuc });
+      setInvoiceNumber(scanned.invoiceNumber);
+      setCurrentItems(scanned.items);
+      afterRegister.current = whenRegistered;
+      openConfirmation();
+    },
+
+    /** Answers whether there is something to confirm. */
+    handleInitiateRegister(): boolean {
+      const missing = missingInHeader();
+      if (missing) setHeaderError(missing);
+      else openConfirmation();
+      return !missing;
+    },
+    register,
+    showConfirmModal,
+    closeConfirmModal(): void {
+      setShowConfirmModal(false);
+      afterRegister.current = null;
+    },
+    successMessage,
+    errorMessage: headerError ?? register.error,
+    viewingReceipt,
+    setViewingReceipt,
+  };
+}
+
+export type Reception = ReturnType<typeof useReception>;

@@ -1,0 +1,108 @@
+import { useDeferredValue, useMemo, useState } from "react";
+import { findByBarcode } from "#catalog/productCodeRules";
+import type { Product, RawMaterial } from "#core/db/records/product";
+import { entryUnitFactor, packagingEntryUnit, unitOf } from "./entryUnitRules";
+import {
+  emptyLineEntry,
+  entryOfMaterial,
+  entryOfProduct,
+  knownProductCost,
+  type LineEntry,
+  lineEntryErrors,
+  materialKey,
+  productKey,
+  type ReceptionType,
+  searchMaterials,
+  searchProducts,
+  switchEntryMode,
+} from "./lineEntryRules";
+import { rawMaterialPackageInfo } from "./rawMaterialPackageRules";
+import type { EntryMode } from "./receptionLineRules";
+
+/** What came, in which unit and at which cost: the line that somebody is about to add. */
+export function useReceptionLineEntry(
+  activeMode: ReceptionType,
+  products: readonly Product[],
+  rawMaterials: readonly RawMaterial[],
+) {
+  const [entry, setEntry] = useState(emptyLineEntry);
+  const [searchProduct, setSearchProduct] = useState("");
+  const [searchMaterial, setSearchMaterial] = useState("");
+  const [showsErrors, setShowsErrors] = useState(false);
+  const change = (changes: Partial<LineEntry>) =>
+    setEntry((current) => ({ ...current, ...changes }));
+
+  // Another device may delete what is chosen: the first of the list takes its place.
+  const selectedProduct = products.find(({ id }) => id === entry.selectedProductId) ?? products[0];
+  const selectedMaterial =
+    rawMaterials.find(({ id }) => id === entry.selectedMaterialId) ?? rawMaterials[0];
+  const isProduct = activeMode === "PRODUCT";
+  const shown = isProduct ? productKey(selectedProduct) : materialKey(selectedMaterial);
+  if (entry.filledFor !== shown) {
+    change(isProduct ? entryOfProduct(selectedProduct) : entryOfMaterial(selectedMaterial));
+  }
+
+  const { productEntryUnit, unitsPerPack, entryMode } = entry;
+  const entryUnit = entryUnitFactor(selectedProduct, productEntryUnit, unitsPerPack);
+  const packageInfo = rawMaterialPackageInfo(selectedMaterial);
+  const isByPackage = entryMode === "UNIDADES";
+  const materialUnit = isByPackage ? packageInfo.packageUnit : packageInfo.baseUnit;
+  const errors = lineEntryErrors(entry, activeMode, isProduct ? productEntryUnit : materialUnit);
+
+  // A long list may follow a little later than the field that somebody types into.
+  const wantedProduct = useDeferredValue(searchProduct);
+  const wantedMaterial = useDeferredValue(searchMaterial);
+
+  function startLine(changes: Partial<LineEntry>) {
+    change({ ...changes, lineQuantity: "" });
+    setShowsErrors(false);
+  }
+
+  return {
+    ...entry,
+    setLineQuantity: (lineQuantity: string) => change({ lineQuantity }),
+    setLineCost: (lineCost: string) => change({ lineCost }),
+
+    searchProduct,
+    setSearchProduct,
+    filteredProducts: useMemo(
+      () => searchProducts(products, wantedProduct),
+      [products, wantedProduct],
+    ),
+    selectedProduct,
+    /** `packagingId` says in which packaging it came. Else a code in the search field may say so. */
+    handleSelectProduct(product: Product, packagingId?: string): void {
+      const id = packagingId ?? findByBarcode([product], searchProduct)?.packaging?.id;
+      const unit = id ? packagingEntryUnit({ id }) : unitOf(product);
+      startLine({ ...entryOfProduct(product, unit), unitsPerPack: "1" });
+      setSearchProduct("");
+    },
+    entryUnit,
+    setProductEntryUnit(unit: string): void {
+      const lineCost = selectedProduct && knownProductCost(selectedProduct, unit);
+      change({ productEntryUnit: unit, ...(lineCost !== undefined && { lineCost }) });
+    },
+    setUnitsPerPack: (units: string) => change({ unitsPerPack: units }),
+
+    searchMaterial,
+    setSearchMaterial,
+    filteredMaterials: useMemo(
+      () => searchMaterials(rawMaterials, wantedMaterial),
+      [rawMaterials, wantedMaterial],
+    ),
+    selectedMaterial,
+    handleSelectMaterial(material: RawMaterial): void {
+      startLine(entryOfMaterial(material));
+      setSearchMaterial("");
+    },
+    handleSwitchMode: (mode: EntryMode) =>
+      setEntry((current) => ({ ...current, ...switchEntryMode(current, mode, selectedMaterial) })),
+    packageInfo,
+
+    /** Shown once somebody has tried to add the line. */
+    lineErrors: showsErrors ? errors : {},
+    isLineReady: Object.keys(errors).length === 0,
+    showLineErrors: () => setShowsErrors(true),
+    startLine,
+  };
+}
