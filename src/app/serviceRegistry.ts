@@ -21,6 +21,7 @@ import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionServ
 import { SalesService } from "#pos/sales/salesService";
 import { SupplierService } from "#purchasing/suppliers/supplierService";
 import { InventoryService } from "#stock/inventoryService";
+import { WasteService } from "#stock/waste/wasteService";
 import { businessAccess, businessDb } from "./businessDatabase";
 
 const users = new UserService(businessDb);
@@ -33,6 +34,7 @@ const documentNumbers = new DocumentNumbers(
 );
 
 const sales = new SalesService(businessDb, documentNumbers, syncManager);
+const inventory = new InventoryService(businessDb);
 const sunatLoop = new SunatLoop(new SunatCloudStep(deviceSeries));
 
 /** The one instance of each domain service. Screens reach everything stored through it. */
@@ -47,7 +49,7 @@ export const serviceRegistry = {
     sunatLoop,
   ),
   customers: new CustomerService(businessDb),
-  inventory: new InventoryService(businessDb),
+  inventory,
   saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),
   sales,
   shifts: new ShiftService(businessDb),
@@ -56,4 +58,5 @@ export const serviceRegistry = {
   tenants: new TenantService(businessDb, users),
   terminals: terminalService,
   users,
+  waste: new WasteService(businessDb, inventory),
 };

@@ -2,6 +2,7 @@
 // ?rol=ADMIN &modulos=SALES,CRM &equipo=WAITER &vista=POS          who enters, what he may do, on which device, and where
 // ?tipo=RESTAURANTE &dolares &notas &bloquear   a store that takes dollars, issues sales notes alone, can't oversell
 // ?productos=3000 &ventas=50000 &solicitud      what it has and has sold, and a request that waits for an answer
+// ?taller                                       with raw materials and a recipe
 // ?turno &manana                                with an open shift, or with one that has sold all morning
 import { createLocalSession } from "#access/session/localSession";
 import { toDenominationCount } from "#cash/denominationData";
@@ -16,6 +17,7 @@ import { type DeviceClass, writeDeviceState } from "#core/device/deviceState";
 import { testSale, testShift, testStoreId, testTenant, testUser } from "../records";
 import { bakeryCustomers, bakeryProducts } from "./bakery";
 import { salesOfMorning } from "./morning";
+import { bakeryMaterials, breadRecipe } from "./workshop";
 
 const settings = new URLSearchParams(location.search);
 const role = (settings.get("rol") ?? "CASHIER") as UserRole;
@@ -91,6 +93,11 @@ await localDb.products.bulkAdd(
     tenantId: branch.id,
   })),
 );
+if (settings.has("taller")) {
+  await localDb.rawMaterials.bulkAdd([...bakeryMaterials]);
+  await localDb.recipes.add(breadRecipe);
+  await localDb.recipeIngredients.bulkAdd([...breadRecipe.ingredients]);
+}
 await localDb.customers.bulkAdd(bakeryCustomers);
 await localDb.sales.bulkAdd(sales(Number(settings.get("ventas") ?? 48)));
 await localDb.cashShifts.add(lastClose);

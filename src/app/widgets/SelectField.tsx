@@ -1,5 +1,5 @@
 import { ChevronDown } from "lucide-react";
-import type { ComponentProps } from "react";
+import { type ComponentProps, memo } from "react";
 import { classNames } from "./classNames";
 import { Field, type FieldTexts } from "./Field";
 import styles from "./SelectField.module.css";
@@ -58,3 +58,6 @@ export function SelectField<Value extends string>(props: SelectFieldProps<Value>
     </Field>
   );
 }
+
+/** For thousands of options: they are drawn again only when they, the choice or `onChange` are others. */
+export const LongSelectField = memo(SelectField) as typeof SelectField;
