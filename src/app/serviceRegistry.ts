@@ -29,6 +29,7 @@ import { SalesService } from "#pos/sales/salesService";
 import { PurchaseOrderService } from "#purchasing/orders/purchaseOrderService";
 import { SupplierService } from "#purchasing/suppliers/supplierService";
 import { InventoryService } from "#stock/inventoryService";
+import { WasteService } from "#stock/waste/wasteService";
 import { businessAccess, businessDb } from "./businessDatabase";
 
 const users = new UserService(businessDb);
@@ -48,6 +49,7 @@ const sunatApi = new SunatApiClient();
 const sunatLoop = new SunatLoop(new SunatCloudStep(businessDb, backendClient, deviceSeries), () =>
   drainSunatOutbox(businessDb, sunatApi),
 );
+const inventory = new InventoryService(businessDb);
 
 /** The one instance of each domain service. Screens reach everything stored through it. */
 export const serviceRegistry = {
@@ -69,9 +71,9 @@ export const serviceRegistry = {
   ),
   customers: new CustomerService(businessDb),
   documents,
-  inventory: new InventoryService(businessDb),
   managerGate: new ManagerGateService(users, signInService),
   purchaseOrders: new PurchaseOrderService(businessDb),
+  inventory,
   saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),
   sales,
   shifts: new ShiftService(businessDb),
@@ -80,4 +82,5 @@ export const serviceRegistry = {
   tenants: new TenantService(businessDb, users),
   terminals: terminalService,
   users,
+  waste: new WasteService(businessDb, inventory),
 };

@@ -8,6 +8,9 @@ import type { ProductionRun, Recipe } from "#core/db/records/production";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records/stock";
 import { generateUuid } from "#core/uuid";
+import { executeProductionRun } from "#production/executeProductionRun";
+import type { ProductionRunRequest } from "#production/productionRunRules";
+import { saveRecipe } from "#production/saveRecipe";
 import { readReceipts } from "#purchasing/readReceipts";
 import {
   type PurchaseReceiptInput,
@@ -270,6 +273,15 @@ export class InventoryService {
 
   getProductionRuns(storeId: TenantId): Promise<ProductionRun[]> {
     return newestFirst(this.db.productionRuns, "tenantId", storeId, "producedAt");
+  }
+
+  saveRecipe(recipe: Recipe): Promise<void> {
+    return saveRecipe(this.db, recipe);
+  }
+
+  /** Bakes: raw materials become units of a product. */
+  executeProductionRun(request: ProductionRunRequest): Promise<void> {
+    return executeProductionRun(this.db, request);
   }
 
   /** What is below zero, the most urgent first. */

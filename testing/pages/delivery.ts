@@ -31,7 +31,7 @@ const material = (id: string, fields: Partial<RawMaterial>): RawMaterial => ({
   ...fields,
 });
 
-export const bakeryMaterials: readonly RawMaterial[] = [
+export const deliveredMaterials: readonly RawMaterial[] = [
   material("flour", { name: "Harina especial saco 50kg" }),
   material("sugar", {
     name: "Azúcar rubia saco 50 kg",

@@ -3,6 +3,7 @@
 // ?tipo=RESTAURANTE &dolares &notas &bloquear   a store that takes dollars, issues sales notes alone, can't oversell
 // ?productos=3000 &ventas=50000 &solicitud      what it has and has sold, and a request that waits for an answer
 // ?entrega &compras=5000                        a delivery is due, and what came before
+// ?taller                                       with raw materials and a recipe
 // ?turno &manana                                with an open shift, or with one that has sold all morning
 import { createLocalSession } from "#access/session/localSession";
 import { toDenominationCount } from "#cash/denominationData";
@@ -16,8 +17,9 @@ import { baseDeviceIdentity, initDeviceIdentity } from "#core/device/deviceIdent
 import { type DeviceClass, writeDeviceState } from "#core/device/deviceState";
 import { testSale, testShift, testStoreId, testTenant, testUser } from "../records";
 import { bakeryCustomers, bakeryProducts } from "./bakery";
-import { bakeryMaterials, pastReceipts, soldRice } from "./delivery";
+import { deliveredMaterials, pastReceipts, soldRice } from "./delivery";
 import { salesOfMorning } from "./morning";
+import { bakeryMaterials, breadRecipe } from "./workshop";
 
 const settings = new URLSearchParams(location.search);
 const role = (settings.get("rol") ?? "CASHIER") as UserRole;
@@ -101,9 +103,14 @@ await localDb.products.bulkAdd(
 );
 if (settings.has("entrega")) {
   await localDb.products.add(soldRice);
-  await localDb.rawMaterials.bulkAdd(bakeryMaterials);
+  await localDb.rawMaterials.bulkAdd(deliveredMaterials);
 }
 await localDb.purchaseReceipts.bulkAdd(pastReceipts(Number(settings.get("compras") ?? 0)));
+if (settings.has("taller")) {
+  await localDb.rawMaterials.bulkAdd([...bakeryMaterials]);
+  await localDb.recipes.add(breadRecipe);
+  await localDb.recipeIngredients.bulkAdd([...breadRecipe.ingredients]);
+}
 await localDb.customers.bulkAdd(bakeryCustomers);
 await localDb.sales.bulkAdd(sales(Number(settings.get("ventas") ?? 48)));
 await localDb.cashShifts.add(lastClose);

@@ -5,6 +5,7 @@ import { ActionMenu } from "#app/widgets/ActionMenu";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { IconButton } from "#app/widgets/IconButton";
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
+import { ListSection } from "#app/widgets/ListSection";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { SearchInput } from "#app/widgets/SearchInput";
@@ -142,24 +143,26 @@ export function Records() {
         <TabBar tabs={periods} activeTab={period} onTabChange={setPeriod} />
         <TabBar tabs={states} activeTab={state} onTabChange={setState} />
       </div>
-      <RecordList
-        label="Comprobantes"
-        items={shown}
-        keyOf={({ code }) => code}
-        columns={columns}
-        phoneRow={(listed) => ({
-          title: listed.code,
-          subtitle: listed.client,
-          more: <StatusBadge variant={listed.status}>{listed.statusText}</StatusBadge>,
-          trailing: <>S/ {totalOf(listed)}</>,
-          actions: <SaleMenu sale={listed} />,
-        })}
-        onOpen={open}
-        isFaded={isVoided}
-        listKey={search}
-        empty={<EmptyState icon={ReceiptText} title="No se encontraron comprobantes" />}
-        footer="Registro conforme a normativa UBL 2.1 SUNAT / OSE."
-      />
+      <ListSection title="Comprobantes del turno" detail={`${shown.length} registros`}>
+        <RecordList
+          label="Comprobantes"
+          items={shown}
+          keyOf={({ code }) => code}
+          columns={columns}
+          phoneRow={(listed) => ({
+            title: listed.code,
+            subtitle: listed.client,
+            more: <StatusBadge variant={listed.status}>{listed.statusText}</StatusBadge>,
+            trailing: <>S/ {totalOf(listed)}</>,
+            actions: <SaleMenu sale={listed} />,
+          })}
+          onOpen={open}
+          isFaded={isVoided}
+          listKey={search}
+          empty={<EmptyState icon={ReceiptText} title="No se encontraron comprobantes" />}
+          footer="Registro conforme a normativa UBL 2.1 SUNAT / OSE."
+        />
+      </ListSection>
     </>
   );
 }

@@ -17,6 +17,7 @@ import { editWork } from "./work/editWork";
 import { goodsWork } from "./work/goodsWork";
 import { shelfWork } from "./work/shelfWork";
 import { pause, type SimulatedBusiness, type SimulatedTill, type Work } from "./work/work";
+import { workshopWork } from "./work/workshopWork";
 
 /**
  * A business with two stores and four tills, where everything happens at once, in an order that a seed decides: people
@@ -46,7 +47,7 @@ export class Simulation {
       chance: (share) => this.#random() < share,
       note: (till, event) => this.#note(till, event),
     };
-    const moving = [counterWork(business), goodsWork(business)];
+    const moving = [counterWork(business), goodsWork(business), workshopWork(business)];
     const stockMoves = async (db: LocalDatabase) =>
       (await Promise.all(moving.map((work) => work.stockMoves?.(db) ?? []))).flat();
     this.#works = [

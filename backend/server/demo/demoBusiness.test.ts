@@ -4,7 +4,7 @@ import { checkCashMovement } from "#cash/movements/cashMovementRules";
 import { lastCountedShift, openingReferenceOf } from "#cash/openingRules";
 import { computeShiftTotals, type ShiftTotals } from "#cash/shiftTotalsRules";
 import { stockUnitsOf } from "#catalog/saleLineRules";
-import { limaDate } from "#core/calendar";
+import { inTimeOrder, limaDate } from "#core/calendar";
 import { sumRounded } from "#core/db/money/numbers";
 import { subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
@@ -12,6 +12,7 @@ import type { Sale } from "#core/db/records/sale";
 import { totalInCurrency, validateCheckoutPayment } from "#pos/counter/checkout/checkoutRules";
 import { validateSaleInput } from "#pos/sales/saleRequestRules";
 import { buildDemoBusiness, buildDemoPast, type DemoBusiness } from "./demoBusiness";
+import { stockToday } from "./past/stockToday";
 import { type PastRecords, shelfOfSoldOut } from "./past/storePast";
 
 const today = "2026-03-10";
@@ -56,6 +57,9 @@ test("it holds every kind of sale and of close", () => {
     shifts.filter(({ actualCard }) => actualCard === null),
     movements.filter(({ type }) => type === "IN"),
     movements.filter(({ shiftId }) => shiftId === "GENERAL"),
+    all.flatMap((past) => past.stockAdjustments.filter(({ itemType }) => itemType === "PRODUCT")),
+    all.flatMap((past) => past.stockAdjustments.filter(({ unit }) => unit === "KG")),
+    all.flatMap((past) => past.productionRuns),
   ]) {
     expect(kind.length).toBeGreaterThan(3);
   }
@@ -172,6 +176,55 @@ describe.each([
     }
   });
 });
+
+test("what was baked explains what stands there today", () => {
+  for (const [storeId, past] of pasts) {
+    const { products, recipes } = storeId === demoBakeryId ? business.shop : business.branch;
+    const baked = products.filter(({ id }) => recipes.some(({ productId }) => productId === id));
+    expect(baked.length).toBeGreaterThan(6);
+    for (const product of baked) {
+      const { id, name, currentStock: fullShelf } = product;
+      const moves = stockMoves(past, id);
+      const today = stockToday(product);
+      const goneSinceOpening = moves.map(([, by]) => -by);
+      let stock = sumRounded([today, ...goneSinceOpening], 3);
+      expect(stock, name).toBeGreaterThanOrEqual(fullShelf);
+      expect(stock, name).toBeLessThanOrEqual(3 * fullShelf);
+      const lastRun = past.productionRuns.findLast((run) => run.productId === id);
+      for (const [at, by] of moves) {
+        stock = sumRounded([stock, by], 3);
+        // Below zero only where the last batches weren't written down.
+        if (today >= 0 || at <= (lastRun?.producedAt ?? "")) {
+          expect(stock, `${name} ${at}`).toBeGreaterThanOrEqual(0);
+        }
+      }
+    }
+  }
+});
+
+/** Everything that moved a product, in the order of time. */
+function stockMoves(past: PastRecords, productId: string) {
+  const moves: [at: string, by: number][] = [
+    ...past.sales.flatMap(({ items, createdAt, cancelledAt }) =>
+      items
+        .filter((item) => item.productId === productId)
+        .flatMap((item): [string, number][] => [
+          [createdAt, -stockUnitsOf(item)],
+          ...(cancelledAt ? [[cancelledAt, stockUnitsOf(item)] as [string, number]] : []),
+        ]),
+    ),
+    ...past.stockAdjustments
+      .filter(({ itemId }) => itemId === productId)
+      .map(({ createdAt, quantity, isSurplus }): [string, number] => [
+        createdAt,
+        isSurplus ? quantity : -quantity,
+      ]),
+    ...past.productionRuns
+      .filter((run) => run.productId === productId)
+      .map(({ producedAt, unitsProduced }): [string, number] => [producedAt, unitsProduced]),
+  ];
+  return moves.sort(([a], [b]) => inTimeOrder(a, b));
+}
 
 const isBetweenShifts = ({ shiftId }: PastRecords["cashMovements"][number]) =>
   shiftId === "GENERAL";

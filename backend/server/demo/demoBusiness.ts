@@ -1,4 +1,4 @@
-import { buildDemoBranch, type DemoBranch } from "#admin/demo/demoBranch";
+import { buildDemoBranch } from "#admin/demo/demoBranch";
 import { buildDemoShop, type DemoShop } from "#admin/demo/demoShop";
 import type { IsoTime, TenantId } from "#core/db/records/ids";
 import { deviceSeriesFor, documentSeries } from "#einvoice/documentSeriesRules";
@@ -8,7 +8,7 @@ import { daysOfPast, limaMoment, type PastRecords, type PastStore } from "./past
 /** The demo shop with its second store, as they stand today. */
 export interface DemoBusiness {
   readonly shop: DemoShop;
-  readonly branch: DemoBranch;
+  readonly branch: DemoShop;
 }
 
 export async function buildDemoBusiness(password: string, today: string): Promise<DemoBusiness> {
@@ -39,18 +39,26 @@ export async function buildDemoPast(
 ): Promise<ReadonlyMap<TenantId, PastRecords>> {
   const tenants = [...shop.tenants, ...branch.tenants];
   const administrator = shop.users.find(({ role }) => role === "ADMIN");
+  const baker = shop.users.find(({ role }) => role === "BAKER");
   const pasts = new Map<TenantId, PastRecords>();
   for (const tenant of tenants) {
-    const { users, products, customers } = tenant.parentTenantId ? branch : shop;
+    const { users, products, rawMaterials, recipes, customers } = tenant.parentTenantId
+      ? branch
+      : shop;
     const code = seriesCodes.get(tenant.id);
-    if (!administrator || !code) throw new Error("Nobody could have sold in the demo shop.");
+    if (!administrator || !baker || !code) {
+      throw new Error("Nobody could have worked in the demo shop.");
+    }
     const ofTill = { tenantId: tenant.id, code, lastBoleta: 0, lastFactura: 0 };
     const store: PastStore = {
       tenant,
       products,
+      rawMaterials,
+      recipes,
       customers,
       cashiers: users.filter(({ role }) => role === "CASHIER"),
       administrator,
+      baker,
       isSmall: tenant.isBranch === true,
       till,
       series: {

@@ -59,5 +59,16 @@ describeBackend("The demo shop", (backend) => {
       expect(sold).toEqual({ boletas: last_boleta, facturas: last_factura });
       expect(last_factura).toBeGreaterThan(0);
     }
+
+    const belowZero = await backend().database.query(
+      "select data ->> 'name' as name from sync_records where (data ->> 'currentStock')::float < 0",
+    );
+    expect(belowZero).toEqual(
+      expect.arrayContaining([
+        { name: "Café Pasado" },
+        { name: "Torta de Chocolate (porción)" },
+        { name: "Mejorador de Masa Panario" },
+      ]),
+    );
   });
 });

@@ -4,6 +4,7 @@ import type { DeviceIdentity } from "#core/device/deviceIdentity";
 import type { Connection, Database } from "../database/database";
 import { hashPassword } from "../signIn/passwords";
 import { buildDemoBusiness, buildDemoPast } from "./demoBusiness";
+import { withStockToday } from "./past/stockToday";
 import { limaMoment, type PastRecords } from "./past/storePast";
 import { demoTillName, writeShop, writeStore } from "./writeDemoShop";
 
@@ -18,8 +19,8 @@ export async function writeDemoBusiness(
   const managersPasswordHash = await hashPassword(password);
   await database.transaction(async (connection) => {
     const storeIds = [
-      await writeShop(connection, business.shop, managersPasswordHash, till),
-      await writeStore(connection, business.branch),
+      await writeShop(connection, withStockToday(business.shop), managersPasswordHash, till),
+      await writeStore(connection, withStockToday(business.branch)),
     ];
     const past = await buildDemoPast(
       business,

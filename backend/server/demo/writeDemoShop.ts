@@ -1,4 +1,3 @@
-import type { DemoBranch } from "#admin/demo/demoBranch";
 import type { DemoShop } from "#admin/demo/demoShop";
 import { isManagerRole } from "#admin/staff/roleRules";
 import { photoName } from "#core/db/photos";
@@ -45,10 +44,7 @@ export async function writeShop(
 }
 
 /** Registers a store and writes what belongs to it. Answers its id. */
-export async function writeStore(
-  connection: Connection,
-  lists: DemoShop | DemoBranch,
-): Promise<string> {
+export async function writeStore(connection: Connection, lists: DemoShop): Promise<string> {
   const [store] = lists.tenants;
   if (!store) throw new Error("The demo shop has no store.");
   await connection.query("insert into tenants (id, parent_tenant_id) values ($1, $2)", [

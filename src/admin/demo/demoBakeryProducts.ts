@@ -13,7 +13,7 @@ export function demoRawMaterials(storeId: RawMaterial["tenantId"]): RawMaterial[
   return (rawMaterials[storeId] ?? []).map((row) => demoRawMaterial(storeId, ...row, now));
 }
 
-const demoRawMaterial = (
+export const demoRawMaterial = (
   tenantId: RawMaterial["tenantId"],
   name: string,
   category: string,
@@ -83,7 +83,7 @@ const products: Readonly<Record<string, readonly DemoItem[]>> = {
   ],
 };
 
-type RawMaterialRow = readonly [
+export type RawMaterialRow = readonly [
   name: string,
   category: string,
   unit: RawMaterial["unitOfMeasure"],

@@ -3,16 +3,19 @@ import { demoBakeryProducts } from "./demoBakeryProducts";
 import { demoCustomers } from "./demoCustomers";
 import { type DemoShop, demoUsers, type StaffMember } from "./demoShop";
 import { demoBranchId } from "./demoStoreIds";
+import { demoWorkshop } from "./demoWorkshop";
 
-/** The records of the demo bakery's second store: products, prices, customers and staff of its own. */
-export type DemoBranch = Pick<DemoShop, "tenants" | "users" | "products" | "customers">;
-
-export const buildDemoBranch = async (main: Tenant, password: string): Promise<DemoBranch> => ({
-  tenants: [{ ...main, ...branch, parentTenantId: main.id }],
-  users: await demoUsers(demoBranchId, staff, password),
-  products: demoBakeryProducts(demoBranchId),
-  customers: demoCustomers(demoBranchId),
-});
+/** The demo bakery's second store, with products, prices, recipes, customers and staff of its own. */
+export async function buildDemoBranch(main: Tenant, password: string): Promise<DemoShop> {
+  const products = demoBakeryProducts(demoBranchId);
+  return {
+    tenants: [{ ...main, ...branch, parentTenantId: main.id }],
+    users: await demoUsers(demoBranchId, staff, password),
+    products,
+    ...demoWorkshop(demoBranchId, products),
+    customers: demoCustomers(demoBranchId),
+  };
+}
 
 const branch: Partial<Tenant> & Pick<Tenant, "id"> = {
   id: demoBranchId,

@@ -111,11 +111,13 @@ test("bread is baked with salt, not with salted butter", async () => {
     expect(bread?.estimatedUnitCost).toBe(0.1568);
     expect(croissant?.ingredients[1]?.rawMaterialName).toBe("Mantequilla con Sal (Bloque)");
   }
-  expect(recipes.map((recipe) => recipe.productName)).toEqual([
-    "Pan Francés",
-    "Pan Baguette",
-    "Croissant de Mantequilla",
-  ]);
+  expect(demoRecipes(products, rawMaterials)).toHaveLength(3);
+
+  const produced = products.filter(({ isProducedInHouse }) => isProducedInHouse);
+  expect(recipes.map(({ productId }) => productId).sort()).toEqual(
+    produced.map(({ id }) => id).sort(),
+  );
+  expect(recipes.flatMap(({ ingredients }) => ingredients)).toHaveLength(32); // none is missing
 });
 
 test("no recipe is made of nothing, and three materials run low", () => {

@@ -1,36 +1,13 @@
 import { divideRounded, multiplyRounded, sumRounded } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
+import type { Recipe, RecipeIngredient } from "#core/db/records/production";
 import { generateUuid } from "#core/uuid";
-
-export interface DemoRecipe {
-  readonly id: string;
-  readonly tenantId: string;
-  readonly productId: string;
-  readonly productName: string;
-  readonly yieldQuantity: number;
-  readonly yieldUnit: string;
-  readonly instructions: string;
-  readonly ingredients: readonly DemoIngredient[];
-  readonly estimatedUnitCost: number;
-  readonly createdAt: string;
-  readonly updatedAt: string;
-}
-
-export interface DemoIngredient {
-  readonly id: string;
-  readonly recipeId: string;
-  readonly rawMaterialId: string;
-  readonly rawMaterialName: string;
-  readonly unitOfMeasure: string;
-  readonly quantityRequired: number;
-  readonly costImpact: number;
-}
 
 /** The recipes for which the store has both the product and what it is made of. */
 export const demoRecipes = (
   products: readonly Product[],
   materials: readonly RawMaterial[],
-): DemoRecipe[] =>
+): Recipe[] =>
   plans.flatMap((plan) => {
     const product = products.find(({ name }) => name.includes(plan.product));
     const found = plan.ingredients.map(([ingredient, quantity]) => ({
@@ -42,11 +19,13 @@ export const demoRecipes = (
     return product && isComplete ? [buildRecipe(plan, product, found)] : [];
   });
 
-function buildRecipe(
-  plan: RecipePlan,
+type Making = Pick<Recipe, "yieldQuantity"> & Partial<Pick<Recipe, "yieldUnit" | "instructions">>;
+
+export function buildRecipe(
+  { yieldQuantity, yieldUnit = "unidades", instructions }: Making,
   product: Product,
   found: readonly { quantity: number; material: RawMaterial | undefined }[],
-): DemoRecipe {
+): Recipe {
   const id = generateUuid();
   const now = new Date().toISOString();
   const ingredients = found.flatMap(({ quantity, material }) =>
@@ -61,11 +40,11 @@ function buildRecipe(
     tenantId: product.tenantId,
     productId: product.id,
     productName: product.name,
-    yieldQuantity: plan.yieldQuantity,
-    yieldUnit: "unidades",
-    instructions: plan.instructions,
+    yieldQuantity,
+    yieldUnit,
+    ...(instructions && { instructions }),
     ingredients,
-    estimatedUnitCost: divideRounded(batchCost, plan.yieldQuantity, 4),
+    estimatedUnitCost: divideRounded(batchCost, yieldQuantity, 4),
     createdAt: now,
     updatedAt: now,
   };
@@ -75,7 +54,7 @@ const buildIngredient = (
   recipeId: string,
   material: RawMaterial,
   quantityRequired: number,
-): DemoIngredient => ({
+): RecipeIngredient => ({
   id: generateUuid(),
   recipeId,
   rawMaterialId: material.id,

@@ -1,28 +1,25 @@
 import type { Customer } from "#core/db/records/customer";
-import type { Product, RawMaterial } from "#core/db/records/product";
+import type { Product } from "#core/db/records/product";
 import type { Supplier } from "#core/db/records/supplier";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 import { createPasswordHash } from "#core/device/passwordHash";
 import { generateUuid } from "#core/uuid";
 import { isManagerRole } from "../staff/roleRules";
-import { demoBakeryProducts, demoRawMaterials } from "./demoBakeryProducts";
+import { demoBakeryProducts } from "./demoBakeryProducts";
 import { demoCustomers } from "./demoCustomers";
 import { withDemoPictures } from "./demoPictures";
 import { demoProducts } from "./demoProduct";
-import { type DemoIngredient, type DemoRecipe, demoRecipes } from "./demoRecipes";
 import { demoBakeryId } from "./demoStoreIds";
 import { demoStores } from "./demoStores";
 import { demoSuppliers, groceriesSupplierId, soldBeforeInvoice } from "./demoSuppliers";
+import { type DemoWorkshop, demoWorkshop } from "./demoWorkshop";
 
 /** Every record of the demo shop, by the name of its table. */
-export interface DemoShop {
+export interface DemoShop extends DemoWorkshop {
   readonly tenants: readonly Tenant[];
   readonly users: readonly User[];
   readonly products: readonly Product[];
-  readonly rawMaterials: readonly RawMaterial[];
-  readonly recipes: readonly DemoRecipe[];
-  readonly recipeIngredients: readonly DemoIngredient[];
   readonly customers: readonly Customer[];
   /** The main store keeps them for the whole business. */
   readonly suppliers?: readonly Supplier[];
@@ -36,15 +33,11 @@ export interface DemoShop {
 export async function buildDemoShop(password: string): Promise<DemoShop> {
   const bakery = demoStores().filter((store) => store.id === demoBakeryId);
   const products = [...demoBakeryProducts(demoBakeryId), ...specialProducts()];
-  const rawMaterials = demoRawMaterials(demoBakeryId);
-  const recipes = demoRecipes(products, rawMaterials);
   return {
     tenants: bakery.map((store) => ({ ...store, ...tryingOut })),
     users: await demoUsers(demoBakeryId, staff, password),
     products,
-    rawMaterials,
-    recipes,
-    recipeIngredients: recipes.flatMap((recipe) => recipe.ingredients),
+    ...demoWorkshop(demoBakeryId, products),
     customers: demoCustomers(demoBakeryId),
     suppliers: demoSuppliers(),
   };

@@ -161,6 +161,13 @@ const areas: readonly (Pick<AdminArea, "key" | "title"> & { entries: readonly En
       entry("purchase-orders", "ADMIN", "PURCHASE_ORDERS", "Pedidos", "Qué pedir a cada proveedor"),
       entry("waste", "CASHIER", "WASTE", "Mermas y Pérdidas", "Bajas y mermas operativas"),
       entry(
+        "production",
+        "ADMIN",
+        "PRODUCTION",
+        "Recetas & Producción",
+        "Fichas técnicas y hornadas del taller",
+      ),
+      entry(
         "physical-inv",
         "ADMIN",
         "PHYSICAL_INVENTORY",

@@ -60,6 +60,11 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     "Recepción de mercadería",
     screen(async () => (await import("./ReceptionView")).ReceptionView),
   ],
+  WASTE: ["Mermas y Perdidas", screen(async () => (await import("./WasteView")).WasteView)],
+  PRODUCTION: [
+    "Taller & Recetas",
+    screen(async () => (await import("./ProductionView")).ProductionView),
+  ],
   USERS: ["Personal & Cajeros", screen(async () => (await import("./UsersView")).UsersView)],
   SETTINGS: [
     "Personalización del negocio",

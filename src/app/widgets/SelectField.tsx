@@ -1,5 +1,5 @@
 import { ChevronDown } from "lucide-react";
-import type { ComponentProps } from "react";
+import { type ComponentProps, memo } from "react";
 import { classNames } from "./classNames";
 import { Field, type FieldTexts } from "./Field";
 import styles from "./SelectField.module.css";
@@ -66,3 +66,5 @@ const optionElement = ({ value, label, disabled }: Option<string>) => (
     {label}
   </option>
 );
+/** For thousands of options: they are drawn again only when they, the choice or `onChange` are others. */
+export const LongSelectField = memo(SelectField) as typeof SelectField;

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useCallback, useRef, useState } from "react";
 import { errorMessage } from "./errorMessage";
 
 export interface Action<Inputs extends unknown[] = []> {
@@ -34,5 +34,6 @@ export function useAction<Inputs extends unknown[] = []>(
     running.current = false;
   }
 
-  return { run, isRunning, error, clearError: () => setError(null) };
+  const clearError = useCallback(() => setError(null), []);
+  return { run, isRunning, error, clearError };
 }

@@ -1,3 +1,4 @@
+import { bake } from "./baking";
 import { cancelSale } from "./cancellations";
 import { emptyClosedDrawer, moveCash } from "./cashMovements";
 import { buyGoods } from "./purchases";
@@ -12,17 +13,24 @@ import {
   StorePast,
   type WorkingShift,
 } from "./storePast";
+import { throwAway } from "./waste";
 
 /**
  * What happens in every shift, in this order. Each event finds what the earlier ones and the days before left, and may
  * add to any table of the past. The close then counts all of it.
  */
-const shiftEvents: readonly ((working: WorkingShift) => void)[] = [sell, cancelSale, moveCash];
+const shiftEvents: readonly ((working: WorkingShift) => void)[] = [
+  sell,
+  cancelSale,
+  moveCash,
+  throwAway,
+];
 
 /** A store's records up to last night: the same whenever it is asked for on the same day. */
 export async function buildStorePast(store: PastStore, today: string): Promise<PastRecords> {
   const past = new StorePast(store);
-  for (const day of daysOfPast(today)) {
+  const days = daysOfPast(today);
+  for (const day of days) {
     past.fillShelf();
     for (const turn of turnsOfDay(day, store)) {
       // One source for each kind of event: a new kind leaves all others as they were.
@@ -34,6 +42,7 @@ export async function buildStorePast(store: PastStore, today: string): Promise<P
       emptyClosedDrawer(working, closeShift(working));
     }
   }
+  bake(past, days);
   const records = past.records();
   const sales = await Promise.all(records.sales.map((sale) => issueDocument(sale, store.tenant)));
   return { ...records, sales, purchaseReceipts: buyGoods(store, daysOfPast(today), sales) };

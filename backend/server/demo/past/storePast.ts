@@ -2,9 +2,11 @@ import { addDays, dayRange } from "#core/calendar";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
 import type { Customer } from "#core/db/records/customer";
 import type { DeviceId, IsoTime, ProductId, SaleId, ShiftId } from "#core/db/records/ids";
-import type { Product } from "#core/db/records/product";
+import type { Product, RawMaterial } from "#core/db/records/product";
+import type { ProductionRun, Recipe } from "#core/db/records/production";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import type { DocumentType, Sale, SaleCancellation } from "#core/db/records/sale";
+import type { StockAdjustment } from "#core/db/records/stock";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 import type { Supplies } from "./purchases";
@@ -14,11 +16,14 @@ import type { SeededRandom } from "./seededRandom";
 export interface PastStore {
   readonly tenant: Tenant;
   readonly products: readonly Product[];
+  readonly rawMaterials: readonly RawMaterial[];
+  readonly recipes: readonly Recipe[];
   readonly customers: readonly Customer[];
   /** They take turns at the till. */
   readonly cashiers: readonly User[];
   /** Who says yes to what a cashier may not decide alone. */
   readonly administrator: User;
+  readonly baker: User;
   /** One cashier a day is enough, and fewer customers come. */
   readonly isSmall: boolean;
   readonly till: { readonly id: DeviceId; readonly name: string };
@@ -32,6 +37,8 @@ export class StorePast {
   readonly cashShifts: CashShift[] = [];
   readonly cashMovements: CashMovement[] = [];
   readonly saleCancellations: SaleCancellation[] = [];
+  readonly stockAdjustments: StockAdjustment[] = [];
+  readonly productionRuns: ProductionRun[] = [];
   /** What is left of today's bread. Every morning the shelves are as full as they are now. */
   readonly shelf = new Map<ProductId, number>();
   readonly #sales = new Map<SaleId, Sale>();
@@ -56,6 +63,10 @@ export class StorePast {
     }
   }
 
+  sales(): Sale[] {
+    return [...this.#sales.values()];
+  }
+
   /** What the shift took, and what it paid back. */
   salesOfShift(shiftId: ShiftId): Sale[] {
     return [...(this.#salesByShift.get(shiftId) ?? [])].flatMap((id) => this.#sales.get(id) ?? []);
@@ -70,10 +81,14 @@ export class StorePast {
 
   /** All of it, by the name of its table. */
   records() {
-    const sales = [...this.#sales.values()];
+    const sales = this.sales();
     const { cashShifts, cashMovements, saleCancellations } = this;
+    const { stockAdjustments, productionRuns } = this;
     const saleItems = sales.flatMap((sale) => sale.items);
-    return { sales, saleItems, cashShifts, cashMovements, saleCancellations };
+    return {
+      ...{ sales, saleItems, cashShifts, cashMovements, saleCancellations },
+      ...{ stockAdjustments, productionRuns },
+    };
   }
 }
 

@@ -1,0 +1,59 @@
+import { wasteAdjustment } from "#stock/waste/wasteAdjustmentRules";
+import { limaMoment, type WorkingShift } from "./storePast";
+
+const reasonsOfBread = [
+  "VENCIMIENTO",
+  "VENCIMIENTO",
+  "MUESTRA_DEGUSTACION",
+  "DERRAME_MANIPULACION",
+  "CONSUMO_INTERNO",
+] as const;
+
+/** Before the close, what nobody will buy any more is thrown away. Sometimes a raw material is lost. */
+export function throwAway(working: WorkingShift): void {
+  const { past, shift, day, closes, randomFor } = working;
+  const { tenant, products, rawMaterials, recipes } = past.store;
+  const random = randomFor("waste");
+  if (!random.chance(0.25)) return;
+
+  const common = {
+    tenantId: tenant.id,
+    notes: random.chance(0.3) ? "Revisado al cierre" : "",
+    authorizedBy: shift.cashierName,
+  };
+  const keep = (request: Omit<Parameters<typeof wasteAdjustment>[0], keyof typeof common>) =>
+    past.stockAdjustments.push(
+      wasteAdjustment({ ...common, ...request }, random.uuid(), limaMoment(day, closes - 20)),
+    );
+
+  if (random.chance(0.15)) {
+    const material = random.pick(rawMaterials);
+    if (!material) return;
+    keep({
+      itemType: "RAW_MATERIAL",
+      selectedMaterial: material,
+      selectedItemId: material.id,
+      qty: random.whole(1, 8) / 4,
+      currentUnit: material.unitOfMeasure,
+      unitCost: material.costPerUnit,
+      reason: random.pick(["ROTURA_DETERIORO", "VENCIMIENTO"]),
+    });
+    return;
+  }
+  const isBaked = ({ id }: { id: string }) => recipes.some(({ productId }) => productId === id);
+  const product = random.pick(products.filter(isBaked));
+  const left = (product && past.shelf.get(product.id)) ?? 0;
+  const most = product && product.price < 2 ? 5 : 1; // bread by the handful, cakes by the piece
+  const qty = Math.min(Math.floor(left), random.whole(1, most));
+  if (!product || qty <= 0) return;
+  past.shelf.set(product.id, left - qty);
+  keep({
+    itemType: "PRODUCT",
+    selectedProduct: product,
+    selectedItemId: product.id,
+    qty,
+    currentUnit: "unidades",
+    unitCost: product.costPrice,
+    reason: random.pick(reasonsOfBread),
+  });
+}

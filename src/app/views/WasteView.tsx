@@ -1,0 +1,13 @@
+import { WasteScreen } from "#stock/waste/WasteScreen";
+import { sendThen } from "./sendThen";
+import type { ViewContext } from "./viewContext";
+
+export const WasteView = ({ context }: { context: ViewContext }) => (
+  <WasteScreen
+    products={context.products}
+    rawMaterials={context.rawMaterials}
+    adjustments={context.adjustments}
+    onRefresh={sendThen(context.reloadInventory)}
+    onBackToApps={context.onBackToApps}
+  />
+);

@@ -1,0 +1,53 @@
+import { addSyncEvent } from "#core/db/addSyncEvent";
+import type { LocalDatabase } from "#core/db/localDatabase";
+import { subtractRounded, sumRounded } from "#core/db/money/numbers";
+import { generateUuid } from "#core/uuid";
+import { type ProductionRunRequest, planRun, productionRunOf } from "./productionRunRules";
+
+/**
+ * Turns raw materials into units of a product, or changes nothing. What was baked is there, whatever the books say of
+ * the flour: a raw material may end below zero.
+ */
+export async function executeProductionRun(
+  db: LocalDatabase,
+  request: ProductionRunRequest,
+): Promise<void> {
+  const { recipe, batches } = request;
+  const { tenantId, productId } = recipe;
+  const now = new Date().toISOString();
+  const plan = planRun(recipe, batches, request.rawMaterials);
+  const run = productionRunOf(request, plan, generateUuid(), now);
+
+  const { rawMaterials, products, productionRuns, syncQueue } = db;
+  await db.transaction("rw", rawMaterials, products, productionRuns, syncQueue, async () => {
+    for (const { rawMaterialId, needed } of plan.ingredients) {
+      const material = await rawMaterials.get(rawMaterialId);
+      if (material?.tenantId !== tenantId) continue;
+      const currentStock = subtractRounded(material.currentStock, needed, 4);
+      await rawMaterials.put({ ...material, currentStock, updatedAt: now });
+    }
+    const product = await products.get(productId);
+    if (product?.tenantId === tenantId) {
+      await products.put({
+        ...product,
+        currentStock: sumRounded([product.currentStock, run.unitsProduced], 4),
+        costPrice: run.unitCost,
+        restockedAt: now,
+        updatedAt: now,
+      });
+    }
+    await productionRuns.add(run);
+    await addSyncEvent(db, {
+      tenantId,
+      eventType: "ADJUST_STOCK",
+      payload: {
+        type: "PRODUCTION_RUN",
+        runId: run.id,
+        recipeId: recipe.id,
+        batches,
+        unitsProduced: run.unitsProduced,
+      },
+      createdAt: now,
+    });
+  });
+}

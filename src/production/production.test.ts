@@ -1,0 +1,75 @@
+import { expect, test } from "vitest";
+import type { Recipe } from "#core/db/records/production";
+import { InventoryService } from "#stock/inventoryService";
+import { bakeryMaterials, breadRecipe } from "../../testing/pages/workshop";
+import { testProduct, testStoreId, testUser } from "../../testing/records";
+import { openTestDatabase } from "../../testing/testDatabase";
+
+const baker = testUser({ role: "BAKER", name: "Tomás Huanca" });
+
+async function openBakery() {
+  const db = openTestDatabase();
+  await db.products.add(testProduct({ id: breadRecipe.productId, currentStock: 40 }));
+  await db.rawMaterials.bulkAdd([...bakeryMaterials]);
+  const inventory = new InventoryService(db);
+  const bake = (recipe: Recipe, batches: number, rawMaterials = bakeryMaterials) =>
+    inventory.executeProductionRun({ recipe, batches, rawMaterials, currentUser: baker });
+  const stockOf = async (id: string) => (await db.rawMaterials.get(id))?.currentStock;
+  return { db, inventory, bake, stockOf };
+}
+
+test("a batch takes its raw materials, below zero if need be, and gives bread at its cost", async () => {
+  const { db, inventory, bake, stockOf } = await openBakery();
+  await bake(breadRecipe, 2);
+
+  expect(await stockOf("flour")).toBe(-2);
+  expect(await inventory.getNegativeStock(testStoreId)).toMatchObject([
+    { name: "Harina especial", currentStock: -2, daysNegative: 0 },
+  ]);
+  expect(await stockOf("yeast")).toBe(1.7);
+  const [run] = await inventory.getProductionRuns(testStoreId);
+  expect(run).toMatchObject({
+    batchesProduced: 2,
+    unitsProduced: 200,
+    totalProductionCost: 41,
+    unitCost: 0.205,
+    producedByName: "Tomás Huanca",
+  });
+  expect(run).not.toHaveProperty("notes");
+  expect(await db.products.get(breadRecipe.productId)).toMatchObject({
+    currentStock: 240,
+    costPrice: 0.205,
+    restockedAt: run?.producedAt,
+  });
+  expect(await db.syncQueue.toArray()).toMatchObject([
+    { eventType: "ADJUST_STOCK", payload: { type: "PRODUCTION_RUN", runId: run?.id } },
+  ]);
+});
+
+test("a material that was deleted costs what the recipe remembers; other stores keep theirs", async () => {
+  const { db, inventory, bake, stockOf } = await openBakery();
+  await db.rawMaterials.delete("yeast");
+  await db.rawMaterials.update("flour", { tenantId: "other" });
+  await bake({ ...breadRecipe, yieldQuantity: 3 }, 1, []);
+  expect(await stockOf("flour")).toBe(8);
+  expect(await inventory.getProductionRuns(testStoreId)).toMatchObject([
+    { totalProductionCost: 20.5, unitCost: 6.8333 },
+  ]);
+});
+
+test("a saved recipe has exactly the ingredients that it names", async () => {
+  const { db, inventory } = await openBakery();
+  await inventory.saveRecipe(breadRecipe);
+  const [flour] = breadRecipe.ingredients;
+  const plain = { ...breadRecipe, ingredients: flour ? [flour] : [] };
+  await inventory.saveRecipe(plain);
+
+  expect(await inventory.getRecipes(testStoreId)).toEqual([plain]);
+  expect(await db.recipeIngredients.toArray()).toEqual([flour]);
+  expect(await db.syncDeletes.toArray()).toMatchObject([{ recordId: "ingredient-yeast" }]);
+
+  await expect(inventory.saveRecipe({ ...plain, tenantId: "other" })).rejects.toThrow(
+    "no se puede sobrescribir receta de otra tienda",
+  );
+  expect(await inventory.getRecipes("other")).toEqual([]);
+});

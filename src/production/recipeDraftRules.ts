@@ -1,0 +1,114 @@
+import { divideRounded, multiplyRounded, parseNumberOrZero } from "#core/db/money/numbers";
+import type { IsoTime, TenantId } from "#core/db/records/ids";
+import type { Product, RawMaterial } from "#core/db/records/product";
+import type { Recipe, RecipeIngredient } from "#core/db/records/production";
+import { requireStoreId } from "#core/requireStoreId";
+import { recipeCosts } from "./recipeCostRules";
+
+/** A recipe as somebody types it. */
+export interface RecipeDraft {
+  readonly productId: string;
+  readonly yieldQuantity: string;
+  readonly yieldUnit: string;
+  readonly instructions: string;
+  readonly lines: readonly IngredientDraft[];
+}
+
+export interface IngredientDraft
+  extends Pick<RecipeIngredient, "id" | "rawMaterialId" | "rawMaterialName" | "unitOfMeasure"> {
+  readonly quantity: string;
+  readonly costPerUnit: number;
+}
+
+const usualYieldUnit = "unidades";
+
+/** What the store makes itself. */
+export const producedProducts = (products: readonly Product[]): readonly Product[] =>
+  products.filter(({ isProducedInHouse }) => isProducedInHouse !== false);
+
+export const newRecipeDraft = (products: readonly Product[]): RecipeDraft => ({
+  productId: producedProducts(products)[0]?.id ?? "",
+  yieldQuantity: "100",
+  yieldUnit: usualYieldUnit,
+  instructions: "",
+  lines: [],
+});
+
+/** With what the raw materials cost now. */
+export const draftOfRecipe = (
+  recipe: Recipe,
+  rawMaterials: readonly RawMaterial[],
+): RecipeDraft => ({
+  productId: recipe.productId,
+  yieldQuantity: String(recipe.yieldQuantity),
+  yieldUnit: recipe.yieldUnit || usualYieldUnit,
+  instructions: recipe.instructions ?? "",
+  lines: recipe.ingredients.map((ingredient) => {
+    const { id, rawMaterialId, rawMaterialName, unitOfMeasure } = ingredient;
+    const { quantityRequired, costImpact } = ingredient;
+    const material = rawMaterials.find((one) => one.id === rawMaterialId);
+    return {
+      ...{ id, rawMaterialId, rawMaterialName, unitOfMeasure },
+      quantity: String(quantityRequired),
+      costPerUnit: material?.costPerUnit ?? divideRounded(costImpact, quantityRequired, 12),
+    };
+  }),
+});
+
+/** What a line says about its raw material. */
+export const lineOfMaterial = (material: RawMaterial) => ({
+  rawMaterialId: material.id,
+  rawMaterialName: material.name,
+  unitOfMeasure: material.unitOfMeasure,
+  costPerUnit: material.costPerUnit,
+});
+
+/** Nothing can be taken out of stock by less than nothing. */
+const requiredQuantity = ({ quantity }: IngredientDraft): number =>
+  Math.max(0, parseNumberOrZero(quantity));
+
+export const lineCost = (line: IngredientDraft): number =>
+  multiplyRounded(requiredQuantity(line), line.costPerUnit, 12);
+
+export const draftCosts = ({ lines, yieldQuantity }: RecipeDraft) =>
+  recipeCosts(lines.map(lineCost), parseNumberOrZero(yieldQuantity));
+
+/** The record to store. Fails with what has to be put right first. */
+export function recipeOfDraft(
+  draft: RecipeDraft,
+  products: readonly Product[],
+  ids: Pick<Recipe, "id"> & Partial<Pick<Recipe, "createdAt">>,
+  storeId: TenantId,
+  now: IsoTime,
+): Recipe {
+  const yieldQuantity = parseNumberOrZero(draft.yieldQuantity);
+  if (!draft.productId) throw new Error("Debes seleccionar un producto para esta receta.");
+  if (yieldQuantity <= 0) throw new Error("El rendimiento base debe ser mayor a 0.");
+  if (draft.lines.length === 0) {
+    throw new Error("Debes agregar al menos un ingrediente a la receta.");
+  }
+  const product = products.find(({ id }) => id === draft.productId);
+  if (!product) throw new Error("Producto no valido.");
+  const instructions = draft.instructions.trim();
+  return {
+    id: ids.id,
+    tenantId: requireStoreId(product.tenantId, storeId),
+    productId: product.id,
+    productName: product.name,
+    yieldQuantity,
+    yieldUnit: draft.yieldUnit.trim() || usualYieldUnit,
+    ...(instructions && { instructions }),
+    ingredients: draft.lines.map((line) => ({
+      id: line.id,
+      recipeId: ids.id,
+      rawMaterialId: line.rawMaterialId,
+      rawMaterialName: line.rawMaterialName,
+      unitOfMeasure: line.unitOfMeasure,
+      quantityRequired: requiredQuantity(line),
+      costImpact: lineCost(line),
+    })),
+    estimatedUnitCost: draftCosts(draft).unitCost,
+    createdAt: ids.createdAt ?? now,
+    updatedAt: now,
+  };
+}

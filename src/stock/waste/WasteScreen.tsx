@@ -1,0 +1,91 @@
+import { Plus } from "lucide-react";
+import { use, useState } from "react";
+import { useSession } from "#app/session";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { ListSection } from "#app/widgets/ListSection";
+import { PageContainer } from "#app/widgets/PageContainer";
+import { PageHeader } from "#app/widgets/PageHeader";
+import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
+import type { Product, RawMaterial } from "#core/db/records/product";
+import type { StockAdjustment } from "#core/db/records/stock";
+import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
+import { useWasteList } from "./useWasteList";
+import { WasteEntryDialog } from "./WasteEntryDialog";
+import { WasteFilterBar } from "./WasteFilterBar";
+import { WasteKpis } from "./WasteKpis";
+import { WasteTable } from "./WasteTable";
+import { loadWaste, wasteExport } from "./wasteExport";
+
+interface WasteScreenProps {
+  products: readonly Product[];
+  rawMaterials: readonly RawMaterial[];
+  /** All of the store, the newest first. */
+  adjustments: readonly StockAdjustment[];
+  /** Resolves once the lists hold what was stored. */
+  onRefresh: () => Promise<void>;
+  onBackToApps: () => void;
+}
+
+/** What was lost, and what it cost. */
+export function WasteScreen(props: WasteScreenProps) {
+  const { products, rawMaterials, adjustments, onRefresh, onBackToApps } = props;
+  const { store, isReadOnly } = useSession();
+  const shell = use(ShellHeaderContext); // names the module and leads back already
+  const list = useWasteList(adjustments);
+  const [isRegistering, setIsRegistering] = useState(false);
+  const isBakery = !store || store.businessType === "PANADERIA"; // only bakeries keep raw materials
+
+  return (
+    <PageContainer>
+      <PageHeader
+        title={shell?.title ?? "Mermas & Pérdidas"}
+        onBack={onBackToApps}
+        isReadOnly={isReadOnly}
+        actions={
+          <>
+            <ExportExcelButton
+              definition={wasteExport}
+              load={async (_scope, range) =>
+                loadWaste(adjustments, [...products, ...rawMaterials], range)
+              }
+            />
+            <ActionButton
+              label="Registrar merma"
+              icon={Plus}
+              onClick={() => setIsRegistering(true)}
+            />
+          </>
+        }
+      />
+      <WasteKpis list={list} />
+      <WasteFilterBar list={list} isBakery={isBakery} />
+      <ListSection
+        title={`Registros de Desperdicio (${list.shown.length})`}
+        detail={`Mostrando ${list.shown.length} de ${adjustments.length}`}
+      >
+        <WasteTable
+          adjustments={list.shown}
+          listKey={list.listKey}
+          firstAction={
+            !isReadOnly && (
+              <ActionButton
+                label="+ Registrar la Primera Merma"
+                variant="secondary"
+                onClick={() => setIsRegistering(true)}
+              />
+            )
+          }
+        />
+      </ListSection>
+      {isRegistering && (
+        <WasteEntryDialog
+          products={products}
+          rawMaterials={rawMaterials}
+          isBakery={isBakery}
+          onRecorded={onRefresh}
+          onClose={() => setIsRegistering(false)}
+        />
+      )}
+    </PageContainer>
+  );
+}

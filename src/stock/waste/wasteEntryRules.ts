@@ -1,0 +1,58 @@
+import { multiplyRounded, parseNumberInput, roundTo } from "#core/db/money/numbers";
+import type { Product, RawMaterial } from "#core/db/records/product";
+import type { StockAdjustment } from "#core/db/records/stock";
+
+/** What somebody fills in to write something off. */
+export interface WasteEntry {
+  readonly itemType: StockAdjustment["itemType"];
+  readonly itemId: string;
+  readonly quantity: string;
+  readonly reason: string;
+  readonly notes: string;
+}
+
+export const newWasteEntry = (products: readonly Product[]): WasteEntry => ({
+  itemType: "PRODUCT",
+  itemId: products[0]?.id ?? "",
+  quantity: "1",
+  reason: "VENCIMIENTO",
+  notes: "",
+});
+
+/** What the stock says about the chosen item now. */
+export function wastedItem(
+  { itemType, itemId }: WasteEntry,
+  products: readonly Product[],
+  rawMaterials: readonly RawMaterial[],
+) {
+  const isChosen = ({ id }: { readonly id: string }) => id === itemId;
+  const selectedProduct = itemType === "PRODUCT" ? products.find(isChosen) : undefined;
+  const selectedMaterial = itemType === "RAW_MATERIAL" ? rawMaterials.find(isChosen) : undefined;
+  const { currentStock = 0 } = selectedProduct ?? selectedMaterial ?? {};
+  return {
+    selectedProduct,
+    selectedMaterial,
+    available: roundTo(currentStock, 4),
+    currentUnit: itemType === "PRODUCT" ? "unidades" : (selectedMaterial?.unitOfMeasure ?? "KG"),
+    unitCost: selectedProduct?.costPrice ?? selectedMaterial?.costPerUnit ?? 0,
+  };
+}
+
+type WastedItem = Pick<ReturnType<typeof wastedItem>, "available" | "currentUnit">;
+
+/** Why this quantity can't be written off, or nothing. */
+export function wasteQuantityError(
+  quantity: string,
+  { available, currentUnit }: WastedItem,
+): string | undefined {
+  const typed = parseNumberInput(quantity);
+  if (!(typed > 0)) return "Ingrese una cantidad valida mayor a cero.";
+  return typed > available
+    ? `No puedes mermar mas del stock disponible (${available} ${currentUnit}).`
+    : undefined;
+}
+
+export function estimatedLoss(quantity: string, unitCost: number): number {
+  const typed = parseNumberInput(quantity);
+  return typed > 0 ? multiplyRounded(typed, unitCost, 2) : 0;
+}

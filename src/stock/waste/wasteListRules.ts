@@ -1,0 +1,49 @@
+import type { StockAdjustment } from "#core/db/records/stock";
+import { searchText } from "#core/searchText";
+
+export interface WasteFilters {
+  readonly search: string;
+  readonly itemType: StockAdjustment["itemType"] | "ALL";
+  /** A reason's code, or "ALL". */
+  readonly reason: string;
+}
+
+export function filterWaste(
+  adjustments: readonly StockAdjustment[],
+  { search, itemType, reason }: WasteFilters,
+): readonly StockAdjustment[] {
+  const wanted = searchText(search);
+  return adjustments.filter(
+    (adjustment) =>
+      (itemType === "ALL" || adjustment.itemType === itemType) &&
+      (reason === "ALL" || adjustment.reason === reason) &&
+      [adjustment.itemName, adjustment.notes, adjustment.authorizedBy].some((text) =>
+        searchText(text).includes(wanted),
+      ),
+  );
+}
+
+/** "-2 unidades"; "+2 unidades" where a count found more. */
+export const wastedQuantityText = ({ quantity, unit, isSurplus }: StockAdjustment): string =>
+  `${isSurplus ? "+" : "-"}${quantity} ${unit}`;
+
+/** In the list, also of reasons that only older records carry. */
+export const wasteBadgeLabel = (reason: string): string => badgeLabels[reason] ?? reason;
+
+const badgeLabels: Readonly<Record<string, string>> = {
+  VENCIMIENTO: "Vencimiento / Caducidad",
+  ROTURA_DETERIORO: "Rotura / Daño",
+  ROTURA: "Rotura / Daño",
+  ROBO_HURTO: "Robo / Hurto",
+  MERMA_DESCONOCIDA: "Merma Desconocida",
+  DEFECTO_FABRICA: "Defecto de Fábrica",
+  DERRAME_MANIPULACION: "Derrame en Tienda",
+  MUESTRA_DEGUSTACION: "Muestra",
+  MUESTRA: "Muestra",
+  FALLA_HORNO: "Falla Operativa",
+  CONSUMO_INTERNO: "Consumo Interno",
+};
+
+/** Goods that somebody could have saved. */
+export const isAlarming = (reason: string): boolean =>
+  ["VENCIMIENTO", "ROTURA_DETERIORO", "ROTURA"].includes(reason);
