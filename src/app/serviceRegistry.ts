@@ -4,6 +4,8 @@ import { UserService } from "#admin/staff/userService";
 import { TenantService } from "#admin/stores/tenantService";
 import { AuditDataService } from "#cash/audit/auditDataService";
 import { ShiftService } from "#cash/shiftService";
+import { ProductImportService } from "#catalog/importCentre/productImportService";
+import { CatalogPackService } from "#catalog/packs/catalogPackService";
 import { backendClient } from "#core/device/backendClient";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";
 import { readDeviceState } from "#core/device/deviceState";
@@ -39,6 +41,7 @@ const sunatLoop = new SunatLoop(new SunatCloudStep(deviceSeries));
 export const serviceRegistry = {
   approvals: new ApprovalsService(businessDb, () => activeDeviceIdentity().deviceId, syncManager),
   audit: new AuditDataService(businessDb),
+  catalogPack: new CatalogPackService(),
   charges: new ChargeService(
     businessDb,
     sales,
@@ -48,6 +51,11 @@ export const serviceRegistry = {
   ),
   customers: new CustomerService(businessDb),
   inventory: new InventoryService(businessDb),
+  productImport: new ProductImportService(
+    businessDb,
+    new InventoryService(businessDb),
+    new SupplierService(businessDb, () => businessAccess.isReadOnly),
+  ),
   saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),
   sales,
   shifts: new ShiftService(businessDb),

@@ -1,15 +1,18 @@
-import { Eye, Plus } from "lucide-react";
+import { Eye, Plus, Upload, X } from "lucide-react";
 import { useState } from "react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { storeDisplayName } from "#app/widgets/displayNameRules";
+import { IconButton } from "#app/widgets/IconButton";
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
+import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { SelectField } from "#app/widgets/SelectField";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { TabBar } from "#app/widgets/TabBar";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
+import { ProductImportDialog } from "../importCentre/ProductImportDialog";
 import { useProductsCatalog } from "../useProductsCatalog";
 import { BulkAssignBar } from "./BulkAssignBar";
 import { type CatalogDialog, CatalogDialogs, type StoreCatalog } from "./CatalogDialogs";
@@ -27,6 +30,8 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
   const { branch, totals, isReadOnly } = catalog;
   const [tab, setTab] = useState<"PRODUCTS" | "RAW_MATERIALS">("PRODUCTS");
   const [dialog, setDialog] = useState<CatalogDialog | null>(null);
+  const [isImporting, setIsImporting] = useState(false);
+  const [importResult, setImportResult] = useState<string | null>(null);
   const selection = useProductSelection(branch.shownId);
   const showsProducts = tab === "PRODUCTS" || !catalog.isBakery;
 
@@ -59,6 +64,17 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
             )}
             {!isReadOnly && (
               <ActionButton
+                label="Importar Catálogo"
+                icon={Upload}
+                variant="secondary"
+                onClick={() => {
+                  setImportResult(null);
+                  setIsImporting(true);
+                }}
+              />
+            )}
+            {!isReadOnly && (
+              <ActionButton
                 label={showsProducts ? "Nuevo Producto" : "Nuevo Insumo"}
                 icon={Plus}
                 onClick={() =>
@@ -81,6 +97,16 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
             onClick={() => branch.showStore(storeId)}
           />
         </section>
+      )}
+      {importResult && (
+        <Notice
+          variant="success"
+          action={
+            <IconButton icon={X} label="Cerrar aviso" onClick={() => setImportResult(null)} />
+          }
+        >
+          {importResult}
+        </Notice>
       )}
       <KpiBand>
         <KpiCard label="Total productos" value={totals.productCount} variant="brand" />
@@ -137,6 +163,15 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
         />
       )}
       <CatalogDialogs dialog={dialog} store={props} onClose={() => setDialog(null)} />
+      {isImporting && (
+        <ProductImportDialog
+          onClose={() => setIsImporting(false)}
+          onImported={async (result) => {
+            await onRefreshProducts();
+            setImportResult(result);
+          }}
+        />
+      )}
     </PageContainer>
   );
 }

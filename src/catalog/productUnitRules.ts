@@ -1,0 +1,27 @@
+import type { ProductUnit } from "#core/db/records/product";
+import { searchText } from "#core/searchText";
+
+/** What people write for each unit, in the order in which the units are offered. */
+const unitWords: Readonly<Record<ProductUnit, readonly string[]>> = {
+  UND: ["und", "unid", "unidad", "unidades", "u"],
+  KG: ["kg", "kilo", "kilos", "kilogramo", "kilogramos"],
+  LT: ["lt", "l", "litro", "litros"],
+  GR: ["gr", "g", "gramo", "gramos"],
+  PQTE: ["pqte", "paquete", "paquetes", "pqt"],
+  MTR: ["mtr", "m", "mt", "metro", "metros"],
+  PZA: ["pza", "pieza", "piezas"],
+  ROLL: ["roll", "rollo", "rollos"],
+  BOX: ["box", "caja", "cajas"],
+  BOLSA: ["bolsa", "bolsas", "saco"],
+  VARILLA: ["varilla", "varillas"],
+};
+
+export const productUnits = Object.keys(unitWords) as readonly ProductUnit[];
+
+const unitByWord = new Map(
+  productUnits.flatMap((unit) => unitWords[unit].map((word) => [word, unit] as const)),
+);
+
+/** The unit that somebody wrote in a spreadsheet: "Kg." and "5 kg" are KG. What nobody knows counts as units. */
+export const normalizeUnitName = (text: string): ProductUnit =>
+  unitByWord.get(searchText(text).replace(/[^a-z]/g, "")) ?? "UND";
