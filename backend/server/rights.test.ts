@@ -61,6 +61,7 @@ const procedures: Record<string, (other: OtherBusiness) => object> = {
   my_tenant_invites: () => ({}),
   platform_set_tenant_tax_id: ({ store }) => ({ p_tenant_id: store, p_ruc: "20100070970" }),
   pull_sunat_backlog: () => ({}),
+  platform_apply_pack_barcodes: ({ store }) => ({ p_tenant_id: store, p_pack: "PE_RETAIL" }),
   push_sync_records: ({ store }) => ({
     p_rows: [
       { tenant_id: store, entity: "products", id: "pan", data: { id: "pan", name: "x" } },
@@ -211,6 +212,14 @@ const callers: Record<
   },
 };
 
+const signedInAnywhere = callers["an account without any business"] as (typeof callers)[string];
+
+/** A device of the business itself. */
+const connectOwn =
+  (fields: { status?: string; deviceClass?: string }): (typeof callers)[string] =>
+  async (backend, { store }) =>
+    backend.connect(await backend.addDevice(store, fields));
+
 describeBackend("Rights", (backend) => {
   test("every procedure is in the table above, with all that it must be given", async () => {
     const nobody = { store: "", email: "", terminal: "", request: "" };
@@ -263,6 +272,41 @@ describeBackend("Rights", (backend) => {
     }
   });
 
+  test.for([
+    ...Object.entries(callers),
+    ["a revoked till", connectOwn({ status: "REVOKED" })] as const,
+    ["an approved till", connectOwn({})] as const,
+  ])("%s writes into no table directly", async ([, connect]) => {
+    const client = await connect(backend(), await openOtherBusiness());
+    for (const table of await tableNames()) {
+      const before = await contentOf(table);
+      const [key = "id", value] = Object.entries(before.row)[0] ?? [];
+      const rows = () => client.from(table);
+      const attempts = [
+        rows().insert({ ...before.row, [key]: "x" }),
+        rows()
+          .update(Object({ [key]: "x" }))
+          .eq(key, value),
+        rows().delete().eq(key, value),
+        rows().delete().not(key, "is", null).select(),
+      ];
+      for (const attempt of attempts) await attempt;
+      expect(await contentOf(table), table).toEqual(before);
+    }
+  });
+
+  test.for<[string, number, (typeof callers)[string]]>([
+    ["nobody in particular", 0, async () => backend().connect()],
+    ["a revoked till", 0, connectOwn({ status: "REVOKED" })],
+    ["a cashier's till", 1, connectOwn({})],
+    ["a waiter's phone", 1, connectOwn({ deviceClass: "WAITER" })],
+    ["whoever is signed in", 1, signedInAnywhere],
+  ])("of the base catalogue %s reads %i items", async ([, count, connect]) => {
+    const client = await connect(backend(), await openOtherBusiness());
+    const { data } = await client.from("catalog_pack_items").select("id").limit(1);
+    expect(data).toHaveLength(count);
+  });
+
   test("its own till does see all of it", async () => {
     const { store } = await openOtherBusiness();
     const client = backend().connect(await backend().addDevice(store));
@@ -304,6 +348,21 @@ describeBackend("Rights", (backend) => {
       [store, newDevice().deviceId, nonce, mark],
     );
     return { store, email, terminal: deviceId, request: request?.id ?? "" };
+  }
+
+  /** What a table holds, and one of its rows as somebody would write it. */
+  async function contentOf(table: string) {
+    const [content] = await backend().database.query<{ digest: string; row: string }>(
+      `select md5(json_agg(t order by t::text)::text) as digest, coalesce((json_agg(t) -> 0)::text, '{}') as row
+      from public."${table}" t`,
+    );
+    const computed = await backend().database.query<{ name: string }>(
+      "select attname::text as name from pg_attribute where attrelid = $1::regclass and attgenerated <> ''",
+      [`public.${table}`],
+    );
+    const row: Record<string, unknown> = JSON.parse(content?.row ?? "{}");
+    for (const { name } of computed) delete row[name];
+    return { digest: content?.digest, row };
   }
 
   const procedureNames = async () =>

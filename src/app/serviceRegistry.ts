@@ -5,6 +5,7 @@ import { UserService } from "#admin/staff/userService";
 import { TenantService } from "#admin/stores/tenantService";
 import { AuditDataService } from "#cash/audit/auditDataService";
 import { ShiftService } from "#cash/shiftService";
+import { ProductImportService } from "#catalog/importCentre/productImportService";
 import { CatalogPackService } from "#catalog/packs/catalogPackService";
 import { backendClient } from "#core/device/backendClient";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";
@@ -50,6 +51,7 @@ const sunatLoop = new SunatLoop(new SunatCloudStep(businessDb, backendClient, de
   drainSunatOutbox(businessDb, sunatApi),
 );
 const inventory = new InventoryService(businessDb);
+const suppliers = new SupplierService(businessDb, () => businessAccess.isReadOnly);
 
 /** The one instance of each domain service. Screens reach everything stored through it. */
 export const serviceRegistry = {
@@ -74,11 +76,12 @@ export const serviceRegistry = {
   managerGate: new ManagerGateService(users, signInService),
   purchaseOrders: new PurchaseOrderService(businessDb),
   inventory,
+  productImport: new ProductImportService(businessDb, inventory, suppliers),
   saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),
   sales,
   shifts: new ShiftService(businessDb),
   sunatLoop,
-  suppliers: new SupplierService(businessDb, () => businessAccess.isReadOnly),
+  suppliers,
   tenants: new TenantService(businessDb, users),
   terminals: terminalService,
   users,

@@ -103,6 +103,8 @@ async function writeInSlices(
   await writer.close();
 }
 
+export const tooLargeText = "El archivo descomprimido es demasiado grande.";
+
 /** All bytes of a stream. A compressed file can hold a thousand times its size: give a limit for one from outside. */
 export async function readStreamFully(
   stream: ReadableStream<Uint8Array>,
@@ -118,7 +120,7 @@ export async function readStreamFully(
     length += value.length;
     if (length > limit) {
       await reader.cancel().catch(() => {});
-      throw new Error("El archivo descomprimido es demasiado grande.");
+      throw new Error(tooLargeText);
     }
   }
 }

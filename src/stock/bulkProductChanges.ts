@@ -34,7 +34,10 @@ export async function bulkImportProducts(
 
     const { toInsert, completions } = mergeImportedProducts(existing, incoming);
     const completed = existing.filter(({ id }) => completions.has(id));
-    await db.products.bulkAdd(toInsert);
+    // Not all at once: the counter of this device sells meanwhile.
+    for (let start = 0; start < toInsert.length; start += 500) {
+      await db.products.bulkAdd(toInsert.slice(start, start + 500));
+    }
     await putChanged(db, completed, ({ id }) => completions.get(id) ?? {});
     return {
       imported: toInsert.length,

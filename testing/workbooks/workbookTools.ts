@@ -1,5 +1,5 @@
 import { spawnSync } from "node:child_process";
-import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
@@ -50,20 +50,34 @@ function findPython(): string | undefined {
 const reader = fileURLToPath(new URL("./readWorkbook.py", import.meta.url));
 
 /** Fails when either program finds anything wrong with the file. */
-export function readWorkbook(file: Uint8Array): { title: string; sheets: ReadSheet[] } {
+export const readWorkbook = (file: Uint8Array): { title: string; sheets: ReadSheet[] } =>
+  withPath((path) => {
+    writeFileSync(path, file);
+    run("unzip", ["-t", path]);
+    return JSON.parse(run(findPython() ?? "python3", [reader, path]));
+  });
+
+const writer = fileURLToPath(new URL("./writeWorkbook.py", import.meta.url));
+
+/** A workbook as another program writes it, with these rows on its first sheet. */
+export const writeWorkbook = (rows: readonly (readonly Cell[])[]): Uint8Array<ArrayBuffer> =>
+  withPath((path) => {
+    run(findPython() ?? "python3", [writer, path], JSON.stringify(rows));
+    return new Uint8Array(readFileSync(path));
+  });
+
+function withPath<Result>(work: (path: string) => Result): Result {
   const folder = mkdtempSync(join(tmpdir(), "zelto-workbook-"));
-  const path = join(folder, "file.xlsx");
-  writeFileSync(path, file);
   try {
-    run("unzip", "-t", path);
-    return JSON.parse(run(findPython() ?? "python3", reader, path));
+    return work(join(folder, "file.xlsx"));
   } finally {
     rmSync(folder, { recursive: true });
   }
 }
 
-function run(program: string, ...options: readonly string[]): string {
-  const { status, stdout, stderr } = spawnSync(program, options, { maxBuffer: 100_000_000 });
+function run(program: string, options: readonly string[], input = ""): string {
+  const settings = { maxBuffer: 100_000_000, input };
+  const { status, stdout, stderr } = spawnSync(program, options, settings);
   if (status !== 0) throw new Error(`${program}: ${stdout}${stderr}`);
   return stdout.toString();
 }

@@ -2,6 +2,9 @@ import type { SqlValue } from "../database/database";
 import { quoteName } from "./catalogue";
 import { RequestError } from "./requestError";
 
+/** The types of a table's columns by name. */
+export type TableColumns = ReadonlyMap<string, string>;
+
 export interface SelectQuery {
   /** The rows asked for, in order. */
   readonly rows: string;
@@ -20,28 +23,55 @@ const comparisons: Record<string, string> = {
   lte: "<=",
 };
 
-/**
- * Translates a table read of the client library. Names are looked up in the table and values bound, so
- * nothing of the address ever becomes SQL. What isn't understood is refused, never ignored.
- */
+/** Translates a table read of the client library. */
 export function parseSelect(
   table: string,
-  columns: ReadonlyMap<string, string>,
+  columns: TableColumns,
   parameters: URLSearchParams,
 ): SelectQuery {
-  const values: SqlValue[] = [];
+  const { selection, where, order, limit, offset, values } = parseAddress(
+    table,
+    columns,
+    parameters,
+  );
+  const source = `from public.${quoteName(table)} ${where}`;
+  return {
+    rows: `select ${selection} ${source} ${order} ${limit} offset ${offset}`,
+    matches: `select 1 ${source}`,
+    values,
+    offset,
+  };
+}
+
+/** What the address of a request asks of a table, each part ready to stand in a statement. */
+interface ParsedAddress {
+  readonly selection: string;
+  /** Empty without a filter, like the two after it. */
+  readonly where: string;
+  readonly order: string;
+  readonly limit: string;
+  readonly offset: number;
+  readonly values: readonly SqlValue[];
+}
+
+/**
+ * Names are looked up in the table and values bound, so nothing of the address ever becomes SQL. What isn't
+ * understood is refused, never ignored. `bound` are the values that the statement has already.
+ */
+export function parseAddress(
+  table: string,
+  columns: TableColumns,
+  parameters: URLSearchParams,
+  bound: readonly SqlValue[] = [],
+): ParsedAddress {
+  const values = [...bound];
   const conditions: string[] = [];
   let selection = "*";
   let order = "";
   let limit = "";
   let offset = 0;
 
-  function column(name: string): string {
-    if (!columns.has(name)) {
-      throw new RequestError(400, "42703", `column ${table}.${name} does not exist`);
-    }
-    return quoteName(name);
-  }
+  const column = (name: string) => findColumn(table, columns, name);
 
   function bind(value: string, type: string): string {
     values.push(value);
@@ -96,13 +126,13 @@ export function parseSelect(
   }
 
   const where = conditions.length === 0 ? "" : `where ${conditions.join(" and ")}`;
-  const source = `from public.${quoteName(table)} ${where}`;
-  return {
-    rows: `select ${selection} ${source} ${order} ${limit} offset ${offset}`,
-    matches: `select 1 ${source}`,
-    values,
-    offset,
-  };
+  return { selection, where, order, limit, offset, values };
+}
+
+/** A column's name as it may stand in a statement. */
+export function findColumn(table: string, columns: TableColumns, name: string): string {
+  if (columns.has(name)) return quoteName(name);
+  throw new RequestError(400, "42703", `column ${table}.${name} does not exist`);
 }
 
 function wholeNumber(text: string): number {

@@ -1,13 +1,14 @@
 import { type Context, Hono } from "hono";
-import type { Connection, Database } from "../database/database";
+import { type Connection, type Database, isDatabaseError } from "../database/database";
 import type { ServerEnv } from "../serverEnv";
 import { runAsCaller } from "./caller";
 import { Catalogue, type Procedure, quoteName } from "./catalogue";
+import { type ChangeMethod, parseChange } from "./changeQuery";
 import { parseBody } from "./requestBody";
 import { RequestError, toRequestError } from "./requestError";
 import { parseSelect } from "./selectQuery";
 
-/** Table reads and procedure calls, with the rights of whoever calls. */
+/** Reads and changes of tables and procedure calls, with the rights of whoever calls. */
 export function tableRoutes(database: Database): Hono<ServerEnv> {
   const catalogue = new Catalogue(database);
   const routes = new Hono<ServerEnv>();
@@ -61,7 +62,47 @@ export function tableRoutes(database: Database): Hono<ServerEnv> {
     return json(context, body);
   });
 
+  routes.on(["POST", "PATCH", "DELETE"], "/:table", async (context) => {
+    const table = context.req.param("table");
+    const columns = await catalogue.columnsOf(table);
+    if (!columns) throw unknown(table);
+    const method = context.req.method as ChangeMethod;
+    const body = method === "DELETE" ? "{}" : await context.req.text();
+    const wantsRows = context.req.header("prefer")?.includes("return=representation") ?? false;
+    const { statement, values } = parseChange(table, columns, {
+      method,
+      parameters: new URL(context.req.url).searchParams,
+      body,
+      fields: Object.keys(parseObject(body)),
+      wantsRows,
+    });
+
+    const changed = await runAsCaller(database, context.var.caller, async (connection) => {
+      if (!wantsRows) return connection.query(statement, values);
+      return connection.query<{ body: string }>(
+        `with changed as (${statement})
+        select coalesce(json_agg(changed), '[]')::text as body from changed`,
+        values,
+      );
+    }).catch((error: unknown) => {
+      throw toRowError(error);
+    });
+    if (!wantsRows) return context.body(null, method === "POST" ? 201 : 204);
+    return json(context, String(changed[0]?.body ?? "[]"), method === "POST" ? 201 : 200);
+  });
+
   return routes;
+}
+
+/** What a table says to a row that it can't keep is the sender's to mend. In a procedure it is a fault of ours. */
+function toRowError(error: unknown): unknown {
+  if (!isDatabaseError(error)) return error;
+  if (error.code === "23505") {
+    // The application looks for the English word.
+    return new RequestError(409, error.code, "Otra fila ya tiene ese valor (duplicate key).");
+  }
+  const isImpossible = ["23502", "23514"].includes(error.code);
+  return isImpossible ? new RequestError(400, error.code, "Falta un dato o no es válido.") : error;
 }
 
 /** The answer as JSON text: made by the database, so that times keep their microseconds. */
@@ -109,5 +150,5 @@ function parseObject(body: string): object {
 const unknown = (name: string) =>
   new RequestError(404, "PGRST202", `La nube no conoce la operación "${name}". Actualice Zelto.`);
 
-const json = (context: Context, body: string) =>
-  context.body(body, 200, { "Content-Type": "application/json; charset=utf-8" });
+const json = (context: Context, body: string, status: 200 | 201 = 200) =>
+  context.body(body, status, { "Content-Type": "application/json; charset=utf-8" });

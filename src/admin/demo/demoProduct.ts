@@ -29,6 +29,28 @@ export function demoProducts(
   }));
 }
 
+type BarcodedRow = readonly [
+  barcode: string,
+  name: string,
+  price: number,
+  cost: number,
+  unit: Product["unit"],
+];
+
+export const barcodedDemoItems = (
+  rowsByCategory: Readonly<Record<string, readonly BarcodedRow[]>>,
+) =>
+  Object.entries(rowsByCategory).flatMap(([category, rows]) =>
+    rows.map(([barcode, name, price, costPrice, unit]) => ({
+      barcode,
+      name,
+      category,
+      price,
+      costPrice,
+      unit,
+    })),
+  );
+
 /** A line of a supplier's list, where a number takes the place of the barcode. */
 export interface CodedDemoItem extends DemoItem {
   readonly code: string;

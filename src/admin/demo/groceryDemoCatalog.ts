@@ -1,11 +1,11 @@
 import type { Product } from "#core/db/records/product";
-import { type DemoItem, demoProducts } from "./demoProduct";
+import { barcodedDemoItems, demoProducts } from "./demoProduct";
 
 /** What a small grocery sells every day. */
 export const groceryDemoCatalog = (storeId: Product["tenantId"], stock = 0): Product[] =>
-  demoProducts(storeId, groceryRows, { currentStock: stock });
+  demoProducts(storeId, groceryDemoItems, { currentStock: stock });
 
-const groceryRows: readonly DemoItem[] = Object.entries({
+export const groceryDemoItems = barcodedDemoItems({
   Bebidas: [
     ["7750000000014", "Gaseosa Inca Kola botella 500 ml", 2.5, 1.8, "UND"],
     ["7750000000021", "Gaseosa Coca-Cola botella 500 ml", 2.5, 1.8, "UND"],
@@ -118,21 +118,4 @@ const groceryRows: readonly DemoItem[] = Object.entries({
     ["7750000000991", "Servilletas Elite paquete 100 unidades", 2.8, 1.9, "PQTE"],
     ["7500000001005", "Esponja Scotch-Brite unidad", 2.5, 1.5, "UND"],
   ],
-} satisfies Readonly<Record<string, readonly GroceryRow[]>>).flatMap(([category, rows]) =>
-  rows.map(([barcode, name, price, costPrice, unit]) => ({
-    barcode,
-    name,
-    category,
-    price,
-    costPrice,
-    unit,
-  })),
-);
-
-type GroceryRow = readonly [
-  barcode: string,
-  name: string,
-  price: number,
-  cost: number,
-  unit: Product["unit"],
-];
+});

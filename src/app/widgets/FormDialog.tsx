@@ -23,6 +23,8 @@ interface FormDialogProps {
   wide?: boolean | undefined;
   /** For long forms: a click beside the dialog would lose them. */
   ignoresClicksBeside?: boolean | undefined;
+  /** What else can be done with what is filled in, before the two buttons. */
+  otherActions?: ReactNode;
   children: ReactNode;
 }
 
@@ -56,6 +58,7 @@ export function FormDialog(props: FormDialogProps) {
       footer={
         <>
           {action.error && <Notice variant="danger">{action.error}</Notice>}
+          {props.otherActions}
           <ActionButton
             label="Cancelar"
             variant="secondary"

@@ -1,9 +1,11 @@
-import { Eye, Plus } from "lucide-react";
+import { Eye, Plus, Upload, X } from "lucide-react";
 import { useState } from "react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { storeDisplayName } from "#app/widgets/displayNameRules";
+import { IconButton } from "#app/widgets/IconButton";
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
+import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { SelectField } from "#app/widgets/SelectField";
@@ -11,6 +13,7 @@ import { StatusBadge } from "#app/widgets/StatusBadge";
 import { TabBar } from "#app/widgets/TabBar";
 import { groupedAmount } from "#core/db/money/groupedNumbers";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
+import { ProductImportDialog } from "../importCentre/ProductImportDialog";
 import { QuickAddLauncher } from "../quickEntry/launcher/QuickAddLauncher";
 import { useProductsCatalog } from "../useProductsCatalog";
 import { BulkAssignBar } from "./BulkAssignBar";
@@ -29,6 +32,8 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
   const { branch, totals, isReadOnly } = catalog;
   const [tab, setTab] = useState<"PRODUCTS" | "RAW_MATERIALS">("PRODUCTS");
   const [dialog, setDialog] = useState<CatalogDialog | null>(null);
+  const [isImporting, setIsImporting] = useState(false);
+  const [importResult, setImportResult] = useState<string | null>(null);
   const selection = useProductSelection(branch.shownId);
   const showsProducts = tab === "PRODUCTS" || !catalog.isBakery;
 
@@ -57,6 +62,17 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
                 definition={productsExport}
                 load={async () => catalog.productList.found}
                 storeOnScreen={branch.shownStore}
+              />
+            )}
+            {!isReadOnly && (
+              <ActionButton
+                label="Importar Catálogo"
+                icon={Upload}
+                variant="secondary"
+                onClick={() => {
+                  setImportResult(null);
+                  setIsImporting(true);
+                }}
               />
             )}
             {showsProducts && !isReadOnly && (
@@ -90,6 +106,16 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
             onClick={() => branch.showStore(storeId)}
           />
         </section>
+      )}
+      {importResult && (
+        <Notice
+          variant="success"
+          action={
+            <IconButton icon={X} label="Cerrar aviso" onClick={() => setImportResult(null)} />
+          }
+        >
+          {importResult}
+        </Notice>
       )}
       <KpiBand>
         <KpiCard label="Total productos" value={totals.productCount} variant="brand" />
@@ -149,6 +175,15 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
         />
       )}
       <CatalogDialogs dialog={dialog} store={props} onClose={() => setDialog(null)} />
+      {isImporting && (
+        <ProductImportDialog
+          onClose={() => setIsImporting(false)}
+          onImported={async (result) => {
+            await onRefreshProducts();
+            setImportResult(result);
+          }}
+        />
+      )}
     </PageContainer>
   );
 }

@@ -9,6 +9,7 @@ import type { Product } from "#core/db/records/product";
 import { CategoryManagerDialog } from "../categories/CategoryManagerDialog";
 import { useCategoryManager } from "../categories/useCategoryManager";
 import { isSameName } from "../nameRules";
+import { PublishPhotoButton } from "../packs/PublishPhotoButton";
 import { compressImageFile } from "../photos/compressImage";
 import { useKeyboardWedgeScanner } from "../useKeyboardWedgeScanner";
 import type { ChangeForm, FieldsProps } from "./fieldsProps";
@@ -52,7 +53,7 @@ interface EditorProps {
 
 function ProductEditor(props: EditorProps) {
   const { products, productToEdit, isPriceEditable = true, onClose, onSaved } = props;
-  const { storeId, store } = useSession();
+  const { storeId, store, user } = useSession();
   const [{ subject, opened }] = useState(() => {
     const type = store?.businessType;
     return {
@@ -120,6 +121,7 @@ function ProductEditor(props: EditorProps) {
       onClose={onClose}
       wide
       ignoresClicksBeside
+      otherActions={user.role === "SUPERADMIN" && form.photo && <PublishPhotoButton {...form} />}
     >
       <div className={styles.columns}>
         <IdentityFields {...fields} products={products} keepPhoto={keepPhoto} />

@@ -1,0 +1,113 @@
+import { Upload } from "lucide-react";
+import { type DragEvent, useEffect } from "react";
+import { Loading } from "#app/widgets/Loading";
+import { Notice } from "#app/widgets/Notice";
+import { type Column, RecordList } from "#app/widgets/RecordList";
+import { StatusBadge } from "#app/widgets/StatusBadge";
+import { moneyText } from "#core/db/money/soles";
+import styles from "./ProductImportDialog.module.css";
+import type { ProductRow, ProductRows } from "./productRowRules";
+import { TemplateNotice } from "./TemplateNotice";
+
+interface FileImportProps {
+  /** Of the chosen file; empty before that. */
+  fileName: string;
+  rows: ProductRows;
+  isReading: boolean;
+  onPick: (file: File) => void;
+}
+
+const previewLength = 50;
+
+/** Takes a spreadsheet, and shows what was understood of it before anything is stored. */
+export function FileImport({ fileName, rows, isReading, onPick }: FileImportProps) {
+  const { products, warnings, leftOutCount } = rows;
+
+  useEffect(() => {
+    // A file that falls beside the area would open in place of the application.
+    const ignore = (event: Event) => event.preventDefault();
+    for (const type of ["dragover", "drop"]) window.addEventListener(type, ignore);
+    return () => {
+      for (const type of ["dragover", "drop"]) window.removeEventListener(type, ignore);
+    };
+  }, []);
+
+  function takeDropped(event: DragEvent) {
+    event.preventDefault();
+    const [file] = event.dataTransfer.files;
+    if (file) onPick(file);
+  }
+
+  return (
+    <>
+      <TemplateNotice />
+      <label className={styles.fileArea} onDrop={takeDropped}>
+        <input
+          type="file"
+          accept=".xlsx,.csv,.txt"
+          className="visually-hidden"
+          aria-label="Archivo de productos"
+          onChange={({ currentTarget }) => {
+            const file = currentTarget.files?.[0];
+            currentTarget.value = ""; // so that the same file can be picked again
+            if (file) onPick(file);
+          }}
+        />
+        <Upload size={24} />
+        <strong>{fileName || "Haz clic aqui o arrastra tu archivo de Excel o CSV"}</strong>
+        <span className={styles.detail}>
+          Formatos admitidos: .xlsx (la plantilla), .csv y .txt (comas, punto y coma o tabulaciones)
+        </span>
+      </label>
+      {isReading && <Loading label="Leyendo el archivo..." />}
+      {warnings.length > 0 && (
+        <Notice variant="warning">
+          <strong>Advertencias de lectura en el archivo:</strong>
+          <ul>
+            {warnings.map((warning) => (
+              <li key={warning}>{warning}</li>
+            ))}
+          </ul>
+          {leftOutCount > warnings.length && (
+            <strong>En total quedaron fuera {leftOutCount} filas.</strong>
+          )}
+        </Notice>
+      )}
+      {products.length > 0 && (
+        <section className={styles.preview}>
+          <header className={styles.previewHeader}>
+            <h3>Vista Previa ({products.length} productos detectados listos)</h3>
+            <StatusBadge variant="success">Listo para guardar</StatusBadge>
+          </header>
+          <RecordList
+            label="Vista previa"
+            items={products.slice(0, previewLength).map((row, index) => ({ row, index }))}
+            keyOf={({ index }) => String(index)}
+            columns={columns}
+            phoneRow={({ row }) => ({
+              title: row.name,
+              subtitle: `${row.category} · ${stockText(row)}`,
+              trailing: moneyText(row.price),
+            })}
+            footer={
+              products.length > previewLength &&
+              `Mostrando las primeras ${previewLength} filas de ${products.length} productos en total.`
+            }
+          />
+        </section>
+      )}
+    </>
+  );
+}
+
+const stockText = ({ currentStock, unit }: ProductRow): string => `${currentStock} ${unit}`;
+
+const columns: readonly Column<{ readonly row: ProductRow }>[] = [
+  { title: "Codigo", cell: ({ row }) => row.barcode ?? "-" },
+  { title: "Nombre", cell: ({ row }) => <strong>{row.name}</strong> },
+  { title: "Categoria", cell: ({ row }) => row.category },
+  { title: "P. Venta", cell: ({ row }) => moneyText(row.price), isNumeric: true },
+  { title: "Costo", cell: ({ row }) => moneyText(row.costPrice), isNumeric: true },
+  { title: "Stock", cell: ({ row }) => row.currentStock, isNumeric: true },
+  { title: "Unidad", cell: ({ row }) => row.unit },
+];
