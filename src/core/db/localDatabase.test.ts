@@ -19,7 +19,7 @@ test("a device from before the restaurants comes up with its records untouched",
   const db = new LocalDatabase("old-device");
   await db.open();
 
-  expect(db.verno).toBe(31);
+  expect(db.verno).toBe(schemaVersions.length);
   expect(db.tables).toHaveLength(47);
   const numbered = db.sales.where("[tenantId+series+correlative]");
   expect(await numbered.equals([sale.tenantId, "B001", 7]).toArray()).toEqual([sale]);
