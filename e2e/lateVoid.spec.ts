@@ -91,14 +91,25 @@ const lateCorrections = [
       shifts: [{ expectedCash: 100, cashSales: 0, cardSales: 0 }, { expectedCash: 100 }],
     },
   },
+  {
+    name: "one voids it too late, when the other has corrected its payment",
+    deeds: [voidSale, payWith("Tarjeta (POS)")],
+    isSecondFirst: true,
+    expected: {
+      stocks: [10],
+      voids: 1,
+      payouts: [],
+      shifts: [{ expectedCash: 100, cashSales: 0, cardSales: 0 }, { expectedCash: 100 }],
+    },
+  },
 ];
 
-for (const { name, deeds, expected } of lateCorrections) {
+for (const { name, deeds, isSecondFirst, expected } of lateCorrections) {
   test(`two tills without a connection: ${name}`, async ({ browser, backend }) => {
     const { tills } = await openShop(browser, backend);
     await disconnect(tills);
     for (const [index, till] of tills.entries()) await deeds[index]?.(till);
-    for (const till of tills) await reconnect(till);
+    for (const till of isSecondFirst ? tills.toReversed() : tills) await reconnect(till);
     await expectAtAll(tills, expected);
   });
 }

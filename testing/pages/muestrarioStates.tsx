@@ -4,8 +4,11 @@ import { EmptyState } from "#app/widgets/EmptyState";
 import { FailedState } from "#app/widgets/FailedState";
 import { Loading } from "#app/widgets/Loading";
 import { Notice } from "#app/widgets/Notice";
+import { Photo } from "#app/widgets/Photo";
 import { ProgressBar } from "#app/widgets/ProgressBar";
 import { SectionCard } from "#app/widgets/SectionCard";
+import { localDb } from "#core/db/localDatabase";
+import { photoName } from "#core/db/photos";
 import styles from "./muestrario.module.css";
 
 const colours = [
@@ -14,6 +17,15 @@ const colours = [
   ["success", "success-wash", "warning", "warning-wash"],
   ["danger", "danger-wash", "info", "info-wash"],
 ].flat();
+
+const picture = `data:image/svg+xml,${encodeURIComponent(
+  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 88 88"><rect width="88" height="88" fill="#f7e6c8"/>
+  <ellipse cx="44" cy="48" rx="30" ry="19" fill="#c98a3d"/>
+  <path d="M30 38l6 12M42 35l6 13M54 37l5 11" stroke="#f7e6c8" stroke-width="4"/></svg>`,
+)}`;
+/** As a product names its photo, which lies beside it. */
+const namedPicture = photoName(picture);
+void localDb.photos.put({ name: namedPicture, content: picture });
 
 const steps = ["12", "13", "15", "17", "20", "24", "30", "40", "76"];
 
@@ -51,6 +63,16 @@ export function States() {
           Quedan 2 comprobantes por enviar a SUNAT.
         </Notice>
       </div>
+      <SectionCard title="Fotos">
+        <div className={styles.row}>
+          <span className={styles.picture}>
+            <Photo source={namedPicture} alt="Pan francés" />
+          </span>
+          <span className={styles.picture}>
+            <Photo source={photoName("")} />
+          </span>
+        </div>
+      </SectionCard>
       <SectionCard title="Colores y tamaños">
         <div className={styles.stack}>
           <div className={styles.swatches}>

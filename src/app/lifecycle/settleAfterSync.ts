@@ -1,11 +1,16 @@
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import { takeBackLateCorrections } from "#pos/sales/corrections/lateCorrections";
+import { countReceivedOrders } from "#purchasing/orders/receivedOrders";
 import { takeBackEndings } from "#stock/endings";
 
-/** What was in vain because another device was first is taken back, each in one transaction with its note. */
+/**
+ * First what was in vain because another device was first is taken back, each in one transaction with its note. Then what
+ * a record only repeats from others is worked out anew, and written where it says otherwise: all devices write the same.
+ */
 const steps: readonly ((db: LocalDatabase) => Promise<number>)[] = [
   takeBackLateCorrections,
   takeBackEndings,
+  countReceivedOrders,
 ];
 
 /**

@@ -16,12 +16,15 @@ const correctedFields = [
 
 type CorrectedFields = Partial<Pick<Sale, (typeof correctedFields)[number]>>;
 
-/** A correction of a sale that came too late: what another device had made of the sale stands. */
-export interface LateCorrection {
-  readonly saleId: SaleId;
-  /** What this device had started from, and what it had made of it. */
+/** What a device had started from when it corrected a sale, and what it had made of it. */
+export interface CorrectedVersions {
   readonly before: CorrectedFields;
   readonly made: CorrectedFields;
+}
+
+/** A correction of a sale that doesn't stand: another device's does. */
+export interface LateCorrection extends CorrectedVersions {
+  readonly saleId: SaleId;
 }
 
 const prefix = "late-correction:";
@@ -29,8 +32,7 @@ const prefix = "late-correction:";
 /** Each gets a note of its own: two corrections of one sale can both come too late. */
 export const lateCorrectionNote = (
   saleId: SaleId,
-  before: CorrectedFields,
-  made: CorrectedFields,
+  { before, made }: CorrectedVersions,
 ): AppMetaEntry => ({
   key: `${prefix}${saleId}:${generateUuid()}`,
   value: JSON.stringify({

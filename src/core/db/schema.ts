@@ -99,4 +99,5 @@ export const schemaVersions: readonly Readonly<Record<string, string>>[] = [
     photos: "name",
   },
   { sunatOutbox: "id, tenantId, saleId, status, createdAt, backupKey" },
+  { purchaseReceipts: "id, tenantId, supplierName, createdAt, purchaseOrderId" },
 ];

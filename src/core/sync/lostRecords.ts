@@ -56,7 +56,7 @@ function restoreRecords(
   rows: readonly SyncRecordRow[],
 ): Promise<number> {
   const entity = entries[0]?.entity ?? "";
-  return db.transaction("rw", [entity, db.syncState, db.syncDeletes], async () => {
+  return db.transaction("rw", [entity, db.syncState, db.syncDeletes, db.appMeta], async () => {
     const ids = entries.map((entry) => entry.recordId);
     const records = await db.table(entity).bulkGet(ids);
     const marks = await db.syncDeletes.bulkGet(ids.map((id) => deleteMarkKey(entity, id)));

@@ -1,4 +1,4 @@
-import { lateCorrectionNote } from "#core/db/lateCorrections";
+import { type CorrectedVersions, lateCorrectionNote } from "#core/db/lateCorrections";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { subtractRounded, sumRounded } from "#core/db/money/numbers";
 import { matchesEnvelope, stockOf } from "#core/db/recordEnvelope";
@@ -32,6 +32,8 @@ export interface PushResultRow {
   readonly waits: readonly string[];
   /** What this device had started from, where its correction of a sale was in vain. */
   readonly started_from: Partial<Sale> | null;
+  /** What this device took a sale for when it voided it, and what another one had made of that meanwhile. */
+  readonly overtaken: CorrectedVersions | null;
 }
 
 /** The answer rows, or null when that is no answer. */
@@ -53,6 +55,7 @@ export function readPushResults(answer: unknown): readonly PushResultRow[] | nul
       error: row?.error ?? null,
       waits: row?.waits ?? [],
       started_from: row?.started_from ?? null,
+      overtaken: row?.overtaken ?? null,
     };
   });
 }
@@ -115,16 +118,21 @@ export async function applyPushResults(
   return changed;
 }
 
-/** What else this device did for a correction that doesn't stand is taken back later, by these notes. */
+/**
+ * What else was done for a correction that doesn't stand is taken back later, by these notes: this device's own, and one
+ * that its void has beaten.
+ */
 function lateCorrections(
   settled: readonly { readonly answer: PushResultRow }[],
   merges: readonly Merge[],
   locals: readonly (AnyRecord | undefined)[],
 ): AppMetaEntry[] {
-  return settled.flatMap(({ answer: { id, started_from } }, index) => {
-    const made = locals[index];
-    return started_from && made && merges[index]?.record
-      ? lateCorrectionNote(id, started_from, made as Partial<Sale>)
+  return settled.flatMap(({ answer: { id, started_from, overtaken } }, index) => {
+    const { record, entry } = merges[index] ?? {};
+    if (overtaken && entry) return lateCorrectionNote(id, overtaken);
+    const made = locals[index] as Partial<Sale> | undefined;
+    return started_from && made && record
+      ? lateCorrectionNote(id, { before: started_from, made })
       : [];
   });
 }

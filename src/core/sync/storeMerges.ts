@@ -1,3 +1,4 @@
+import { arrivedReceptionNotes } from "#core/db/arrivedReceptions";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { SyncStateEntry } from "#core/db/records/syncBookkeeping";
 import type { AnyRecord } from "#core/db/secretFields";
@@ -25,10 +26,12 @@ export async function storeMerges(
   const deletedIds = merges.filter(({ record }) => record === null).map(({ id }) => id);
   const deletedKeys = merges.filter(({ entry }) => entry === null).map(({ key }) => key);
   const entries = merges.flatMap(({ entry }) => entry || []);
+  const notes = arrivedReceptionNotes(entity, records);
   // To wait for nothing, again and again, would end the transaction.
   if (deletedIds.length > 0) await db.table(entity).bulkDelete(deletedIds);
   if (records.length > 0) await db.table(entity).bulkPut(records);
   if (deletedKeys.length > 0) await db.syncState.bulkDelete(deletedKeys);
   if (entries.length > 0) await db.syncState.bulkPut(entries);
+  if (notes.length > 0) await db.appMeta.bulkPut(notes);
   return records.length + deletedIds.length > 0;
 }

@@ -60,10 +60,11 @@ export function counterWork(business: SimulatedBusiness): Work {
     if (method === "CASH") putIntoDrawer(shift.id, amount);
   }
 
-  /** Any sale that the till knows, also one that another till has voided meanwhile. */
+  /** One of the last sales that the till knows, also one that another till has corrected meanwhile. */
   async function pickSale({ db, storeId }: SimulatedTill): Promise<Sale | undefined> {
-    const sales = await db.sales.where("status").equals("COMPLETED").toArray();
-    return business.pick(sales.filter((sale) => sale.tenantId === storeId && sold.has(sale.id)));
+    const sales = await db.sales.where("status").equals("COMPLETED").sortBy("createdAt");
+    const own = sales.filter((sale) => sale.tenantId === storeId && sold.has(sale.id));
+    return business.pick(own.slice(-3));
   }
 
   const correction = ({ id }: Sale, currentShift: CashShift | null) => ({
@@ -108,9 +109,6 @@ export function counterWork(business: SimulatedBusiness): Work {
       ...(await db.sales.where("shiftId").equals(shift.id).toArray()),
       ...(await db.sales.where("refundShiftId").equals(shift.id).toArray()),
     ];
-    // A payment corrected at one till and the sale voided at another: the totals by method stay off by it.
-    if (sales.some(({ id }) => voided.has(id) && corrected.has(id))) return [];
-
     const totals = await loadShiftTotals(db, shift);
     const wrong = Object.entries(totals).filter(
       ([field, total]) => (shift[field as keyof CashShift] ?? 0) !== total,

@@ -1,7 +1,10 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
+import { toCents } from "#core/db/money/cents";
 import { sumRounded } from "#core/db/money/numbers";
-import type { IsoTime, StoreRecord } from "#core/db/records/ids";
+import type { IsoTime, ProductId, StoreRecord } from "#core/db/records/ids";
+import type { PurchaseOrder, PurchaseStatus } from "#core/db/records/purchase";
 import { generateUuid } from "#core/uuid";
+import { hasRemainingToReceive, remainingToReceive } from "#purchasing/orders/orderLineRules";
 import { noteEnding } from "#stock/endings";
 import {
   countedProducts,
@@ -19,23 +22,10 @@ type Transfer = StoreRecord & {
   readonly items: readonly [{ index: number; quantitySent: number; quantityReceived?: number }];
 };
 
-type Order = StoreRecord & {
-  readonly status: string;
-  readonly ordered: number;
-  readonly received: number;
-  readonly updatedAt: IsoTime;
-};
-
-type Receipt = StoreRecord & {
-  readonly orderId: string;
-  readonly quantity: number;
-  readonly createdAt: IsoTime;
-};
-
 /** Goods travel from the main store to the branch, and a supplier brings some there. */
 export function goodsWork(business: SimulatedBusiness): Work {
   const [mainStore, branch] = business.storeIds;
-  const ordered = 30;
+  const cancelled = new Set<string>();
   const isOfBranch = ({ storeId }: SimulatedTill) => storeId === branch;
 
   async function dispatch(till: SimulatedTill): Promise<void> {
@@ -85,74 +75,88 @@ export function goodsWork(business: SimulatedBusiness): Work {
     });
   }
 
-  async function receive(till: SimulatedTill): Promise<void> {
-    if (!isOfBranch(till)) return;
-    const { db } = till;
-    await db.transaction(
-      "rw",
-      db.products,
-      db.table("purchaseOrders"),
-      db.table("purchaseReceipts"),
-      async () => {
-        const order = (await db.table("purchaseOrders").get("order")) as Order | undefined;
-        if (!order || order.received >= order.ordered) return;
-        const createdAt = now();
-        const quantity = Math.min(order.ordered - order.received, 1 + business.below(9));
-        business.note(till, `receives ${quantity} of the order`);
-        await moveStock(db, countedProducts(branch)[0], quantity, createdAt);
-        const receipt = {
-          id: generateUuid(),
-          tenantId: branch,
-          orderId: "order",
-          quantity,
-          createdAt,
-        };
-        await db.table("purchaseReceipts").add(receipt);
-        await db
-          .table("purchaseOrders")
-          .put(withReceived(order, order.received + quantity, createdAt));
-      },
-    );
+  async function placeOrder(till: SimulatedTill): Promise<void> {
+    const createdAt = now();
+    const ordered = testOrder(business, createdAt);
+    business.note(till, `orders ${ordered.id}`);
+    await till.db.purchaseOrders.add(ordered);
   }
 
-  const receipts = async (db: LocalDatabase) =>
-    (await db.table("purchaseReceipts").toArray()) as Receipt[];
+  /** Any that is open as far as the till knows, also one that has come in elsewhere or was cancelled. */
+  async function pickOrder({ db }: SimulatedTill): Promise<PurchaseOrder | undefined> {
+    const open = await db.purchaseOrders.where("status").anyOf("ORDERED", "PARTIAL").toArray();
+    return business.pick(open);
+  }
+
+  /** The truck rarely brings all of it. */
+  async function receive(till: SimulatedTill): Promise<void> {
+    const open = isOfBranch(till) ? await pickOrder(till) : undefined;
+    const units = new Map<ProductId, number>();
+    for (const line of open?.lines ?? []) {
+      const missing = remainingToReceive(line);
+      const brought = business.pick([0, missing, missing, business.below(missing)]);
+      if (brought > 0) units.set(line.productId, brought);
+    }
+    if (!open || units.size === 0) return;
+    business.note(till, `receives ${[...units].join(" ")} of ${open.id}`);
+    await registerReceipt(till.db, open, units);
+  }
+
+  async function cancelOrder(till: SimulatedTill): Promise<void> {
+    const open = business.chance(0.3) ? await pickOrder(till) : undefined;
+    if (!open) return;
+    business.note(till, `cancels ${open.id}`);
+    await till.db.purchaseOrders.put({ ...open, status: "CANCELLED", updatedAt: now() });
+    cancelled.add(open.id);
+  }
+
+  /** What came in of an order is what its receipts say, and its status follows, unless somebody cancelled it. */
+  async function checkOrder(db: LocalDatabase, stored: PurchaseOrder): Promise<string[]> {
+    const { id, lines, status, receivedAt } = stored;
+    const receipts = await db.purchaseReceipts.where("purchaseOrderId").equals(id).toArray();
+    const received = lines.map(({ productId }) => {
+      const items = receipts.flatMap(({ items }) => items);
+      const own = items.filter((item) => item.productId === productId);
+      return sumRounded(
+        own.map(({ quantity }) => quantity),
+        3,
+      );
+    });
+    const isComplete = lines.every(({ quantity }, index) => (received[index] ?? 0) >= quantity);
+    const arrived = isComplete ? "RECEIVED" : receipts.length > 0 ? "PARTIAL" : "ORDERED";
+    const expected: PurchaseStatus = cancelled.has(id) ? "CANCELLED" : arrived;
+    const lastAt = receipts
+      .map(({ createdAt }) => createdAt)
+      .sort()
+      .at(-1);
+    const counted = lines.map(({ receivedQuantity = 0 }) => receivedQuantity);
+    return [
+      ...(String(counted) === String(received) ? [] : [`${id}: ${counted} came, not ${received}`]),
+      ...(status === expected ? [] : [`${id} is ${status}, not ${expected}`]),
+      ...(status !== "RECEIVED" || receivedAt === lastAt ? [] : [`${id} came at ${receivedAt}`]),
+    ];
+  }
 
   return {
-    acts: [dispatch, dispatch, endTransfer, endTransfer, receive],
+    acts: [
+      dispatch,
+      dispatch,
+      endTransfer,
+      endTransfer,
+      placeOrder,
+      receive,
+      receive,
+      receive,
+      cancelOrder,
+    ],
 
     async prepare(db, storeId) {
-      if (storeId !== branch) return;
-      const order = { id: "order", tenantId: branch, status: "ORDERED", ordered, received: 0 };
-      await db.table("purchaseOrders").add({ ...order, updatedAt: now() } as Order);
-    },
-
-    /** What arrived of the order is what its receipts say. */
-    async copy(db) {
-      await db.transaction(
-        "rw",
-        db.table("purchaseOrders"),
-        db.table("purchaseReceipts"),
-        async () => {
-          const order = (await db.table("purchaseOrders").get("order")) as Order | undefined;
-          const arrived = await receipts(db);
-          const received = sumRounded(
-            arrived.map(({ quantity }) => quantity),
-            4,
-          );
-          const lastAt = arrived
-            .map(({ createdAt }) => createdAt)
-            .sort()
-            .at(-1);
-          if (!order || !lastAt || received <= order.received) return;
-          await db.table("purchaseOrders").put(withReceived(order, received, lastAt));
-        },
-      );
+      if (storeId === branch) await db.purchaseOrders.add(testOrder(business, now()));
     },
 
     async stockMoves(db) {
       const transfers = (await db.storeTransfers.toArray()) as Transfer[];
-      const arrived = await receipts(db);
+      const receipts = await db.purchaseReceipts.toArray();
       return [
         ...transfers.flatMap(({ items: [item], sentAt, cancelledAt, receivedAt }) => {
           const productId = countedProducts(mainStore)[item.index] ?? "";
@@ -164,38 +168,94 @@ export function goodsWork(business: SimulatedBusiness): Work {
             ...(receivedAt ? [{ productId: inBranch, at: receivedAt, by: quantityReceived }] : []),
           ];
         }),
-        ...arrived.map(({ quantity, createdAt }) => ({
-          productId: countedProducts(branch)[0] ?? "",
-          at: createdAt,
-          by: quantity,
-        })),
+        ...receipts.flatMap(({ items, createdAt }) =>
+          items.map(({ productId = "", quantity }) => ({ productId, at: createdAt, by: quantity })),
+        ),
       ];
     },
 
     async check(db) {
       const transfers = (await db.storeTransfers.toArray()) as Transfer[];
       const doubled = transfers.filter(({ receivedAt, cancelledAt }) => receivedAt && cancelledAt);
-      const arrived = sumRounded(
-        (await receipts(db)).map(({ quantity }) => quantity),
-        4,
-      );
-      const order = (await db.table("purchaseOrders").get("order")) as Order | undefined;
-      const isRight =
-        order?.received === arrived && (order.status === "RECEIVED") === arrived >= ordered;
+      const orders = await db.purchaseOrders.toArray();
       return [
         ...doubled.map(({ id }) => `${id} was both received and cancelled`),
-        ...(isRight ? [] : [`order: ${order?.received} ${order?.status} for ${arrived}`]),
+        ...(await Promise.all(orders.map((stored) => checkOrder(db, stored)))).flat(),
       ];
     },
   };
 }
 
-const withReceived = (order: Order, received: number, updatedAt: IsoTime): Order => ({
-  ...order,
-  received,
-  status: received >= order.ordered ? "RECEIVED" : "PARTIAL",
-  updatedAt: updatedAt > order.updatedAt ? updatedAt : order.updatedAt,
-});
+/** 12 of each counted product for the branch. */
+function testOrder(
+  { storeIds: [mainStore, branch] }: SimulatedBusiness,
+  createdAt: IsoTime,
+): PurchaseOrder {
+  return {
+    id: `po-${generateUuid()}`,
+    tenantId: mainStore,
+    storeId: branch,
+    supplierId: "supplier",
+    orderNumber: "OC-000001",
+    status: "ORDERED",
+    lines: countedProducts(branch).map((productId) => ({
+      id: `line-${productId}`,
+      productId,
+      quantity: 12,
+      unitCostCents: toCents(3),
+      packSize: 1,
+      packLabel: "UND",
+      suggestedUnits: 12,
+    })),
+    createdAt,
+    updatedAt: createdAt,
+  };
+}
+
+/** Puts what came of an order into stock, with its receipt. */
+async function registerReceipt(
+  db: LocalDatabase,
+  { id, storeId }: PurchaseOrder,
+  units: ReadonlyMap<ProductId, number>,
+): Promise<void> {
+  const createdAt = now();
+  await db.transaction("rw", db.products, db.purchaseReceipts, db.purchaseOrders, async () => {
+    const order = await db.purchaseOrders.get(id);
+    if (order?.status !== "ORDERED" && order?.status !== "PARTIAL") return; // it arrived meanwhile
+    const lines = order.lines.map((line) => {
+      const brought = units.get(line.productId) ?? 0;
+      const receivedQuantity = sumRounded([line.receivedQuantity ?? 0, brought], 3);
+      return brought > 0 ? { ...line, receivedQuantity } : line;
+    });
+    const isOpen = hasRemainingToReceive({ lines });
+    for (const [productId, quantity] of units) await moveStock(db, productId, quantity, createdAt);
+    await db.purchaseReceipts.add({
+      id: generateUuid(),
+      tenantId: storeId,
+      supplierName: "Molino",
+      invoiceNumber: "F001-1",
+      items: [...units].map(([productId, quantity]) => ({ ...receiptItem, productId, quantity })),
+      totalAmount: 3,
+      receivedBy: "Elena Rojas",
+      createdAt,
+      purchaseOrderId: id,
+    });
+    await db.purchaseOrders.put({
+      ...order,
+      lines,
+      status: isOpen ? "PARTIAL" : "RECEIVED",
+      ...(!isOpen && { receivedAt: createdAt }),
+      updatedAt: createdAt,
+    });
+  });
+}
+
+const receiptItem = {
+  itemType: "PRODUCT",
+  unitPrice: 3,
+  subtotal: 3,
+  unitOfMeasure: "UND",
+} as const;
 
 async function moveStock(
   db: LocalDatabase,

@@ -55,9 +55,9 @@ const request = (till: TestTill, currentShift: CashShift | null) => ({
   currentShift,
 });
 
-/** Each till pays the money back out of its own drawer. */
-async function voidAt(till: TestTill): Promise<void> {
-  const shift = await till.db.cashShifts.get(`caja-${tills.indexOf(till)}`);
+/** Each till pays the money back out of its own drawer, unless another one is named. */
+async function voidAt(till: TestTill, shiftId = `caja-${tills.indexOf(till)}`): Promise<void> {
+  const shift = await till.db.cashShifts.get(shiftId);
   await serviceOf(till).cancelSale(request(till, shift ?? null));
 }
 const payWith = (till: TestTill, newMethod: PaymentMethod) =>
@@ -131,6 +131,28 @@ test.each<[string, (till: TestTill) => Promise<void>, (till: TestTill) => Promis
     voidAt,
     (till) => payWith(till, "CARD"),
     { expectedCash: 100, cashSales: 0, cardSales: 0, totalSales: 0, salesCount: 0 },
+  ],
+  [
+    "one corrects its payment, and the other pays it back in cash, unaware",
+    (till) => payWith(till, "CARD"),
+    async (till) => {
+      await voidAt(till);
+      await tills[0].sync();
+      till.network = "deaf";
+      await till.sync();
+      till.network = "on";
+    },
+    { expectedCash: 109, cashSales: 9, cardSales: 0, totalSales: 9, salesCount: 1 },
+  ],
+  [
+    "one corrects its payment and closes the shift, and the other voids it there, unaware",
+    async (till) => {
+      await payWith(till, "CARD");
+      const closed = { status: "CLOSED", actualCash: 100, difference: 0 } as const;
+      await till.db.cashShifts.update("caja-0", closed);
+    },
+    (till) => voidAt(till, "caja-0"),
+    { status: "CLOSED", actualCash: 100, expectedCash: 100, cashSales: 0, cardSales: 0 },
   ],
   [
     "one corrects its payment twice, too late",

@@ -20,8 +20,8 @@ const tables = [
 ] as const satisfies readonly (keyof LocalDatabase)[];
 
 /**
- * Two tills corrected one sale, and the other one's correction stands: takes back what this one did to stock and drawers
- * by its own. Answers how many it took back.
+ * Two tills corrected one sale, and only one correction stands: takes back what the other one did to stock and drawers.
+ * Each till does so for its own, and for a corrected payment whoever voided the sale. Answers how many it took back.
  */
 export async function takeBackLateCorrections(db: LocalDatabase): Promise<number> {
   const keys = await db.appMeta.where("key").startsWith(lateCorrectionKeys).primaryKeys();

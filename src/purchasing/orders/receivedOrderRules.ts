@@ -1,0 +1,44 @@
+import { sumRounded } from "#core/db/money/numbers";
+import type { IsoTime, ProductId } from "#core/db/records/ids";
+import type { PurchaseOrder, PurchaseReceipt } from "#core/db/records/purchase";
+import { hasRemainingToReceive } from "./orderLineRules";
+
+type Reception = Pick<PurchaseReceipt, "items" | "createdAt">;
+
+/**
+ * The order as its receipts have it. Several tills may each have received a part of it, or all of it twice. What it
+ * already counts stays: that receipt can still be on its way. Every time is that of the last receipt, so that all devices
+ * write the same.
+ */
+export function orderByReceipts(
+  order: PurchaseOrder,
+  receipts: readonly Reception[],
+): PurchaseOrder {
+  const isOrdered = !["DRAFT", "RFQ", "RFQ_SENT"].includes(order.status);
+  if (receipts.length === 0 || !isOrdered) return order;
+
+  const received = unitsByProduct(receipts);
+  const lastAt = receipts.map(({ createdAt }) => createdAt).reduce(later);
+  const counted: PurchaseOrder = {
+    ...order,
+    lines: order.lines.map((line) => {
+      const units = received.get(line.productId) ?? 0;
+      return units > (line.receivedQuantity ?? 0) ? { ...line, receivedQuantity: units } : line;
+    }),
+    updatedAt: later(order.updatedAt, lastAt),
+  };
+  if (order.status === "CANCELLED") return counted;
+  if (hasRemainingToReceive(counted)) return { ...counted, status: "PARTIAL" };
+  return { ...counted, status: "RECEIVED", receivedAt: later(order.receivedAt ?? lastAt, lastAt) };
+}
+
+function unitsByProduct(receipts: readonly Reception[]): ReadonlyMap<ProductId, number> {
+  const units = new Map<ProductId, number>();
+  for (const { itemType, productId, quantity } of receipts.flatMap(({ items }) => items)) {
+    if (itemType !== "PRODUCT" || !productId) continue;
+    units.set(productId, sumRounded([units.get(productId) ?? 0, quantity], 3));
+  }
+  return units;
+}
+
+const later = (one: IsoTime, other: IsoTime): IsoTime => (one > other ? one : other);
