@@ -8,6 +8,15 @@ import type { OrderReceivingRow } from "./priceJumpRules";
 /** Base units that came of each product. */
 export type ReceivedUnits = ReadonlyMap<ProductId, number>;
 
+export function receivedUnits(items: readonly PurchaseReceiptItem[]): ReceivedUnits {
+  const units = new Map<ProductId, number>();
+  for (const { itemType, productId, quantity } of items) {
+    if (itemType !== "PRODUCT" || !productId) continue;
+    units.set(productId, sumRounded([units.get(productId) ?? 0, quantity], 3));
+  }
+  return units;
+}
+
 /** Throws why this can't be received from the order. */
 export function checkReceptionAgainstOrder(
   order: Pick<PurchaseOrder, "lines">,

@@ -1,7 +1,8 @@
-import { sumRounded } from "#core/db/money/numbers";
-import type { IsoTime, ProductId } from "#core/db/records/ids";
+import type { IsoTime } from "#core/db/records/ids";
 import type { PurchaseOrder, PurchaseReceipt } from "#core/db/records/purchase";
 import { hasRemainingToReceive } from "./orderLineRules";
+import { receivedUnits } from "./orderReceptionRules";
+import { isEditablePurchaseStatus } from "./orderStatusRules";
 
 type Reception = Pick<PurchaseReceipt, "items" | "createdAt">;
 
@@ -14,10 +15,9 @@ export function orderByReceipts(
   order: PurchaseOrder,
   receipts: readonly Reception[],
 ): PurchaseOrder {
-  const isOrdered = !["DRAFT", "RFQ", "RFQ_SENT"].includes(order.status);
-  if (receipts.length === 0 || !isOrdered) return order;
+  if (receipts.length === 0 || isEditablePurchaseStatus(order.status)) return order;
 
-  const received = unitsByProduct(receipts);
+  const received = receivedUnits(receipts.flatMap(({ items }) => items));
   const lastAt = receipts.map(({ createdAt }) => createdAt).reduce(later);
   const counted: PurchaseOrder = {
     ...order,
@@ -30,15 +30,6 @@ export function orderByReceipts(
   if (order.status === "CANCELLED") return counted;
   if (hasRemainingToReceive(counted)) return { ...counted, status: "PARTIAL" };
   return { ...counted, status: "RECEIVED", receivedAt: later(order.receivedAt ?? lastAt, lastAt) };
-}
-
-function unitsByProduct(receipts: readonly Reception[]): ReadonlyMap<ProductId, number> {
-  const units = new Map<ProductId, number>();
-  for (const { itemType, productId, quantity } of receipts.flatMap(({ items }) => items)) {
-    if (itemType !== "PRODUCT" || !productId) continue;
-    units.set(productId, sumRounded([units.get(productId) ?? 0, quantity], 3));
-  }
-  return units;
 }
 
 const later = (one: IsoTime, other: IsoTime): IsoTime => (one > other ? one : other);

@@ -3,7 +3,7 @@ import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Soles } from "#core/db/money/cents";
 import { formatFixed, roundTo, sumRounded } from "#core/db/money/numbers";
-import type { IsoTime, ProductId, SupplierId, TenantId } from "#core/db/records/ids";
+import type { IsoTime, SupplierId, TenantId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type {
   PriceJumpAlert,
@@ -17,6 +17,7 @@ import {
   applyReceivedQuantities,
   checkReceptionAgainstOrder,
   type ReceivedUnits,
+  receivedUnits,
 } from "../orders/orderReceptionRules";
 import { isOpenForReception } from "../orders/orderStatusRules";
 import { weightedAverageCost } from "./averageCostRules";
@@ -118,22 +119,13 @@ async function receiveOrder(
   if (order?.storeId !== tenantId || !isOpenForReception(order.status)) {
     throw new Error("La orden de compra no esta abierta en esta tienda.");
   }
-  const onInvoice = unitsOf(items);
+  const onInvoice = receivedUnits(items);
   checkReceptionAgainstOrder(order, unitsByProduct, onInvoice);
   const received = await db.products.bulkGet([...onInvoice.keys()]);
   if (received.some((product) => product?.tenantId !== tenantId)) {
     throw new Error("Un producto de la recepcion no existe en esta tienda.");
   }
   await db.purchaseOrders.put(applyReceivedQuantities(order, unitsByProduct, createdAt));
-}
-
-function unitsOf(items: readonly PurchaseReceiptItem[]): ReceivedUnits {
-  const units = new Map<ProductId, number>();
-  for (const { itemType, productId, quantity } of items) {
-    if (itemType !== "PRODUCT" || !productId) continue;
-    units.set(productId, sumRounded([units.get(productId) ?? 0, quantity], 3));
-  }
-  return units;
 }
 
 interface Receiving<Item> {

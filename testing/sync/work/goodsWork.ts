@@ -4,8 +4,9 @@ import { sumRounded } from "#core/db/money/numbers";
 import type { IsoTime, ProductId, StoreRecord } from "#core/db/records/ids";
 import type { PurchaseOrder, PurchaseStatus } from "#core/db/records/purchase";
 import { generateUuid } from "#core/uuid";
-import { hasRemainingToReceive, remainingToReceive } from "#purchasing/orders/orderLineRules";
+import { remainingToReceive } from "#purchasing/orders/orderLineRules";
 import { noteEnding } from "#stock/endings";
+import { InventoryService } from "#stock/inventoryService";
 import {
   countedProducts,
   now,
@@ -99,7 +100,18 @@ export function goodsWork(business: SimulatedBusiness): Work {
     }
     if (!open || units.size === 0) return;
     business.note(till, `receives ${[...units].join(" ")} of ${open.id}`);
-    await registerReceipt(till.db, open, units);
+    await new InventoryService(till.db).registerPurchaseReceipt({
+      effectiveTenantId: branch,
+      supplierName: "Molino",
+      invoiceNumber: "F001-1",
+      currentItems: [...units].map(([productId, quantity]) => ({
+        ...receiptItem,
+        productId,
+        quantity,
+      })),
+      invoiceTotal: 3,
+      purchaseOrder: { id: open.id, unitsByProduct: units, priceAlerts: [] },
+    });
   }
 
   async function cancelOrder(till: SimulatedTill): Promise<void> {
@@ -210,44 +222,6 @@ function testOrder(
     createdAt,
     updatedAt: createdAt,
   };
-}
-
-/** Puts what came of an order into stock, with its receipt. */
-async function registerReceipt(
-  db: LocalDatabase,
-  { id, storeId }: PurchaseOrder,
-  units: ReadonlyMap<ProductId, number>,
-): Promise<void> {
-  const createdAt = now();
-  await db.transaction("rw", db.products, db.purchaseReceipts, db.purchaseOrders, async () => {
-    const order = await db.purchaseOrders.get(id);
-    if (order?.status !== "ORDERED" && order?.status !== "PARTIAL") return; // it arrived meanwhile
-    const lines = order.lines.map((line) => {
-      const brought = units.get(line.productId) ?? 0;
-      const receivedQuantity = sumRounded([line.receivedQuantity ?? 0, brought], 3);
-      return brought > 0 ? { ...line, receivedQuantity } : line;
-    });
-    const isOpen = hasRemainingToReceive({ lines });
-    for (const [productId, quantity] of units) await moveStock(db, productId, quantity, createdAt);
-    await db.purchaseReceipts.add({
-      id: generateUuid(),
-      tenantId: storeId,
-      supplierName: "Molino",
-      invoiceNumber: "F001-1",
-      items: [...units].map(([productId, quantity]) => ({ ...receiptItem, productId, quantity })),
-      totalAmount: 3,
-      receivedBy: "Elena Rojas",
-      createdAt,
-      purchaseOrderId: id,
-    });
-    await db.purchaseOrders.put({
-      ...order,
-      lines,
-      status: isOpen ? "PARTIAL" : "RECEIVED",
-      ...(!isOpen && { receivedAt: createdAt }),
-      updatedAt: createdAt,
-    });
-  });
 }
 
 const receiptItem = {
