@@ -31,9 +31,7 @@ async function openAll(products: number, photos: number): Promise<string> {
     },
     "a letter": async () => {
       const field = await found<HTMLInputElement>(frame, 'input[type="search"]');
-      const { HTMLInputElement: Input } = frame.contentWindow as unknown as typeof globalThis;
-      Object.getOwnPropertyDescriptor(Input.prototype, "value")?.set?.call(field, "q");
-      field.dispatchEvent(new Event("input", { bubbles: true }));
+      typeInto(field, "q");
       await found(frame, '[aria-label="Productos"] tbody tr [aria-label="Elegir Queso fresco"]');
     },
     form: async () => {
@@ -61,8 +59,16 @@ async function addPhotos(count: number): Promise<void> {
   );
 }
 
+/** Writes into a field as if a person had typed it. */
+export function typeInto(field: HTMLInputElement, text: string): void {
+  const { HTMLInputElement: Input } = field.ownerDocument
+    .defaultView as unknown as typeof globalThis;
+  Object.getOwnPropertyDescriptor(Input.prototype, "value")?.set?.call(field, text);
+  field.dispatchEvent(new Event("input", { bubbles: true }));
+}
+
 /** The element, as soon as it is there. */
-async function found<Found extends HTMLElement>(
+export async function found<Found extends HTMLElement>(
   frame: HTMLIFrameElement,
   selector: string,
 ): Promise<Found> {

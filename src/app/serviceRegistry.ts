@@ -21,6 +21,7 @@ import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionServ
 import { SalesService } from "#pos/sales/salesService";
 import { SupplierService } from "#purchasing/suppliers/supplierService";
 import { InventoryService } from "#stock/inventoryService";
+import { KardexService } from "#stock/stockCard/kardexService";
 import { businessAccess, businessDb } from "./businessDatabase";
 
 const users = new UserService(businessDb);
@@ -48,6 +49,7 @@ export const serviceRegistry = {
   ),
   customers: new CustomerService(businessDb),
   inventory: new InventoryService(businessDb),
+  kardex: new KardexService(businessDb),
   saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),
   sales,
   shifts: new ShiftService(businessDb),

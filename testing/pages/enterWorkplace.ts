@@ -3,6 +3,7 @@
 // ?tipo=RESTAURANTE &dolares &notas &bloquear   a store that takes dollars, issues sales notes alone, can't oversell
 // ?productos=3000 &ventas=50000 &solicitud      what it has and has sold, and a request that waits for an answer
 // ?turno &manana                                with an open shift, or with one that has sold all morning
+// ?inventario                                   raw materials, a combo, and bread whose stock moved in every way
 import { createLocalSession } from "#access/session/localSession";
 import { toDenominationCount } from "#cash/denominationData";
 import { localDb } from "#core/db/localDatabase";
@@ -14,8 +15,10 @@ import { sessionStorageKey } from "#core/device/backendClient";
 import { baseDeviceIdentity, initDeviceIdentity } from "#core/device/deviceIdentity";
 import { type DeviceClass, writeDeviceState } from "#core/device/deviceState";
 import { testSale, testShift, testStoreId, testTenant, testUser } from "../records";
+import { addStockHistory } from "../stockHistory";
 import { bakeryCustomers, bakeryProducts } from "./bakery";
 import { salesOfMorning } from "./morning";
+import { breakfast, materialsToWatch } from "./watchedStock";
 
 const settings = new URLSearchParams(location.search);
 const role = (settings.get("rol") ?? "CASHIER") as UserRole;
@@ -93,6 +96,11 @@ await localDb.products.bulkAdd(
 );
 await localDb.customers.bulkAdd(bakeryCustomers);
 await localDb.sales.bulkAdd(sales(Number(settings.get("ventas") ?? 48)));
+if (settings.has("inventario")) {
+  await localDb.rawMaterials.bulkAdd(materialsToWatch);
+  await localDb.products.add(breakfast);
+  for (const bread of bakeryProducts(1)) await addStockHistory(localDb, bread, new Date());
+}
 await localDb.cashShifts.add(lastClose);
 const { deviceId: terminalId } = baseDeviceIdentity();
 if (settings.has("turno")) {
