@@ -226,7 +226,12 @@ test.describe("on a phone", () => {
     await expect(page.getByRole("heading", { name: "Hola, Rosa" })).toBeVisible();
 
     const sections = page.getByRole("navigation", { name: "Secciones" });
-    await expect(sections.getByRole("button")).toHaveText(["Inicio", "Recepción", "Más"]);
+    await expect(sections.getByRole("button")).toHaveText([
+      "Inicio",
+      "Inventario",
+      "Recepción",
+      "Más",
+    ]);
     await press(page, "Más");
     await press(page, "Buscar");
     await page.getByRole("searchbox", { name: "Buscar módulo" }).fill("personalizacion");

@@ -30,6 +30,7 @@ import { SalesService } from "#pos/sales/salesService";
 import { PurchaseOrderService } from "#purchasing/orders/purchaseOrderService";
 import { SupplierService } from "#purchasing/suppliers/supplierService";
 import { InventoryService } from "#stock/inventoryService";
+import { KardexService } from "#stock/stockCard/kardexService";
 import { WasteService } from "#stock/waste/wasteService";
 import { businessAccess, businessDb } from "./businessDatabase";
 
@@ -77,6 +78,7 @@ export const serviceRegistry = {
   purchaseOrders: new PurchaseOrderService(businessDb),
   inventory,
   productImport: new ProductImportService(businessDb, inventory, suppliers),
+  kardex: new KardexService(businessDb),
   saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),
   sales,
   shifts: new ShiftService(businessDb),

@@ -5,6 +5,7 @@
 // ?entrega &compras=5000                        a delivery is due, and what came before
 // ?taller                                       with raw materials and a recipe
 // ?turno &manana                                with an open shift, or with one that has sold all morning
+// ?inventario                                   raw materials, a combo, and bread whose stock moved in every way
 import { createLocalSession } from "#access/session/localSession";
 import { toDenominationCount } from "#cash/denominationData";
 import { localDb } from "#core/db/localDatabase";
@@ -16,9 +17,11 @@ import { sessionStorageKey } from "#core/device/backendClient";
 import { baseDeviceIdentity, initDeviceIdentity } from "#core/device/deviceIdentity";
 import { type DeviceClass, writeDeviceState } from "#core/device/deviceState";
 import { testSale, testShift, testStoreId, testTenant, testUser } from "../records";
+import { addStockHistory } from "../stockHistory";
 import { bakeryCustomers, bakeryProducts } from "./bakery";
 import { deliveredMaterials, pastReceipts, soldRice } from "./delivery";
 import { salesOfMorning } from "./morning";
+import { breakfast, materialsToWatch } from "./watchedStock";
 import { bakeryMaterials, breadRecipe } from "./workshop";
 
 const settings = new URLSearchParams(location.search);
@@ -113,6 +116,11 @@ if (settings.has("taller")) {
 }
 await localDb.customers.bulkAdd(bakeryCustomers);
 await localDb.sales.bulkAdd(sales(Number(settings.get("ventas") ?? 48)));
+if (settings.has("inventario")) {
+  await localDb.rawMaterials.bulkAdd(materialsToWatch);
+  await localDb.products.add(breakfast);
+  for (const bread of bakeryProducts(1)) await addStockHistory(localDb, bread, new Date());
+}
 await localDb.cashShifts.add(lastClose);
 const { deviceId: terminalId } = baseDeviceIdentity();
 if (settings.has("turno")) {

@@ -44,6 +44,13 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     "Arqueo & Cierre de Caja",
     withAllSales(screen(async () => (await import("./ShiftAuditView")).ShiftAuditView)),
   ],
+  INVENTORY: [
+    "Control de inventario",
+    {
+      ...screen(async () => (await import("./InventoryView")).InventoryView),
+      renderPhone: screen(async () => (await import("./InventoryView")).InventoryPhoneView).render,
+    },
+  ],
   PRODUCTS: [
     "Productos & Precios",
     {

@@ -43,6 +43,8 @@ interface RecordTableProps<Item> extends ListedRecords<Item> {
   openLabel?: ((item: Item) => string) | undefined;
   /** Lets people choose several of the records, to do something with all of them. */
   choice?: RecordChoice<Item> | undefined;
+  /** For rows that the others are read by, as the balance at the start of a month. */
+  isStrong?: ((item: Item) => boolean) | undefined;
 }
 
 interface RecordChoice<Item> {
@@ -88,7 +90,8 @@ export function PhoneRecordList<Item>(props: PhoneRecordListProps<Item>) {
 
 /** For screens that phones have in another form. */
 export function RecordTable<Item>(props: RecordTableProps<Item>) {
-  const { label, items, keyOf, columns, onOpen, openLabel, isFaded, choice, footer } = props;
+  const { label, items, keyOf, columns, onOpen, openLabel, isFaded, isStrong } = props;
+  const { choice, footer } = props;
   const { visibleItems, end } = useLongList(items, props.listKey ?? "", "tr");
 
   function openUnlessUsed(item: Item, { target }: MouseEvent) {
@@ -123,7 +126,11 @@ export function RecordTable<Item>(props: RecordTableProps<Item>) {
           {visibleItems.map((item) => (
             <tr
               key={keyOf(item)}
-              className={classNames(onOpen && styles.pressable, isFaded?.(item) && styles.faded)}
+              className={classNames(
+                onOpen && styles.pressable,
+                isFaded?.(item) && styles.faded,
+                isStrong?.(item) && styles.strong,
+              )}
               onClick={onOpen && ((event) => openUnlessUsed(item, event))}
             >
               {choice && (

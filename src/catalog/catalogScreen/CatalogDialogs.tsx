@@ -11,7 +11,7 @@ import { RawMaterialFormModal } from "../rawMaterialForm/RawMaterialFormModal";
 export type CatalogDialog =
   | { readonly kind: "PRODUCT"; readonly item: Product | null }
   | { readonly kind: "MATERIAL"; readonly item: RawMaterial | null }
-  | { readonly kind: "DELETE_PRODUCT"; readonly item: Product }
+  | { readonly kind: "DELETE_PRODUCT"; readonly item: Product; readonly question?: string }
   | { readonly kind: "DELETE_MATERIAL"; readonly item: RawMaterial };
 
 /** The frame's lists of the store. */
@@ -75,6 +75,9 @@ function DeleteDialog({ dialog, onClose, onDeleted }: DeleteDialogProps) {
     onClose();
   });
   const isProduct = kind === "DELETE_PRODUCT";
+  const question = isProduct
+    ? (dialog.question ?? `¿Esta seguro de eliminar el producto "${item.name}" del catalogo?`)
+    : `¿Esta seguro de eliminar el insumo "${item.name}"?`;
   return (
     <ConfirmDialog
       title={isProduct ? "Eliminar producto" : "Eliminar insumo"}
@@ -84,9 +87,7 @@ function DeleteDialog({ dialog, onClose, onDeleted }: DeleteDialogProps) {
       action={remove}
       onClose={onClose}
     >
-      {isProduct
-        ? `¿Esta seguro de eliminar el producto "${item.name}" del catalogo?`
-        : `¿Esta seguro de eliminar el insumo "${item.name}"?`}
+      {question}
     </ConfirmDialog>
   );
 }

@@ -12,18 +12,35 @@ import { phoneStockText, phoneStockTone, unitBehind } from "./stockTextRules";
 export interface PhoneKpiTile {
   readonly label: string;
   readonly value: string | number;
+  readonly tone?: "neutral" | "warning" | "danger" | undefined;
+  /** Makes it a button, which is pressed while `isActive`. */
+  readonly onPress?: (() => void) | undefined;
+  readonly isActive?: boolean | undefined;
 }
 
-/** Two figures side by side. */
+/** Figures, two side by side. */
 export const PhoneKpiTiles = ({ items }: { items: readonly PhoneKpiTile[] }) => (
-  <dl className={styles.tiles}>
-    {items.map(({ label, value }) => (
-      <div key={label} className={styles.tile}>
-        <dt>{label}</dt>
-        <dd>{value}</dd>
-      </div>
-    ))}
-  </dl>
+  <ul className={styles.tiles}>
+    {items.map(({ label, value, tone = "neutral", onPress, isActive }) => {
+      const content = (
+        <>
+          <span className={styles.label}>{label}</span>
+          <span className={classNames(styles.value, styles[tone])}>{value}</span>
+        </>
+      );
+      return (
+        <li key={label}>
+          {onPress ? (
+            <button type="button" aria-pressed={isActive} className={styles.tile} onClick={onPress}>
+              {content}
+            </button>
+          ) : (
+            <div className={styles.tile}>{content}</div>
+          )}
+        </li>
+      );
+    })}
+  </ul>
 );
 
 interface PhoneCategoryChipsProps {

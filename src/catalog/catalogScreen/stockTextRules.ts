@@ -2,7 +2,7 @@ import { formatFixed } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
 
 /** Up to here the stock of a product is low. */
-const lowStock = 5;
+export const lowStock = 5;
 
 export type StockFilter = "ALL" | "IN" | "LOW" | "OUT";
 

@@ -1,0 +1,88 @@
+import { LocalDatabase } from "#core/db/localDatabase";
+import type { PhysicalInventorySession } from "#core/db/records/stock";
+import { loadKardex } from "#stock/stockCard/loadKardex";
+import { testProduct, testSale, testSaleItem, testStoreId } from "../testing/records";
+import { countOf, stockAdjustment } from "../testing/stockHistory";
+import { found, typeInto } from "./catalog";
+import type { Bench } from "./page";
+import { timeAndBlockOf, timeOf } from "./timing";
+
+export const benches: readonly Bench[] = [
+  {
+    name: "Stock card of 200 moves, 5 of them counts, with 1,000 sales and with 50,000 sales and 100 full counts",
+    run: compareStores,
+  },
+  { name: "Inventory of 5,000 products", run: openInventory },
+];
+
+const product = testProduct({ id: "bread" });
+const counts = 100;
+const countsThatDiffer = 5;
+
+async function compareStores(): Promise<string> {
+  const stores = [await fillStore(1_000, 0), await fillStore(50_000, 5_000)];
+  const figures: string[] = [];
+  for (const db of stores) {
+    figures.push(await timeOf(() => loadKardex(testStoreId, product.id, db), 11));
+    await db.delete();
+  }
+  return figures.join(" and ");
+}
+
+/** The product is in 195 of the sales, and five counts found another stock than the books. */
+async function fillStore(sales: number, countedProducts: number): Promise<LocalDatabase> {
+  const db = new LocalDatabase(`inventory-${sales}`);
+  await db.products.add(product);
+  const lines = Array.from({ length: sales }, (_, index) =>
+    testSaleItem({
+      id: `item-${index}`,
+      saleId: `sale-${index}`,
+      productId:
+        index % Math.floor(sales / 195) === 0 && index < sales * 0.99 ? product.id : "other",
+    }),
+  );
+  await db.saleItems.bulkAdd(lines);
+  await db.sales.bulkAdd(
+    lines.map((line, index) => testSale({ id: line.saleId, correlative: index, items: [line] })),
+  );
+  for (let index = 0; index < counts; index++) {
+    const createdAt = new Date(2026, 0, 1, 0, index).toISOString();
+    const differs = index < countsThatDiffer;
+    if (differs) {
+      await db.stockAdjustments.add(stockAdjustment(product, { id: `${index}`, createdAt }));
+    }
+    if (differs || countedProducts > 0) {
+      await db.physicalInventorySessions.add(
+        fullCount(differs ? -1 : 0, countedProducts, createdAt),
+      );
+    }
+  }
+  return db;
+}
+
+function fullCount(difference: number, products: number, at: string): PhysicalInventorySession {
+  const count = countOf(product, difference, at);
+  const [line] = count.items;
+  if (!line) return count;
+  const others = Array.from({ length: products }, (_, index) => ({
+    ...line,
+    productId: `product-${index}`,
+    difference: 0,
+  }));
+  return { ...count, items: [...others, line] };
+}
+
+async function openInventory(): Promise<string> {
+  const frame = document.createElement("iframe");
+  frame.style.cssText = "width: 1366px; height: 768px";
+  frame.src = "/testing/pages/enterWorkplace.html?rol=ADMIN&vista=INVENTORY&productos=5000";
+  document.body.append(frame);
+  const search = await found<HTMLInputElement>(frame, 'main input[type="search"]');
+  await found(frame, '[aria-label="Productos"] li[aria-label]');
+  const letter = await timeAndBlockOf(async () => {
+    typeInto(search, "q");
+    await found(frame, '[aria-label="Productos"] li[aria-label="Queso fresco"]');
+  });
+  frame.remove();
+  return `a letter in the search ${letter}`;
+}

@@ -1,0 +1,59 @@
+import { Pencil } from "lucide-react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { formatFixed, multiplyRounded } from "#core/db/money/numbers";
+import { moneyText } from "#core/db/money/soles";
+import type { RawMaterial } from "#core/db/records/product";
+import { unitCostText } from "#purchasing/reception/averageCostRules";
+import { InventoryCard } from "./InventoryCard";
+import { materialStatusOf } from "./rawMaterialStockRules";
+
+interface RawMaterialCardProps {
+  material: RawMaterial;
+  /** What it costs is for administrators, who may also change it. */
+  onEdit?: ((material: RawMaterial) => void) | undefined;
+}
+
+const statuses = {
+  OUT: { variant: "danger", label: "Critico" },
+  LOW: { variant: "warning", label: "Por Agotar" },
+  IN: { variant: "success", label: "Optimo" },
+} as const;
+
+export function RawMaterialCard({ material, onEdit }: RawMaterialCardProps) {
+  const { name, category, currentStock, minStockAlert, costPerUnit, unitOfMeasure } = material;
+  const quantityText = (quantity: number) => `${formatFixed(quantity, 2)} ${unitOfMeasure}`;
+  return (
+    <InventoryCard
+      category={category}
+      name={name}
+      status={statuses[materialStatusOf(material)]}
+      figures={[
+        { label: "STOCK ACTUAL", value: quantityText(currentStock) },
+        { label: "ALERTA MINIMA", value: quantityText(minStockAlert) },
+      ]}
+      cost={
+        onEdit ? (
+          <>
+            <div>
+              Costo Unit: {unitCostText(costPerUnit, unitOfMeasure)}/{unitOfMeasure}
+            </div>
+            <div>Valorizado: {moneyText(multiplyRounded(costPerUnit, currentStock, 2))}</div>
+          </>
+        ) : (
+          "Costo restringido a Administrador"
+        )
+      }
+      actions={
+        onEdit && (
+          <ActionButton
+            label="Editar Insumo"
+            icon={Pencil}
+            variant="secondary"
+            size="sm"
+            onClick={() => onEdit(material)}
+          />
+        )
+      }
+    />
+  );
+}

@@ -1,0 +1,28 @@
+import { useMemo } from "react";
+import { useSession } from "#app/session";
+import type { StoreCatalog } from "#catalog/catalogScreen/CatalogDialogs";
+import { useNegativeStock } from "../useNegativeStock";
+import { isStocked } from "./inventoryFilterRules";
+import { useInventoryFilters } from "./useInventoryFilters";
+
+export interface StoreInventory extends StoreCatalog {
+  /** Missing where somebody can't receive goods. */
+  readonly onPurchase: (() => void) | undefined;
+}
+
+/** What both layouts of the inventory stand on. */
+export function useInventory({ products: allProducts, rawMaterials }: StoreInventory) {
+  const { user, store, storeId, isReadOnly } = useSession();
+  const products = useMemo(() => allProducts.filter(isStocked), [allProducts]);
+  return {
+    products,
+    filters: useInventoryFilters(products),
+    negativeEntries: useNegativeStock(storeId, products, rawMaterials),
+    /** Whoever creates and deletes here, and sees what raw materials cost. */
+    isAdmin: user.role === "ADMIN" && !isReadOnly,
+    isReadOnly,
+    hasMaterials: store?.businessType === "PANADERIA" && rawMaterials.length > 0,
+  };
+}
+
+export type Inventory = ReturnType<typeof useInventory>;

@@ -1,0 +1,116 @@
+import { inTimeOrder, isValidIsoDay, startOfDay } from "#core/calendar";
+import { type Cents, type Soles, toCentsOrZero } from "#core/db/money/cents";
+import { multiplyRounded, roundTo } from "#core/db/money/numbers";
+import type { IsoTime } from "#core/db/records/ids";
+import type { Product } from "#core/db/records/product";
+import { type ExportRange, periodRange } from "#documents/excelExport/exportPeriodRules";
+import { costPlaces, weightedAverageCost } from "#purchasing/reception/averageCostRules";
+
+export const kardexMovementLabels = {
+  OPENING: "Saldo inicial",
+  SALE: "Venta",
+  SALE_CANCEL: "Anulación de venta",
+  PURCHASE: "Compra",
+  WASTE: "Merma",
+  COUNT: "Conteo y ajuste",
+  PRODUCTION: "Producción",
+} as const;
+
+/** Something that changed the stock of a product; OPENING changes nothing, but begins a month. */
+export interface KardexMovement<Kind = Exclude<keyof typeof kardexMovementLabels, "OPENING">> {
+  readonly at: IsoTime;
+  readonly kind: Kind;
+  /** Where it is written down, as "F001-77 Molinera Inca". */
+  readonly document: string;
+  /** What came in is positive, what went out negative. */
+  readonly quantity: number;
+  /** Only of what was bought or made. */
+  readonly unitCost?: Soles;
+}
+
+/** A line of the card: what moved, and what was there afterwards. */
+export interface KardexRow {
+  readonly at: IsoTime;
+  readonly kind: keyof typeof kardexMovementLabels;
+  readonly document: string;
+  readonly entry: number;
+  readonly exit: number;
+  readonly balance: number;
+  /** The average of what came in so far. */
+  readonly unitCost: Soles;
+  readonly valueCents: Cents;
+}
+
+/** The fourth decimal is the last one that stock has. As whole numbers a year's sales of bread add up at once. */
+const partsOfUnit = 10_000;
+const toParts = (quantity: number): number => Math.round((quantity || 0) * partsOfUnit);
+
+/**
+ * The movements of a period in the order of time, each month with its opening balance. The card ends with what is on the
+ * shelf now: what was there before the first movement follows from it.
+ */
+export function buildKardexRows(
+  movements: readonly KardexMovement[],
+  { currentStock, costPrice, unit }: Pick<Product, "currentStock" | "costPrice" | "unit">,
+  { from, to }: ExportRange,
+): KardexRow[] {
+  const inOrder = [...movements].sort((a, b) => inTimeOrder(a.at, b.at));
+  let parts = inOrder.reduce(
+    (left, { quantity }) => left - toParts(quantity),
+    toParts(currentStock),
+  );
+  let cost = inOrder.find(bringsCost)?.unitCost ?? (costPrice || 0);
+
+  const rows: KardexRow[] = [];
+  function addRow({ at, kind, document, quantity }: KardexMovement<KardexRow["kind"]>) {
+    const balance = parts / partsOfUnit;
+    const unitCost = roundTo(cost, costPlaces(unit));
+    const valueCents = toCentsOrZero(multiplyRounded(unitCost, balance, 2));
+    const [entry, exit] = [Math.max(0, quantity), Math.max(0, -quantity)];
+    rows.push({ at, kind, document, entry, exit, balance, unitCost, valueCents });
+  }
+
+  const months = monthStarts(from, to);
+  const [start, end] = [from.toISOString(), to.toISOString()];
+  function openMonthsUntil(time: IsoTime) {
+    while (months[0] !== undefined && months[0] <= time) {
+      addRow({ at: months[0], kind: "OPENING", document: "", quantity: 0 });
+      months.shift();
+    }
+  }
+
+  for (const movement of inOrder) {
+    const { at, quantity } = movement;
+    if (at >= end) break;
+    openMonthsUntil(at);
+    if (bringsCost(movement)) {
+      cost = weightedAverageCost(parts / partsOfUnit, cost, quantity, movement.unitCost, unit);
+    }
+    parts += toParts(quantity);
+    if (at >= start) addRow(movement);
+  }
+  openMonthsUntil(end);
+  return rows;
+}
+
+const bringsCost = (movement: KardexMovement): movement is Required<KardexMovement> =>
+  movement.quantity > 0 && movement.unitCost !== undefined && movement.unitCost >= 0;
+
+/** The period's own start, then the first moment of each month in it. */
+function monthStarts(from: Date, to: Date): IsoTime[] {
+  const starts: IsoTime[] = [];
+  for (let start = from; start < to; start = startOfNextMonth(start)) {
+    starts.push(start.toISOString());
+  }
+  return starts;
+}
+
+const startOfNextMonth = (time: Date): Date => new Date(time.getFullYear(), time.getMonth() + 1, 1);
+
+/** Of a month as a field gives it: 2026-03. Null for anything else. */
+export function monthRange(month: string): ExportRange | null {
+  const firstDay = `${month}-01`;
+  if (!isValidIsoDay(firstDay)) return null;
+  const first = startOfDay(firstDay);
+  return periodRange({ kind: "MONTH", year: first.getFullYear(), month: first.getMonth() });
+}

@@ -1,0 +1,80 @@
+import { expect, test } from "vitest";
+import type { LocalDatabase } from "#core/db/localDatabase";
+import type { SaleItem } from "#core/db/records/sale";
+import { testProduct, testSale, testSaleItem, testStoreId } from "../../../testing/records";
+import { addStockHistory, countOf, stockAdjustment } from "../../../testing/stockHistory";
+import { openTestDatabase } from "../../../testing/testDatabase";
+import { buildKardexRows } from "./kardexRules";
+import { loadKardex } from "./loadKardex";
+
+const bread = testProduct({ id: "bread", name: "Pan francés", currentStock: 184 });
+const other = testProduct({ id: "other", tenantId: "branch" });
+const morning = new Date("2026-07-02T13:00:00.000Z");
+
+async function openShelf(): Promise<LocalDatabase> {
+  const db = openTestDatabase();
+  await db.products.bulkAdd([bread, other]);
+  return db;
+}
+
+const movementsOf = async (db: LocalDatabase) =>
+  (await loadKardex(testStoreId, bread.id, db))?.movements.map(
+    ({ kind, document, quantity, unitCost }) =>
+      [kind, document, quantity, ...(unitCost === undefined ? [] : [unitCost])].join(" | "),
+  );
+
+test("the card tells all that happened, and ends with what is on the shelf", async () => {
+  const db = await openShelf();
+  await addStockHistory(db, bread, morning);
+  expect(await movementsOf(db)).toEqual([
+    "SALE | B001-16 | -6",
+    "SALE_CANCEL | B001-16 | 6",
+    "SALE | B001-15 | -12",
+    "COUNT | INV-2026-0001 | -2",
+    "PURCHASE | F001-77 Molinera Inca | 100 | 0.1",
+    "WASTE | rotura deterioro | -3",
+    "PRODUCTION | Pan francés | 50 | 0.12",
+  ]);
+
+  const card = await loadKardex(testStoreId, bread.id, db);
+  const year = { from: new Date(2026, 0, 1), to: new Date(2027, 0, 1) };
+  const rows = buildKardexRows(card?.movements ?? [], bread, year);
+  expect(rows.filter(({ kind }) => kind !== "OPENING").map(({ balance }) => balance)).toEqual([
+    151, 139, 133, 139, 136, 134, 184,
+  ]);
+});
+
+test("of a combo the card has what was taken from the shelf", async () => {
+  const db = await openShelf();
+  const lines: Partial<SaleItem>[] = [
+    { id: "made when sold", comboType: "VIRTUAL", quantity: 1 },
+    { id: "taken for it", comboType: "VIRTUAL", comboParentId: "combo", quantity: 2 },
+    { id: "made before", comboType: "ARMADO", quantity: 3 },
+    { id: "taken then", comboType: "ARMADO", comboParentId: "combo", quantity: 4 },
+    { id: "dish", noStock: true, quantity: 5 },
+  ];
+  const items = lines.map((line) => testSaleItem({ productId: bread.id, ...line }));
+  await db.saleItems.bulkAdd(items);
+  await db.sales.add(testSale({ items }));
+  expect(await movementsOf(db)).toEqual(["SALE | B001-1 | -3", "SALE | B001-1 | -2"]);
+});
+
+test("a surplus is nothing thrown away, also before the record of its count is here", async () => {
+  const db = await openShelf();
+  const createdAt = morning.toISOString();
+  const found = { reason: "OTRO", quantity: 4, isSurplus: true, createdAt };
+  await db.stockAdjustments.add(stockAdjustment(bread, found));
+  expect(await movementsOf(db)).toEqual(["COUNT | otro | 4"]);
+  await db.physicalInventorySessions.bulkAdd([
+    countOf(bread, 4, createdAt),
+    { ...countOf(bread, 9, createdAt), id: "of the branch", storeId: "branch" },
+  ]);
+  expect(await movementsOf(db)).toEqual(["COUNT | INV-2026-0001 | 4"]);
+});
+
+test("a store reads its own cards only", async () => {
+  const db = await openShelf();
+  expect(await loadKardex(testStoreId, other.id, db)).toBeNull();
+  expect(await loadKardex(testStoreId, "gone", db)).toBeNull();
+  await expect(loadKardex(" ", bread.id, db)).rejects.toThrow(/^Violacion de seguridad/);
+});
