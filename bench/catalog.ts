@@ -62,7 +62,7 @@ async function addPhotos(count: number): Promise<void> {
 }
 
 /** The element, as soon as it is there. */
-async function found<Found extends HTMLElement>(
+export async function found<Found extends HTMLElement>(
   frame: HTMLIFrameElement,
   selector: string,
 ): Promise<Found> {

@@ -20,6 +20,7 @@ import { ChargeService } from "#pos/counter/checkout/chargeService";
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { SalesService } from "#pos/sales/salesService";
 import { SupplierService } from "#purchasing/suppliers/supplierService";
+import { CountService } from "#stock/count/countService";
 import { InventoryService } from "#stock/inventoryService";
 import { businessAccess, businessDb } from "./businessDatabase";
 
@@ -46,6 +47,7 @@ export const serviceRegistry = {
     new DeviceSigner(businessDb),
     sunatLoop,
   ),
+  counts: new CountService(businessDb),
   customers: new CustomerService(businessDb),
   inventory: new InventoryService(businessDb),
   saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),

@@ -51,6 +51,10 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
       renderPhone: screen(async () => (await import("./ProductsView")).ProductsPhoneView).render,
     },
   ],
+  PHYSICAL_INVENTORY: [
+    "Inventariado Fisico Semanal",
+    screen(async () => (await import("./PhysicalInventoryView")).PhysicalInventoryView),
+  ],
   USERS: ["Personal & Cajeros", screen(async () => (await import("./UsersView")).UsersView)],
   SETTINGS: [
     "Personalización del negocio",

@@ -1,5 +1,6 @@
 import { cancelSale } from "./cancellations";
 import { emptyClosedDrawer, moveCash } from "./cashMovements";
+import { countShelves } from "./counts";
 import { issueDocument, sell } from "./sales";
 import { SeededRandom } from "./seededRandom";
 import { closeShift, openShift } from "./shifts";
@@ -32,6 +33,7 @@ export async function buildStorePast(store: PastStore, today: string): Promise<P
       for (const happen of shiftEvents) happen(working);
       emptyClosedDrawer(working, closeShift(working));
     }
+    countShelves(past, day, today);
   }
   const records = past.records();
   const sales = await Promise.all(records.sales.map((sale) => issueDocument(sale, store.tenant)));

@@ -4,6 +4,7 @@ import type { Customer } from "#core/db/records/customer";
 import type { DeviceId, IsoTime, ProductId, SaleId, ShiftId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { DocumentType, Sale, SaleCancellation } from "#core/db/records/sale";
+import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records/stock";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 import type { SeededRandom } from "./seededRandom";
@@ -28,6 +29,8 @@ export class StorePast {
   readonly cashShifts: CashShift[] = [];
   readonly cashMovements: CashMovement[] = [];
   readonly saleCancellations: SaleCancellation[] = [];
+  readonly stockAdjustments: StockAdjustment[] = [];
+  readonly physicalInventorySessions: PhysicalInventorySession[] = [];
   /** What is left of today's bread. Every morning the shelves are as full as they are now. */
   readonly shelf = new Map<ProductId, number>();
   readonly #sales = new Map<SaleId, Sale>();
@@ -66,8 +69,12 @@ export class StorePast {
   records() {
     const sales = [...this.#sales.values()];
     const { cashShifts, cashMovements, saleCancellations } = this;
+    const { stockAdjustments, physicalInventorySessions } = this;
     const saleItems = sales.flatMap((sale) => sale.items);
-    return { sales, saleItems, cashShifts, cashMovements, saleCancellations };
+    return {
+      ...{ sales, saleItems, cashShifts, cashMovements, saleCancellations },
+      ...{ stockAdjustments, physicalInventorySessions },
+    };
   }
 }
 
