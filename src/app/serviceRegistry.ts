@@ -29,6 +29,7 @@ import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionServ
 import { SalesService } from "#pos/sales/salesService";
 import { PurchaseOrderService } from "#purchasing/orders/purchaseOrderService";
 import { SupplierService } from "#purchasing/suppliers/supplierService";
+import { CountService } from "#stock/count/countService";
 import { InventoryService } from "#stock/inventoryService";
 import { KardexService } from "#stock/stockCard/kardexService";
 import { WasteService } from "#stock/waste/wasteService";
@@ -72,6 +73,7 @@ export const serviceRegistry = {
     new DeviceSigner(businessDb, signingKeys),
     sunatLoop,
   ),
+  counts: new CountService(businessDb),
   customers: new CustomerService(businessDb),
   documents,
   managerGate: new ManagerGateService(users, signInService),

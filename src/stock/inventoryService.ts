@@ -23,6 +23,8 @@ import {
   type ProductAssignment,
   renameProductCategory,
 } from "./bulkProductChanges";
+import { finalizePhysicalInventorySession } from "./count/finalizeCount";
+import type { FinishedCount } from "./count/finishedCountRules";
 import {
   applyChanges,
   changedMaterialFields,
@@ -265,6 +267,11 @@ export class InventoryService {
   /** The counts made in this store; their `tenantId` is the business. */
   getPhysicalInventorySessions(storeId: TenantId): Promise<PhysicalInventorySession[]> {
     return newestFirst(this.db.physicalInventorySessions, "storeId", storeId);
+  }
+
+  /** Finishes a count: the stock becomes what was found. */
+  finalizePhysicalInventorySession(count: FinishedCount): Promise<PhysicalInventorySession> {
+    return finalizePhysicalInventorySession(this.db, count);
   }
 
   async getRecipes(storeId: TenantId): Promise<Recipe[]> {

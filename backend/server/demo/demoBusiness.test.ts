@@ -65,6 +65,19 @@ test("it holds every kind of sale and of close", () => {
   }
 });
 
+test("the main store was counted three times, once a single brand", () => {
+  const [main, branch] = [demoBakeryId, demoBranchId].map((id) => pasts.get(id));
+  const counts = main?.physicalInventorySessions ?? [];
+  expect(counts.map(({ scope }) => scope?.kind)).toEqual([undefined, "BRAND", undefined]);
+  expect(branch?.physicalInventorySessions).toEqual([]);
+  for (const { items, createdAt } of counts) {
+    const different = items.filter(({ difference }) => difference !== 0);
+    const adjusted = main?.stockAdjustments.filter((one) => one.createdAt === createdAt);
+    expect(different.length).toBeGreaterThan(0);
+    expect(adjusted?.map(({ itemId }) => itemId)).toEqual(different.map((one) => one.productId));
+  }
+});
+
 describe.each([
   ["main store", demoBakeryId, "001"],
   ["branch", demoBranchId, "002"],

@@ -72,6 +72,10 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     "Taller & Recetas",
     screen(async () => (await import("./ProductionView")).ProductionView),
   ],
+  PHYSICAL_INVENTORY: [
+    "Inventariado Fisico Semanal",
+    screen(async () => (await import("./PhysicalInventoryView")).PhysicalInventoryView),
+  ],
   USERS: ["Personal & Cajeros", screen(async () => (await import("./UsersView")).UsersView)],
   SETTINGS: [
     "Personalización del negocio",

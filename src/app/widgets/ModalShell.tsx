@@ -12,6 +12,8 @@ interface ModalShellProps {
   title: string;
   icon?: IconComponent | undefined;
   onClose: () => void;
+  /** What the button at the top is called where "Cerrar" says too little. */
+  closeLabel?: string | undefined;
   /** Something is being saved: the dialog stays until it is done. */
   isBusy?: boolean | undefined;
   wide?: boolean | undefined;
@@ -23,6 +25,7 @@ interface ModalShellProps {
 /** A dialog over the page, there while it is mounted. */
 export function ModalShell(props: ModalShellProps) {
   const { id, title, icon: Icon, onClose, isBusy = false, wide = false, children, footer } = props;
+  const { closeLabel = "Cerrar" } = props;
 
   function close() {
     if (!isBusy) onClose();
@@ -46,7 +49,12 @@ export function ModalShell(props: ModalShellProps) {
           <h2 id={id} className={styles.title}>
             {title}
           </h2>
-          <IconButton icon={X} label="Cerrar" onClick={close} aria-disabled={isBusy || undefined} />
+          <IconButton
+            icon={X}
+            label={closeLabel}
+            onClick={close}
+            aria-disabled={isBusy || undefined}
+          />
         </header>
         <div className={styles.body}>{children}</div>
         {footer && <footer className={styles.footer}>{footer}</footer>}

@@ -1,4 +1,5 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
+import { openCountPrefix } from "#core/db/openCount";
 import { forgetUnusedPhotos } from "#core/db/photos";
 import type { TenantId } from "#core/db/records/ids";
 import { forgetMovesOfLostItems } from "#core/db/stockMoves";
@@ -36,6 +37,7 @@ export async function purgeStoreData(
     await forgetUnusedPhotos(db);
     await forgetMovesOfLostItems(db);
     await db.appMeta.bulkDelete(storeIds.flatMap(storeKeys));
+    await db.appMeta.where("key").startsWithAnyOf(storeIds.map(openCountPrefix)).delete();
   });
 }
 

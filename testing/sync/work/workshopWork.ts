@@ -11,6 +11,8 @@ const flourAtFirst = 10;
 
 /** Every store bakes its bread, and throws some of it away. */
 export function workshopWork(business: SimulatedBusiness): Work {
+  const wasteReason = "VENCIMIENTO";
+
   async function bake({ db, storeId }: SimulatedTill): Promise<void> {
     const inventory = new InventoryService(db);
     const [recipe] = await inventory.getRecipes(storeId);
@@ -37,7 +39,7 @@ export function workshopWork(business: SimulatedBusiness): Work {
       qty,
       currentUnit: "unidades",
       unitCost: product.costPrice,
-      reason: "VENCIMIENTO",
+      reason: wasteReason,
       notes: "",
       authorizedBy: business.boss.name,
     });
@@ -76,7 +78,8 @@ export function workshopWork(business: SimulatedBusiness): Work {
     },
 
     async stockMoves(db) {
-      const adjustments = await db.stockAdjustments.toArray();
+      // Those of a count are no moves of their own: the count says what stood there.
+      const adjustments = await db.stockAdjustments.where({ reason: wasteReason }).toArray();
       const runs = await db.productionRuns.toArray();
       return [
         ...adjustments.map(({ itemId, quantity, createdAt }) => ({

@@ -1,6 +1,7 @@
 import { bake } from "./baking";
 import { cancelSale } from "./cancellations";
 import { emptyClosedDrawer, moveCash } from "./cashMovements";
+import { countShelves } from "./counts";
 import { buyGoods } from "./purchases";
 import { issueDocument, sell } from "./sales";
 import { SeededRandom } from "./seededRandom";
@@ -41,6 +42,7 @@ export async function buildStorePast(store: PastStore, today: string): Promise<P
       for (const happen of shiftEvents) happen(working);
       emptyClosedDrawer(working, closeShift(working));
     }
+    countShelves(past, day, today);
   }
   bake(past, days);
   const records = past.records();

@@ -6,7 +6,7 @@ import type { Product, RawMaterial } from "#core/db/records/product";
 import type { ProductionRun, Recipe } from "#core/db/records/production";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import type { DocumentType, Sale, SaleCancellation } from "#core/db/records/sale";
-import type { StockAdjustment } from "#core/db/records/stock";
+import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records/stock";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 import type { Supplies } from "./purchases";
@@ -39,6 +39,7 @@ export class StorePast {
   readonly saleCancellations: SaleCancellation[] = [];
   readonly stockAdjustments: StockAdjustment[] = [];
   readonly productionRuns: ProductionRun[] = [];
+  readonly physicalInventorySessions: PhysicalInventorySession[] = [];
   /** What is left of today's bread. Every morning the shelves are as full as they are now. */
   readonly shelf = new Map<ProductId, number>();
   readonly #sales = new Map<SaleId, Sale>();
@@ -83,11 +84,11 @@ export class StorePast {
   records() {
     const sales = this.sales();
     const { cashShifts, cashMovements, saleCancellations } = this;
-    const { stockAdjustments, productionRuns } = this;
+    const { stockAdjustments, productionRuns, physicalInventorySessions } = this;
     const saleItems = sales.flatMap((sale) => sale.items);
     return {
       ...{ sales, saleItems, cashShifts, cashMovements, saleCancellations },
-      ...{ stockAdjustments, productionRuns },
+      ...{ stockAdjustments, productionRuns, physicalInventorySessions },
     };
   }
 }

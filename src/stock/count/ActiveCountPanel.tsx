@@ -1,0 +1,74 @@
+import { useEffect, useEffectEvent } from "react";
+import { useSession } from "#app/session";
+import { useSyncStatus } from "#app/sync/useSyncStatus";
+import { useFormFactor } from "#app/widgets/formFactor";
+import { Notice } from "#app/widgets/Notice";
+import { useTillKeyboard } from "#pos/counter/keyboard/useTillKeyboard";
+import { CountActions } from "./CountActions";
+import { CountFilters } from "./CountFilters";
+import { CountTable } from "./CountTable";
+import { countScopeTitle } from "./countScopeRules";
+import { CountScanBar } from "./entry/CountScanBar";
+import { PhoneCountList } from "./PhoneCountList";
+import type { PhysicalInventory } from "./usePhysicalInventory";
+
+/** The count that is under way: find a product, say how many there are, explain what differs. */
+export function ActiveCountPanel({ inventory }: { inventory: PhysicalInventory }) {
+  const { isReadOnly } = useSession();
+  const { formFactor } = useFormFactor();
+  const List = formFactor === "PHONE" ? PhoneCountList : CountTable;
+  // Read over a quantity, a code would become one: it looks for its product instead.
+  useTillKeyboard({ onScan: inventory.setSearchQuery, remember: inventory.count.remember });
+  return (
+    <>
+      <CountNotices inventory={inventory} />
+      <CountScanBar inventory={inventory} />
+      <CountFilters inventory={inventory} />
+      <div inert={inventory.finalize.isRunning}>
+        <List inventory={inventory} />
+      </div>
+      {!isReadOnly && <CountActions inventory={inventory} />}
+    </>
+  );
+}
+
+const askOthersEveryMs = 5_000;
+
+/**
+ * What another till has sold, and isn't known here yet, looks like a unit that is missing: whoever counts hears of it
+ * sooner than others. Answers whether there is a connection.
+ */
+function useOtherTills(): boolean {
+  const { isOnline, triggerSync } = useSyncStatus(useSession().storeId);
+  const ask = useEffectEvent(() => void triggerSync());
+  useEffect(() => {
+    const asking = setInterval(() => ask(), askOthersEveryMs);
+    return () => clearInterval(asking);
+  }, []);
+  return isOnline;
+}
+
+function CountNotices({ inventory }: { inventory: PhysicalInventory }) {
+  const isOnline = useOtherTills();
+  const { scope, items, isLosing } = inventory;
+  return (
+    <>
+      {scope.kind !== "ALL" && (
+        <Notice>
+          {countScopeTitle(scope)}: {items.length} productos. Al finalizar solo se ajustan estos.
+        </Notice>
+      )}
+      {!isOnline && (
+        <Notice variant="warning">
+          Sin conexión: lo que otras cajas vendieron y todavía no enviaron aparece aquí como
+          faltante.
+        </Notice>
+      )}
+      {isLosing && (
+        <Notice variant="danger">
+          Este equipo no pudo guardar el conteo: finalízalo antes de salir de esta pantalla.
+        </Notice>
+      )}
+    </>
+  );
+}

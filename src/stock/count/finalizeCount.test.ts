@@ -1,0 +1,191 @@
+import { expect, test } from "vitest";
+import type { Product } from "#core/db/records/product";
+import { testProduct, testStoreId, testTenant, testUser } from "../../../testing/records";
+import { openTestDatabase } from "../../../testing/testDatabase";
+import { type CountEntry, countFigures, countItem } from "./countRules";
+import { CountService } from "./countService";
+import { finalizePhysicalInventorySession } from "./finalizeCount";
+import type { FinishedCount } from "./finishedCountRules";
+import { RunningCount } from "./runningCount";
+
+const at = "2026-07-01T15:00:00.000Z";
+
+/** Somebody found `count` of a product when the books said `systemStock`. */
+const found = (product: Product, count: number, fields: Partial<CountEntry> = {}) =>
+  countItem(product, { count, at, systemStock: product.currentStock, ...fields });
+
+const finished = (
+  countItemsSummary: FinishedCount["countItemsSummary"],
+  fields: Partial<FinishedCount> = {},
+): FinishedCount => ({
+  currentTenant: testTenant(),
+  currentUser: testUser(),
+  sessionAuditorName: " ",
+  countItemsSummary,
+  netFinancialImpact: countFigures(countItemsSummary).netFinancialImpact,
+  ...fields,
+});
+
+async function openStore(products: readonly Product[]) {
+  const db = openTestDatabase();
+  await db.products.bulkAdd(products);
+  return { db, finalize: (count: FinishedCount) => finalizePhysicalInventorySession(db, count) };
+}
+
+test("what was found replaces the stock, and what moved since then stays moved", async () => {
+  const milk = testProduct({ id: "milk", name: "Leche", costPrice: 1.5 });
+  const { db, finalize } = await openStore([milk]);
+  // Two hours pass: a till sells three, and the price goes up.
+  await db.products.update("milk", { currentStock: 7, price: 5.2 });
+
+  const notes = "caja rota";
+  const session = await finalize(
+    finished([found(milk, 8, { reason: "ROTURA_ACCIDENTAL", notes })]),
+  );
+
+  expect(await db.products.get("milk")).toEqual({
+    ...milk,
+    currentStock: 5,
+    price: 5.2,
+    lastCount: { id: session.id, at, stock: 8 },
+    updatedAt: session.createdAt,
+  });
+  expect(await db.stockAdjustments.toArray()).toMatchObject([
+    {
+      itemId: "milk",
+      quantity: 2,
+      costImpact: 3,
+      reason: "ROTURA_ACCIDENTAL",
+      notes: `Ajuste por Toma de Inventario ${session.sessionNumber}. caja rota`,
+      authorizedBy: "Rosa Quispe",
+      createdAt: session.createdAt,
+    },
+  ]);
+  expect(session.items).toMatchObject([{ systemStock: 10, difference: -2, discrepancyCost: -3 }]);
+  expect(await db.physicalInventorySessions.toArray()).toEqual([session]);
+});
+
+test("a surplus says so, and a difference that nobody explained is unknown", async () => {
+  const milk = testProduct();
+  const { db, finalize } = await openStore([milk]);
+  const { sessionNumber } = await finalize(finished([found(milk, 12)]));
+  expect(await db.stockAdjustments.toArray()).toMatchObject([
+    {
+      quantity: 2,
+      isSurplus: true,
+      reason: "MERMA_DESCONOCIDA",
+      notes: `Ajuste por Toma de Inventario ${sessionNumber}.`,
+    },
+  ]);
+});
+
+test("a product keeps its count also where the books were right, but only if somebody looked", async () => {
+  const counted = testProduct({ id: "counted" });
+  const skipped = testProduct({ id: "skipped" });
+  const { db, finalize } = await openStore([counted, skipped]);
+  const session = await finalize(finished([found(counted, 10), countItem(skipped)]));
+
+  expect((await db.products.get("counted"))?.lastCount).toEqual({ id: session.id, at, stock: 10 });
+  expect(await db.products.get("skipped")).toEqual(skipped);
+  expect(session).toMatchObject({ totalDiscrepancyUnits: 0, items: [{}, {}] });
+  expect(await db.stockAdjustments.count()).toBe(0);
+});
+
+test("a count that is finished in two windows moves the stock once", async () => {
+  const milk = testProduct();
+  const { db, finalize } = await openStore([milk]);
+  for (const window of [1, 2]) await finalize(finished([found(milk, 8)], { notes: `${window}` }));
+  expect((await db.products.get(milk.id))?.currentStock).toBe(8);
+  expect(await db.stockAdjustments.count()).toBe(1);
+});
+
+test("less than a gram is no difference, and still leaves the shelf with what was weighed", async () => {
+  const cheese = testProduct({ unit: "KG", currentStock: 1.2004 });
+  const { db, finalize } = await openStore([cheese]);
+  await finalize(finished([found(cheese, 1.2)]));
+  expect((await db.products.get(cheese.id))?.currentStock).toBe(1.2);
+  expect(await db.stockAdjustments.count()).toBe(0);
+});
+
+test("what is gone, of another store or was counted later stays as it is", async () => {
+  const gone = testProduct({ id: "gone" });
+  const foreign = testProduct({ id: "foreign", tenantId: "tenant-2" });
+  const lastCount = { id: "later", at: "2026-07-01T16:00:00.000Z", stock: 4 };
+  const recounted = testProduct({ id: "recounted", currentStock: 4, lastCount });
+  const { db, finalize } = await openStore([foreign, recounted]);
+  const { items } = await finalize(
+    finished([gone, foreign, recounted].map((product) => found(product, 1))),
+  );
+  expect(items).toHaveLength(3);
+  expect(await db.products.bulkGet(["gone", "foreign", "recounted"])).toEqual([
+    undefined,
+    foreign,
+    recounted,
+  ]);
+  expect(await db.stockAdjustments.count()).toBe(0);
+});
+
+test("all stores of a business share the numbers of their records; a brand's count has only its products", async () => {
+  const gloria = testProduct({ id: "milk", brand: "GLORIA", tenantId: "branch" });
+  const other = testProduct({ id: "bread", tenantId: "branch" });
+  const { finalize } = await openStore([gloria, other]);
+  await finalize(finished([]));
+  const branch = testTenant({ id: "branch", parentTenantId: testStoreId, tradeName: "Sur" });
+  const scope = { kind: "BRAND", brand: "Gloria" } as const;
+  const session = await finalize(
+    finished([found(gloria, 3), found(other, 3)], {
+      currentTenant: branch,
+      sessionAuditorName: " Elena ",
+      scope,
+    }),
+  );
+  expect(session).toMatchObject({
+    tenantId: testStoreId,
+    storeId: "branch",
+    storeName: "Sur",
+    conductedByUserName: "Elena",
+    sessionNumber: `INV-${new Date().getFullYear()}-0002`,
+    scope,
+    items: [{ productId: "milk" }],
+  });
+  await expect(finalize(finished([], { currentTenant: testTenant({ id: " " }) }))).rejects.toThrow(
+    "no hay una tienda activa",
+  );
+});
+
+test("a count under way outlives a pulled plug, also one in the moment when it is finished", async () => {
+  const products = Array.from({ length: 500 }, (_, index) =>
+    testProduct({ id: `product-${index}` }),
+  );
+  const { db, finalize } = await openStore(products);
+  const counts = new CountService(db);
+  const details = { scope: { kind: "ALL" }, auditorName: "Rosa" } as const;
+  const running = new RunningCount(counts, testStoreId, { details, entries: new Map() });
+  running.start();
+  for (const product of products) running.enter(product, 4);
+  running.explain("product-7", { reason: "OTRO" });
+  expect(running.read(testProduct({ id: "product-8" }), 6)).toBe(6);
+  expect(running.read(testProduct({ id: "product-8" }), 6)).toBe(12);
+
+  await running.kept();
+  const kept = await counts.readOpenCount(testStoreId);
+  expect(kept.details).toEqual(details);
+  expect(kept.entries.size).toBe(500);
+  expect(kept.entries.get("product-7")).toMatchObject({ count: 4, reason: "OTRO" });
+  expect(kept.entries.get("product-8")?.count).toBe(12);
+
+  const items = products.map((product) => countItem(product, kept.entries.get(product.id)));
+  const unplug = () => {
+    throw new Error("unplugged");
+  };
+  db.physicalInventorySessions.hook("creating", unplug);
+  await expect(finalize(finished(items))).rejects.toThrow("unplugged");
+  expect(await db.products.bulkGet(products.map(({ id }) => id))).toEqual(products);
+  expect(await db.stockAdjustments.count()).toBe(0);
+  expect((await counts.readOpenCount(testStoreId)).entries).toEqual(kept.entries);
+
+  db.physicalInventorySessions.hook("creating").unsubscribe(unplug);
+  await finalize(finished(items));
+  expect(await db.stockAdjustments.count()).toBe(500);
+  expect((await counts.readOpenCount(testStoreId)).entries.size).toBe(0);
+});

@@ -1,0 +1,73 @@
+import type { LocalDatabase } from "#core/db/localDatabase";
+import { roundTo, sumRounded } from "#core/db/money/numbers";
+import { openCountPrefix } from "#core/db/openCount";
+import type { IsoTime } from "#core/db/records/ids";
+import type { Product } from "#core/db/records/product";
+import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records/stock";
+import { requireStoreId } from "#core/requireStoreId";
+import { generateUuid } from "#core/uuid";
+import type { CountItem } from "./countRules";
+import {
+  countAdjustmentOf,
+  countSessionOf,
+  type FinishedCount,
+  itemsInScope,
+} from "./finishedCountRules";
+
+/**
+ * Brings the stock in line with what was found, and keeps the record of it. Each count holds for its moment: what was
+ * sold since stays sold.
+ */
+export async function finalizePhysicalInventorySession(
+  db: LocalDatabase,
+  count: FinishedCount,
+): Promise<PhysicalInventorySession> {
+  const { currentTenant: store } = count;
+  const tenantId = requireStoreId(store.parentTenantId, store.id);
+  const { products, stockAdjustments, physicalInventorySessions, appMeta } = db;
+  const tables = [products, stockAdjustments, physicalInventorySessions, appMeta];
+  return db.transaction("rw", tables, async () => {
+    const earlier = await physicalInventorySessions.where("tenantId").equals(tenantId).count();
+    const session = countSessionOf(count, {
+      id: generateUuid(),
+      tenantId,
+      sequence: earlier + 1,
+      createdAt: new Date().toISOString(),
+    });
+    await adjustStock(db, itemsInScope(count), session);
+    await physicalInventorySessions.add(session);
+    await appMeta.where("key").startsWith(openCountPrefix(store.id)).delete();
+    return session;
+  });
+}
+
+/** Writes only what the count decides on the products as they are stored: the screen's copies are hours old. */
+async function adjustStock(
+  db: LocalDatabase,
+  items: readonly CountItem[],
+  session: PhysicalInventorySession,
+): Promise<void> {
+  const counted = items.flatMap((item) => (item.entry ? [{ item, at: item.entry.at }] : []));
+  const stored = await db.products.bulkGet(counted.map(({ item }) => item.product.id));
+  const changed: Product[] = [];
+  const adjustments: StockAdjustment[] = [];
+
+  counted.forEach(({ item, at }, index) => {
+    const product = stored[index];
+    if (product?.tenantId !== session.storeId || isCountedBy(product, at)) return;
+    const { physicalCount, systemStock } = item;
+    changed.push({
+      ...product,
+      currentStock: sumRounded([product.currentStock, physicalCount, -systemStock], 4),
+      lastCount: { id: session.id, at, stock: roundTo(physicalCount, 4) },
+      updatedAt: session.createdAt,
+    });
+    if (item.difference !== 0) adjustments.push(countAdjustmentOf(item, session, generateUuid()));
+  });
+  await db.products.bulkPut(changed);
+  await db.stockAdjustments.bulkAdd(adjustments);
+}
+
+/** Somebody counted it later, or this very count was finished in another window. */
+const isCountedBy = ({ lastCount }: Product, at: IsoTime): boolean =>
+  lastCount !== undefined && lastCount.at >= at;

@@ -1,0 +1,104 @@
+import { formatLocalDay } from "#core/calendar";
+import type { Soles } from "#core/db/money/cents";
+import { roundTo, sumRounded } from "#core/db/money/numbers";
+import type { IsoTime, TenantId } from "#core/db/records/ids";
+import type {
+  CountScope,
+  PhysicalInventoryItem,
+  PhysicalInventorySession,
+  StockAdjustment,
+} from "#core/db/records/stock";
+import type { Tenant } from "#core/db/records/tenant";
+import type { User } from "#core/db/records/user";
+import { unknownCountReason } from "../countReasonRules";
+import type { CountItem } from "./countRules";
+import { matchesCountScope } from "./countScopeRules";
+import { unitText } from "./countTextRules";
+
+export interface FinishedCount {
+  readonly currentTenant: Tenant;
+  readonly currentUser: User;
+  readonly sessionAuditorName: string;
+  /** Every product of the scope, also those that nobody has counted. */
+  readonly countItemsSummary: readonly CountItem[];
+  readonly netFinancialImpact: Soles;
+  readonly scope?: CountScope | undefined;
+  readonly notes?: string | undefined;
+}
+
+export const itemsInScope = ({ countItemsSummary, scope = { kind: "ALL" } }: FinishedCount) =>
+  countItemsSummary.filter(({ product }) => matchesCountScope(product, scope));
+
+interface SessionFacts {
+  readonly id: string;
+  /** The main store of the business. */
+  readonly tenantId: TenantId;
+  /** How many counts the business has with this one. */
+  readonly sequence: number;
+  readonly createdAt: IsoTime;
+}
+
+/** The record of a finished count. */
+export function countSessionOf(
+  count: FinishedCount,
+  { id, tenantId, sequence, createdAt }: SessionFacts,
+): PhysicalInventorySession {
+  const { currentTenant: store, currentUser: user, scope, notes } = count;
+  const items = itemsInScope(count);
+  const differences = items.map(({ difference }) => Math.abs(difference));
+  const year = formatLocalDay(createdAt).slice(0, 4);
+  return {
+    id,
+    tenantId,
+    storeId: store.id,
+    storeName: store.tradeName || store.businessName,
+    sessionNumber: `INV-${year}-${String(sequence).padStart(4, "0")}`,
+    conductedByUserId: user.id,
+    conductedByUserName: count.sessionAuditorName.trim() || user.name,
+    items: items.map(toLine),
+    totalDiscrepancyUnits: sumRounded(differences, 3),
+    totalDiscrepancyCost: count.netFinancialImpact,
+    status: "FINALIZADO",
+    ...(scope && scope.kind !== "ALL" && { scope }),
+    ...(notes && { notes }),
+    createdAt,
+    completedAt: createdAt,
+  };
+}
+
+const toLine = (item: CountItem): PhysicalInventoryItem => ({
+  productId: item.product.id,
+  productName: item.product.name,
+  category: item.product.category,
+  unit: unitText(item.product.unit),
+  systemStock: roundTo(item.systemStock, 4),
+  physicalCount: roundTo(item.physicalCount, 4),
+  difference: item.difference,
+  costPrice: item.costPrice,
+  discrepancyCost: item.discrepancyCost,
+  ...(item.reason && { reason: item.reason }),
+});
+
+/** What explains the difference in the product's history. */
+export function countAdjustmentOf(
+  item: CountItem,
+  session: PhysicalInventorySession,
+  id: string,
+): StockAdjustment {
+  const { product, difference, discrepancyCost, reason = unknownCountReason, notes = "" } = item;
+  return {
+    id,
+    tenantId: session.storeId,
+    itemType: "PRODUCT",
+    itemId: product.id,
+    itemName: product.name,
+    quantity: Math.abs(difference),
+    unit: unitText(product.unit),
+    reason,
+    costImpact: Math.abs(discrepancyCost),
+    notes: `Ajuste por Toma de Inventario ${session.sessionNumber}. ${notes}`.trim(),
+    authorizedBy: session.conductedByUserName,
+    ...(difference > 0 && { isSurplus: true }),
+    createdAt: session.createdAt,
+  };
+}
