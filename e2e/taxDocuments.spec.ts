@@ -61,7 +61,9 @@ async function register(till: Page): Promise<void> {
     ["Usuario SOL secundario", testSolAccount.user],
     ["Clave SOL", testSolAccount.password],
   ];
-  for (const [label, text] of fields) await till.getByLabel(label).fill(text);
+  for (const [label, text] of fields) {
+    await till.getByLabel(label, { exact: true }).fill(text);
+  }
   await till.getByRole("button", { name: "Guardar facturación" }).click();
   await till.getByLabel("Tu contraseña (Elena Rojas)").fill(password);
   await till.getByRole("button", { name: "Sí, guardar facturación" }).click();

@@ -8,10 +8,11 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { localDb } from "#core/db/localDatabase";
 import type { DocumentType, PaymentMethod, Sale } from "#core/db/records/sale";
 import { generateUuid } from "#core/uuid";
+import { DirectPrinterCard } from "#documents/printers/DirectPrinterCard";
+import { isDirectPrintAvailable } from "#documents/printers/directPrinting";
 import { ThermalReceiptModal } from "#documents/receiptDialog/ThermalReceiptModal";
 import { PreBillModal } from "#documents/tickets/PreBillModal";
 import type { PrintBlock } from "#documents/tickets/printBlockRules";
-import { PrinterSettings } from "../../src/documents/printers/PrinterSettings";
 import { receiptSale, receiptTenant } from "../receipts/receiptSale";
 import { testCustomer, testUser } from "../records";
 
@@ -89,7 +90,9 @@ function ReceiptPage() {
       />
       <ActionButton label="Reimprimir" variant="secondary" onClick={() => open(true)} />
       <ActionButton label="Precuenta" variant="secondary" onClick={() => setIsPreBillOpen(true)} />
-      <PrinterSettings />
+      {isDirectPrintAvailable() && (
+        <DirectPrinterCard defaultPaper={store.paperWidth === "58mm" ? 58 : 80} />
+      )}
       <ThermalReceiptModal
         isOpen={isOpen}
         sale={sale}

@@ -1,6 +1,6 @@
 import { Check, Copy } from "lucide-react";
-import { useEffect, useState } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { useBriefly } from "#app/widgets/useBriefly";
 import type { Terminal } from "../terminals/cajaRules";
 import { platformLabel } from "./deviceScreenRules";
 import styles from "./TerminalInfoList.module.css";
@@ -9,12 +9,7 @@ const copiedMs = 2500;
 
 /** By what an administrator recognises the device. */
 export function TerminalInfoList({ terminal }: { terminal: Terminal }) {
-  const [isCopied, setIsCopied] = useState(false);
-  useEffect(() => {
-    if (!isCopied) return;
-    const timer = setTimeout(() => setIsCopied(false), copiedMs);
-    return () => clearTimeout(timer);
-  }, [isCopied]);
+  const [isCopied, setIsCopied] = useBriefly(copiedMs);
 
   async function copyCode() {
     try {

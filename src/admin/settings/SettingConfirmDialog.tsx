@@ -25,12 +25,15 @@ export function SettingConfirmDialog(props: SettingConfirmDialogProps) {
   const isOwnPassword = useOwnPassword();
   const [password, setPassword] = useState("");
   const asksPassword = level === "PASSWORD";
-  const confirm = useAction(async () => {
-    if (asksPassword && !(await isOwnPassword(password))) {
-      throw new Error("Contraseña incorrecta. Intenta de nuevo.");
-    }
-    await onConfirm();
-  }, "No se pudo comprobar la contraseña.");
+  const confirm = useAction(
+    async () => {
+      if (asksPassword && !(await isOwnPassword(password))) {
+        throw new Error("Contraseña incorrecta. Intenta de nuevo.");
+      }
+      await onConfirm();
+    },
+    asksPassword ? "No se pudo comprobar la contraseña." : undefined,
+  );
 
   return (
     <FormDialog

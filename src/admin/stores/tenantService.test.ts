@@ -230,3 +230,14 @@ test("where no store is protected, none is refused", async () => {
   await deleteTenantChain(db, testStoreId, none);
   expect(await db.users.toArray()).toEqual([testUser({ role: "SUPERADMIN" })]);
 });
+
+test("saved settings leave what others changed, and an emptied one is removed", async () => {
+  await db.tenants.add(testTenant({ appName: "San Martín", phone: "1", activeModules: ["POS"] }));
+  await db.tenants.update(testStoreId, { negativeStockPolicy: "BLOCK" }); // somebody else, just now
+  await tenants.saveTenant(testStoreId, { appName: undefined, phone: "2" });
+  const saved = await db.tenants.get(testStoreId);
+  expect(saved).toMatchObject({ phone: "2", negativeStockPolicy: "BLOCK", activeModules: ["POS"] });
+  expect(saved).not.toHaveProperty("appName");
+  expect(saved?.updatedAt).not.toBe(testTenant().updatedAt);
+  await expect(tenants.saveTenant("closed", { phone: "2" })).rejects.toThrow("No se encontro");
+});

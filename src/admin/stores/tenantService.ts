@@ -5,6 +5,7 @@ import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 import { generateUuid } from "#core/uuid";
 import { demoBakeryId } from "../demo/demoStoreIds";
+import type { TenantChanges } from "../settings/settingsFormRules";
 import type { UserService } from "../staff/userService";
 import { copyProducts } from "./copyProducts";
 import { deleteTenantChain } from "./deleteTenantChain";
@@ -41,8 +42,11 @@ export class TenantService {
     return this.users.getUserById(id);
   }
 
-  async saveTenant(tenant: Tenant): Promise<void> {
-    await this.db.tenants.put(tenant);
+  /** Changes these settings in the record as it is by now: others may have changed the rest meanwhile. */
+  async saveTenant(id: TenantId, changes: TenantChanges): Promise<void> {
+    const updatedAt = new Date().toISOString();
+    const updated = await this.db.tenants.update(id, { ...changes, updatedAt });
+    if (!updated) throw new Error("No se encontro la tienda para guardar la configuracion.");
   }
 
   async updateTenantModules(id: TenantId, activeModules: readonly string[]): Promise<void> {

@@ -4,7 +4,7 @@ import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
 import { useAction } from "#app/widgets/useAction";
 import { CounterScreen } from "#pos/counter/CounterScreen";
 import { canOpenModule } from "../accessRules/viewRules";
-import { setNavigationGuard } from "../lifecycle/navigationGuard";
+import { useHeldNavigation } from "../lifecycle/useHeldNavigation";
 import { useSession } from "../session";
 import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
@@ -16,8 +16,8 @@ export function PosView({ context }: { context: ViewContext }) {
   const canCreate = !isReadOnly && canOpenModule(user, "PRODUCTS");
   const [hasTicket, setHasTicket] = useState(false);
   const [isReceiptOpen, setIsReceiptOpen] = useState(false);
-  const [goOn, setGoOn] = useState<{ readonly proceed: () => void } | null>(null);
-  const leave = useAction(async () => goOn?.proceed());
+  const { held, stay } = useHeldNavigation(hasTicket);
+  const leave = useAction(async () => held?.proceed());
 
   // The customer still waits for the receipt: nothing may take the page away before it is closed.
   const isSelling = hasTicket || isReceiptOpen;
@@ -25,14 +25,6 @@ export function PosView({ context }: { context: ViewContext }) {
     setHasActiveSale(isSelling);
     return () => setHasActiveSale(false);
   }, [isSelling, setHasActiveSale]);
-
-  useEffect(() => {
-    if (!hasTicket) return;
-    return setNavigationGuard((proceed) => {
-      setGoOn({ proceed });
-      return true;
-    });
-  }, [hasTicket]);
 
   return (
     <>
@@ -48,14 +40,14 @@ export function PosView({ context }: { context: ViewContext }) {
         onProductCreated={sendThen(context.reloadProducts)}
         onCreateProducts={canCreate ? () => context.onNavigate("PRODUCTS") : undefined}
       />
-      {goOn && (
+      {held && (
         <ConfirmDialog
           title="¿Salir sin cobrar?"
           icon={ShoppingCart}
           confirmLabel="Salir sin cobrar"
           isDanger
           action={leave}
-          onClose={() => setGoOn(null)}
+          onClose={stay}
         >
           El ticket tiene productos. Si sales ahora, se vacía.
         </ConfirmDialog>

@@ -1,31 +1,57 @@
-import { ProductPhotosSection } from "#catalog/productPhotos/ProductPhotosSection";
-import { PrinterSettings } from "#documents/printers/PrinterSettings";
-import { CompanyBillingSection } from "#einvoice/company/CompanyBillingSection";
+import { useEffect } from "react";
+import { BusinessSettingsScreen } from "#admin/settings/BusinessSettingsScreen";
+import { UnsavedChangesDialog } from "#admin/settings/UnsavedChangesDialog";
+import { useBusinessSettingsForm } from "#admin/settings/useBusinessSettingsForm";
+import type { Tenant } from "#core/db/records/tenant";
+import { useHeldNavigation } from "../lifecycle/useHeldNavigation";
 import { useSession } from "../session";
-import { PageContainer } from "../widgets/PageContainer";
-import { PageHeader } from "../widgets/PageHeader";
 import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
 
-/** For now the printer of this device, who issues the store's documents, and the photos of its products. */
-export const SettingsView = ({ context }: { context: ViewContext }) => (
-  <PageContainer>
-    <PageHeader
-      title="Personalización del negocio"
-      subtitle="Impresora de este equipo, facturación electrónica y fotos de tus productos"
-      onBack={context.onBackToApps}
-    />
-    <PrinterSettings />
-    <CompanyBilling />
-    <ProductPhotosSection
-      products={context.products}
-      onRefreshProducts={sendThen(context.reloadProducts)}
-    />
-  </PageContainer>
-);
+export function SettingsView({ context }: { context: ViewContext }) {
+  const { store } = useSession();
+  return store && <StoreSettings store={store} context={context} />;
+}
 
-/** Only administrators answer for the documents of a business. */
-function CompanyBilling() {
-  const { user, isReadOnly } = useSession();
-  return user.role === "ADMIN" && <CompanyBillingSection disabled={isReadOnly} />;
+/** Whoever leaves with changes that aren't saved is asked first. */
+function StoreSettings({ store, context }: { store: Tenant; context: ViewContext }) {
+  const form = useBusinessSettingsForm(store, context.onSaveTenant);
+  const { isDirty } = form;
+  const { held, stay } = useHeldNavigation(isDirty);
+
+  useEffect(() => {
+    if (!isDirty) return;
+    const over = new AbortController();
+    window.addEventListener("beforeunload", (event) => event.preventDefault(), over);
+    return () => over.abort();
+  }, [isDirty]);
+
+  async function saveAndLeave() {
+    await form.saveAll(held?.proceed);
+    stay(); // where it failed, the form says why
+  }
+
+  return (
+    <>
+      <BusinessSettingsScreen
+        form={form}
+        store={store}
+        products={context.products}
+        onRefreshProducts={sendThen(context.reloadProducts)}
+        onRefreshTenants={sendThen(context.reloadTenants)}
+        onBack={context.onBackToApps}
+      />
+      {held && (
+        <UnsavedChangesDialog
+          isSaving={form.isSaving}
+          onSave={() => void saveAndLeave()}
+          onDiscard={() => {
+            stay();
+            held.proceed();
+          }}
+          onStay={stay}
+        />
+      )}
+    </>
+  );
 }

@@ -1,7 +1,10 @@
 import type { Terminal } from "#access/terminals/cajaRules";
 import type { ViewId } from "../accessRules/viewRules";
 import type { AuthManager } from "../auth/useAuthManager";
+import { guardNavigation } from "../lifecycle/navigationGuard";
 import type { AppData } from "../managers/useAppData";
+import { serviceRegistry } from "../serviceRegistry";
+import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
 
 interface Frame {
@@ -13,9 +16,10 @@ interface Frame {
 }
 
 export function buildViewContext(frame: Frame): ViewContext {
-  const { auth, terminal, data, onNavigate, onLogout } = frame;
+  const { auth, terminal, data, onNavigate } = frame;
   const { shift, inventory, sales, customers } = data;
   const onBackToApps = () => onNavigate("APPS");
+  const reloadTenants = async () => void (await auth.reloadTenants());
   return {
     currentTerminal: terminal,
 
@@ -32,7 +36,11 @@ export function buildViewContext(frame: Frame): ViewContext {
 
     onNavigate,
     onBackToApps,
-    onLogout,
+    async onLogout() {
+      // Whoever has a ticket is told that instead.
+      if (sales.hasActiveSale) await frame.onLogout();
+      else guardNavigation(() => void frame.onLogout());
+    },
     async onSelectTenant(storeId) {
       await auth.handleSelectTenant(storeId);
       onBackToApps();
@@ -46,6 +54,11 @@ export function buildViewContext(frame: Frame): ViewContext {
     onRequestChangePayment: sales.setSaleToChangePayment,
     onRequestCancelSale: sales.setSaleToCancel,
     onUserUpdated: auth.refreshCurrentUser,
+    async onSaveTenant(changes) {
+      await serviceRegistry.tenants.saveTenant(auth.currentTenantId, changes);
+      await sendThen(reloadTenants)();
+    },
+    reloadTenants,
     setHasActiveSale: sales.setHasActiveSale,
 
     reloadProducts: inventory.reloadProducts,

@@ -1,4 +1,5 @@
 import type { Terminal } from "#access/terminals/cajaRules";
+import type { TenantChanges } from "#admin/settings/settingsFormRules";
 import type { Soles } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Customer, CustomerPayment } from "#core/db/records/customer";
@@ -37,6 +38,10 @@ export interface ViewContext {
   readonly onRequestChangePayment: (sale: Sale) => void;
   readonly onRequestCancelSale: (sale: Sale) => void;
   readonly onUserUpdated: () => Promise<void>;
+  /** Changes these settings of the store, and nothing else of its record. */
+  readonly onSaveTenant: (changes: TenantChanges) => Promise<void>;
+  /** For what a service changed about a store. */
+  readonly reloadTenants: () => Promise<void>;
   /** Tells that the ticket holds products: nobody signs out or reloads the page then. */
   readonly setHasActiveSale: (hasActiveSale: boolean) => void;
 

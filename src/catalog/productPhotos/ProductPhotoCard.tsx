@@ -1,11 +1,12 @@
 import { Check, Globe, ImageOff, Trash2, Upload } from "lucide-react";
-import { useEffect, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { IconButton } from "#app/widgets/IconButton";
 import { Photo } from "#app/widgets/Photo";
 import { useAction } from "#app/widgets/useAction";
+import { useBriefly } from "#app/widgets/useBriefly";
 import { moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import { compressImageFile } from "../photos/compressImage";
@@ -16,23 +17,19 @@ import styles from "./ProductPhotoCard.module.css";
 
 interface ProductPhotoCardProps {
   product: Product;
+  currencySymbol: string;
   onRefreshProducts: () => Promise<void>;
 }
 
 const savedNoticeMs = 2500;
 
-export function ProductPhotoCard({ product, onRefreshProducts }: ProductPhotoCardProps) {
+export function ProductPhotoCard(props: ProductPhotoCardProps) {
+  const { product, currencySymbol, onRefreshProducts } = props;
   const { id, name, imageUrl, category } = product;
-  const { store, isReadOnly } = useSession();
-  const [isSaved, setIsSaved] = useState(false);
+  const { isReadOnly } = useSession();
+  const [isSaved, setIsSaved] = useBriefly(savedNoticeMs);
   const [isSearching, setIsSearching] = useState(false);
   const fileField = useRef<HTMLInputElement>(null);
-
-  useEffect(() => {
-    if (!isSaved) return;
-    const timer = setTimeout(() => setIsSaved(false), savedNoticeMs);
-    return () => clearTimeout(timer);
-  }, [isSaved]);
 
   async function savePhoto(photo: string | undefined) {
     await serviceRegistry.inventory.updateProduct(id, { imageUrl: photo }, product.tenantId);
@@ -83,7 +80,7 @@ export function ProductPhotoCard({ product, onRefreshProducts }: ProductPhotoCar
       </div>
       <div className={styles.facts}>
         <span>{product.barcode || "S/C"}</span>
-        <span>{moneyText(product.price, store?.currencySymbol || "S/")}</span>
+        <span>{moneyText(product.price, currencySymbol)}</span>
       </div>
       <strong className={styles.name}>{name}</strong>
       {category && <span className={styles.category}>{category}</span>}

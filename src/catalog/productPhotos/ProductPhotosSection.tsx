@@ -13,11 +13,13 @@ import styles from "./ProductPhotosSection.module.css";
 interface ProductPhotosSectionProps {
   /** All of the store. */
   products: readonly Product[];
+  currencySymbol: string;
   onRefreshProducts: () => Promise<void>;
 }
 
 /** Gives the products of the store their photos, each saved at once. */
-export function ProductPhotosSection({ products, onRefreshProducts }: ProductPhotosSectionProps) {
+export function ProductPhotosSection(props: ProductPhotosSectionProps) {
+  const { products, currencySymbol, onRefreshProducts } = props;
   const [search, setSearch] = useState("");
   const [chosenCategory, setCategory] = useState<string | null>(null);
   const categories = [...new Set(products.map(({ category }) => category).filter(Boolean))];
@@ -55,6 +57,7 @@ export function ProductPhotosSection({ products, onRefreshProducts }: ProductPho
               <ProductPhotoCard
                 key={product.id}
                 product={product}
+                currencySymbol={currencySymbol}
                 onRefreshProducts={onRefreshProducts}
               />
             ))}

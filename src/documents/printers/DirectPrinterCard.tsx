@@ -14,9 +14,8 @@ import { type CodepageId, type PaperWidth, printerProfiles } from "./printerProf
 import { useDirectPrinterSettings } from "./useDirectPrinterSettings";
 
 /** Chooses the printer to which this device sends a store's tickets, and tries it out. */
-export function DirectPrinterCard() {
-  const { storeId, store } = useSession();
-  const defaultPaper = store?.paperWidth === "58mm" ? 58 : 80;
+export function DirectPrinterCard({ defaultPaper }: { defaultPaper: PaperWidth }) {
+  const { storeId } = useSession();
   const printer = useDirectPrinterSettings(storeId, defaultPaper);
   const { settings, loading, message, update } = printer;
   const disabled = !settings;

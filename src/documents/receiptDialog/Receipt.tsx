@@ -1,11 +1,10 @@
-import type { ReactNode } from "react";
 import { useSession } from "#app/session";
 import { classNames } from "#app/widgets/classNames";
 import { displayDate, localDateTime } from "#core/calendar";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
 import { customerDocLabel } from "#einvoice/customerDocumentRules";
 import { numberToWords } from "../amountInWordsRules";
-import { issuerHeader, isTaxIdLine, ticketFooter } from "../receipt/issuerHeaderRules";
+import { ticketFooter } from "../receipt/issuerHeaderRules";
 import {
   documentTitle,
   igvLabel,
@@ -20,7 +19,8 @@ import { serviceOrderHeader, warrantyNotice } from "../receipt/serviceOrderTextR
 import styles from "./Receipt.module.css";
 import { ReceiptFiscalSection } from "./ReceiptFiscalSection";
 import { ReceiptItems } from "./ReceiptItems";
-import { TicketLogo } from "./TicketLogo";
+import { TicketHeader } from "./TicketHeader";
+import { TicketLine } from "./TicketLine";
 
 interface ReceiptProps {
   sale: Sale;
@@ -32,7 +32,10 @@ export function Receipt({ sale }: ReceiptProps) {
   const warranty = warrantyNotice(sale);
   return (
     <>
-      <BusinessHeader />
+      <TicketHeader issuer={store} />
+      {store?.ticketSlogan && (
+        <p className={classNames(styles.centered, styles.slogan)}>"{store.ticketSlogan}"</p>
+      )}
       <DocumentHeader sale={sale} />
       <Facts sale={sale} />
       <div className={styles.section}>
@@ -49,27 +52,6 @@ export function Receipt({ sale }: ReceiptProps) {
         <p className={styles.small}>Emitido con Zelto</p>
       </footer>
     </>
-  );
-}
-
-function BusinessHeader() {
-  const { store } = useSession();
-  const { title, subtitles, details } = issuerHeader(store);
-  return (
-    <header className={styles.centered}>
-      {store?.logoUrl && <TicketLogo src={store.logoUrl} />}
-      <h3 className={styles.headline}>{title}</h3>
-      {subtitles.map((subtitle) => (
-        <p key={subtitle}>{subtitle}</p>
-      ))}
-      {details.map((detail, place) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same, and none ever moves
-        <p key={place} className={isTaxIdLine(detail) ? styles.headline : styles.small}>
-          {detail}
-        </p>
-      ))}
-      {store?.ticketSlogan && <p className={styles.slogan}>"{store.ticketSlogan}"</p>}
-    </header>
   );
 }
 
@@ -97,32 +79,35 @@ function Facts({ sale }: ReceiptProps) {
   const { date, time } = localDateTime(sale.createdAt);
   return (
     <dl className={styles.section}>
-      <Line label="Fecha de Emisión:">
+      <TicketLine label="Fecha de Emisión:">
         {displayDate(date)}, {time}
-      </Line>
-      <Line label="Moneda:">SOLES (PEN)</Line>
-      <Line label="Forma de Pago:" isStrong={isMixed}>
+      </TicketLine>
+      <TicketLine label="Moneda:">SOLES (PEN)</TicketLine>
+      <TicketLine label="Forma de Pago:" isStrong={isMixed}>
         {isMixed ? `MIXTO (${payments.length})` : paymentName(sale)}
-      </Line>
+      </TicketLine>
       {isMixed &&
         payments.map((payment) => (
-          <Line key={payment.id} label={`· ${paymentLabels[payment.method] ?? payment.method}:`}>
+          <TicketLine
+            key={payment.id}
+            label={`· ${paymentLabels[payment.method] ?? payment.method}:`}
+          >
             {paymentAmountText(sale, payment)}
-          </Line>
+          </TicketLine>
         ))}
-      <Line label="Cajero:">{sale.cashierName || "Cajero"}</Line>
+      <TicketLine label="Cajero:">{sale.cashierName || "Cajero"}</TicketLine>
       {(customerDocumentNumber || isForAnybody(sale)) && <div className={styles.dotted} />}
       {customerDocumentNumber && (
-        <Line label={customerDocLabel(sale)} isStrong>
+        <TicketLine label={customerDocLabel(sale)} isStrong>
           {customerDocumentNumber}
-        </Line>
+        </TicketLine>
       )}
       {customerBusinessName && (
-        <Line label="Adquiriente:" isStrong>
+        <TicketLine label="Adquiriente:" isStrong>
           <span className={styles.customer}>{customerBusinessName}</span>
-        </Line>
+        </TicketLine>
       )}
-      {isForAnybody(sale) && <Line label="Adquiriente:">CLIENTES VARIOS</Line>}
+      {isForAnybody(sale) && <TicketLine label="Adquiriente:">CLIENTES VARIOS</TicketLine>}
     </dl>
   );
 }
@@ -132,11 +117,11 @@ function Totals({ sale }: ReceiptProps) {
   return (
     <div className={styles.section}>
       <dl>
-        <Line label="OP. GRAVADA:">{solesText(base)}</Line>
-        <Line label="OP. INAFECTA:">{solesText(0)}</Line>
-        <Line label="OP. EXONERADA:">{solesText(0)}</Line>
-        <Line label={`${igvLabel(sale)}:`}>{solesText(igv)}</Line>
-        {discounts > 0 && <Line label="DESCUENTOS:">{solesText(discounts)}</Line>}
+        <TicketLine label="OP. GRAVADA:">{solesText(base)}</TicketLine>
+        <TicketLine label="OP. INAFECTA:">{solesText(0)}</TicketLine>
+        <TicketLine label="OP. EXONERADA:">{solesText(0)}</TicketLine>
+        <TicketLine label={`${igvLabel(sale)}:`}>{solesText(igv)}</TicketLine>
+        {discounts > 0 && <TicketLine label="DESCUENTOS:">{solesText(discounts)}</TicketLine>}
         <div className={styles.total}>
           <dt>IMPORTE TOTAL:</dt>
           <dd>{solesText(total)}</dd>
@@ -146,16 +131,3 @@ function Totals({ sale }: ReceiptProps) {
     </div>
   );
 }
-
-interface LineProps {
-  label: string;
-  isStrong?: boolean;
-  children: ReactNode;
-}
-
-const Line = ({ label, isStrong, children }: LineProps) => (
-  <div className={styles.line}>
-    <dt>{label}</dt>
-    <dd className={classNames(isStrong && styles.strong)}>{children}</dd>
-  </div>
-);

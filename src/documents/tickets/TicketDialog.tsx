@@ -5,6 +5,7 @@ import { IconButton } from "#app/widgets/IconButton";
 import { Overlay } from "#app/widgets/Overlay";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import styles from "./TicketDialog.module.css";
+import { TicketPaper } from "./TicketPaper";
 
 interface TicketDialogProps {
   title: string;
@@ -49,9 +50,7 @@ export function TicketDialog(props: TicketDialogProps) {
         </header>
         {props.notice && <div className={styles.notice}>{props.notice}</div>}
         <div className={styles.body}>
-          <article className={styles.paper} data-paper={paper}>
-            {props.children}
-          </article>
+          <TicketPaper paper={paper}>{props.children}</TicketPaper>
         </div>
         {props.extras && <div className={styles.extras}>{props.extras}</div>}
         <footer className={styles.footer}>

@@ -1,0 +1,15 @@
+import { useEffect, useState } from "react";
+import { setNavigationGuard } from "./navigationGuard";
+
+/** While it holds, whoever leaves the screen waits for `held.proceed`. */
+export function useHeldNavigation(isHolding: boolean) {
+  const [held, setHeld] = useState<{ readonly proceed: () => void } | null>(null);
+  useEffect(() => {
+    if (!isHolding) return;
+    return setNavigationGuard((proceed) => {
+      setHeld({ proceed });
+      return true;
+    });
+  }, [isHolding]);
+  return { held, stay: () => setHeld(null) };
+}
