@@ -3,6 +3,7 @@
 // ?tipo=RESTAURANTE &dolares &notas &bloquear   a store that takes dollars, issues sales notes alone, can't oversell
 // ?productos=3000 &ventas=50000 &solicitud      what it has and has sold, and a request that waits for an answer
 // ?turno &manana                                with an open shift, or with one that has sold all morning
+// ?auditoria                                    after an evening that an auditor should look at
 import { createLocalSession } from "#access/session/localSession";
 import { toDenominationCount } from "#cash/denominationData";
 import { localDb } from "#core/db/localDatabase";
@@ -14,6 +15,7 @@ import { sessionStorageKey } from "#core/device/backendClient";
 import { baseDeviceIdentity, initDeviceIdentity } from "#core/device/deviceIdentity";
 import { type DeviceClass, writeDeviceState } from "#core/device/deviceState";
 import { testSale, testShift, testStoreId, testTenant, testUser } from "../records";
+import { addAuditedEvening } from "./auditedEvening";
 import { bakeryCustomers, bakeryProducts } from "./bakery";
 import { salesOfMorning } from "./morning";
 
@@ -115,6 +117,7 @@ if (settings.has("manana")) {
   await localDb.cashShifts.add(shift);
   await localDb.sales.bulkAdd(salesOfMorning(shift.id));
 }
+if (settings.has("auditoria")) await addAuditedEvening(localDb);
 if (settings.has("solicitud")) {
   await localDb.approvalRequests.add({
     id: "request-1",

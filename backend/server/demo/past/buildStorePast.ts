@@ -1,3 +1,5 @@
+import { addDays } from "#core/calendar";
+import { workAuditedEvening } from "./auditedEvening";
 import { cancelSale } from "./cancellations";
 import { emptyClosedDrawer, moveCash } from "./cashMovements";
 import { issueDocument, sell } from "./sales";
@@ -33,6 +35,7 @@ export async function buildStorePast(store: PastStore, today: string): Promise<P
       emptyClosedDrawer(working, closeShift(working));
     }
   }
+  workAuditedEvening(past, addDays(today, -1));
   const records = past.records();
   const sales = await Promise.all(records.sales.map((sale) => issueDocument(sale, store.tenant)));
   return { ...records, sales };

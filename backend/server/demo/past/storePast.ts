@@ -3,7 +3,12 @@ import type { CashMovement, CashShift } from "#core/db/records/cashShift";
 import type { Customer } from "#core/db/records/customer";
 import type { DeviceId, IsoTime, ProductId, SaleId, ShiftId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
-import type { DocumentType, Sale, SaleCancellation } from "#core/db/records/sale";
+import type {
+  DocumentType,
+  PaymentMethodChange,
+  Sale,
+  SaleCancellation,
+} from "#core/db/records/sale";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 import type { SeededRandom } from "./seededRandom";
@@ -19,15 +24,25 @@ export interface PastStore {
   readonly administrator: User;
   /** One cashier a day is enough, and fewer customers come. */
   readonly isSmall: boolean;
-  readonly till: { readonly id: DeviceId; readonly name: string };
-  readonly series: Readonly<Record<DocumentType, string>>;
+  readonly till: PastTill;
+  readonly series: TillSeries;
+  /** Opened on the last evening alone. */
+  readonly secondTill?: (PastTill & { readonly series: TillSeries }) | undefined;
 }
+
+export interface PastTill {
+  readonly id: DeviceId;
+  readonly name: string;
+}
+
+type TillSeries = Readonly<Record<DocumentType, string>>;
 
 /** Everything that happened in a store so far. */
 export class StorePast {
   readonly cashShifts: CashShift[] = [];
   readonly cashMovements: CashMovement[] = [];
   readonly saleCancellations: SaleCancellation[] = [];
+  readonly paymentMethodChanges: PaymentMethodChange[] = [];
   /** What is left of today's bread. Every morning the shelves are as full as they are now. */
   readonly shelf = new Map<ProductId, number>();
   readonly #sales = new Map<SaleId, Sale>();
@@ -55,8 +70,13 @@ export class StorePast {
     return [...(this.#salesByShift.get(shiftId) ?? [])].flatMap((id) => this.#sales.get(id) ?? []);
   }
 
-  nextNumber(documentType: DocumentType): Pick<Sale, "series" | "correlative"> {
-    const series = this.store.series[documentType];
+  nextNumber(
+    documentType: DocumentType,
+    terminalId: DeviceId | undefined,
+  ): Pick<Sale, "series" | "correlative"> {
+    const { secondTill } = this.store;
+    const till = secondTill && secondTill.id === terminalId ? secondTill : this.store;
+    const series = till.series[documentType];
     const correlative = (this.#lastNumbers.get(series) ?? 0) + 1;
     this.#lastNumbers.set(series, correlative);
     return { series, correlative };
@@ -65,9 +85,12 @@ export class StorePast {
   /** All of it, by the name of its table. */
   records() {
     const sales = [...this.#sales.values()];
-    const { cashShifts, cashMovements, saleCancellations } = this;
+    const { cashShifts, cashMovements, saleCancellations, paymentMethodChanges } = this;
     const saleItems = sales.flatMap((sale) => sale.items);
-    return { sales, saleItems, cashShifts, cashMovements, saleCancellations };
+    return {
+      ...{ sales, saleItems, cashShifts, cashMovements, saleCancellations },
+      ...{ paymentMethodChanges },
+    };
   }
 }
 
