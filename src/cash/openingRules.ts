@@ -83,6 +83,10 @@ export const openingReasonLabel = (reason: OpeningDifferenceReason): string =>
 
 const openingMismatchTolerance: Soles = 0.009;
 
+/** Is it more than what comes from calculating? */
+export const isNoticeable = (difference: Soles): boolean =>
+  Math.abs(difference) > openingMismatchTolerance;
+
 /** How far the counted fund is from what it must be; 0 within the tolerance, null when nothing tells. */
 export function openingDifference(
   initialCash: Soles,
@@ -90,7 +94,7 @@ export function openingDifference(
 ): Soles | null {
   if (!reference) return null;
   const difference = subtractRounded(initialCash, reference.countedCash, 2);
-  return Math.abs(difference) <= openingMismatchTolerance ? 0 : difference;
+  return isNoticeable(difference) ? difference : 0;
 }
 
 export const isOpeningExplained = (reason: string, notes: string): boolean =>

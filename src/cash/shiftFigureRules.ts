@@ -43,6 +43,10 @@ export function shiftFiguresOf(shift: CashShift, totals: ShiftTotals | undefined
   };
 }
 
+/** Does the drawer hold dollars, or should it? */
+export const hasDollars = (shift: CashShift): boolean =>
+  shiftFiguresOf(shift, undefined).USD.expected !== 0 || Boolean(shift.actualCashUSD);
+
 const drawerFigures = (
   fund = 0,
   cashSales = 0,

@@ -6,6 +6,7 @@
 // ?taller                                       with raw materials and a recipe
 // ?turno &manana                                with an open shift, or with one that has sold all morning
 // ?inventario                                   raw materials, a combo, and bread whose stock moved in every way
+// ?auditoria                                    after an evening that an auditor should look at
 import { createLocalSession } from "#access/session/localSession";
 import { toDenominationCount } from "#cash/denominationData";
 import { localDb } from "#core/db/localDatabase";
@@ -18,6 +19,7 @@ import { baseDeviceIdentity, initDeviceIdentity } from "#core/device/deviceIdent
 import { type DeviceClass, writeDeviceState } from "#core/device/deviceState";
 import { testSale, testShift, testStoreId, testTenant, testUser } from "../records";
 import { addStockHistory } from "../stockHistory";
+import { addAuditedEvening } from "./auditedEvening";
 import { bakeryCustomers, bakeryProducts } from "./bakery";
 import { deliveredMaterials, pastReceipts, soldRice } from "./delivery";
 import { salesOfMorning } from "./morning";
@@ -137,6 +139,7 @@ if (settings.has("manana")) {
   await localDb.cashShifts.add(shift);
   await localDb.sales.bulkAdd(salesOfMorning(shift.id));
 }
+if (settings.has("auditoria")) await addAuditedEvening(localDb);
 if (settings.has("solicitud")) {
   await localDb.approvalRequests.add({
     id: "request-1",

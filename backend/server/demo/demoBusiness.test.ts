@@ -1,5 +1,6 @@
 import { beforeAll, describe, expect, test } from "vitest";
 import { demoBakeryId, demoBranchId } from "#admin/demo/demoStoreIds";
+import { emptyShiftDetail, shiftAlerts } from "#cash/audit/shift/shiftAlertRules";
 import { checkCashMovement } from "#cash/movements/cashMovementRules";
 import { lastCountedShift, openingReferenceOf } from "#cash/openingRules";
 import { computeShiftTotals, type ShiftTotals } from "#cash/shiftTotalsRules";
@@ -17,6 +18,7 @@ import { type PastRecords, shelfOfSoldOut } from "./past/storePast";
 
 const today = "2026-03-10";
 const till = { id: "till-1", name: "Caja 1" };
+const secondTill = { id: "till-2", name: "Caja 2", code: "B5M" };
 const seriesCodes = new Map([
   [demoBakeryId, "7KD"],
   [demoBranchId, "Q2X"],
@@ -30,11 +32,11 @@ let pasts: ReadonlyMap<string, PastRecords>;
 
 beforeAll(async () => {
   business = await buildDemoBusiness("pan de ayer", today);
-  pasts = await buildDemoPast(business, till, seriesCodes, today);
+  pasts = await buildDemoPast(business, till, seriesCodes, today, secondTill);
 }, timeout);
 
 test("the past is the same whenever it is built on one day", { timeout }, async () => {
-  expect(await buildDemoPast(business, till, seriesCodes, today)).toEqual(pasts);
+  expect(await buildDemoPast(business, till, seriesCodes, today, secondTill)).toEqual(pasts);
 });
 
 test("it holds every kind of sale and of close", () => {
@@ -76,6 +78,24 @@ test("the main store was counted three times, once a single brand", () => {
     expect(different.length).toBeGreaterThan(0);
     expect(adjusted?.map(({ itemId }) => itemId)).toEqual(different.map((one) => one.productId));
   }
+});
+
+test("its last evening has everything that an auditor looks for", () => {
+  const { cashShifts, sales, cashMovements, ...changes } = pasts.get(demoBakeryId) as PastRecords;
+  const shift = cashShifts.at(-1) as CashShift;
+  const ofShift = <Row extends { shiftId: string | null }>(rows: readonly Row[]) =>
+    rows.filter(({ shiftId }) => shiftId === shift.id);
+  const alerts = shiftAlerts(shift, {
+    ...emptyShiftDetail,
+    sales: ofShift(sales),
+    movements: ofShift(cashMovements),
+    cancellations: ofShift(changes.saleCancellations),
+    paymentChanges: ofShift(changes.paymentMethodChanges),
+  });
+  expect(alerts.map(({ id }) => id.replace(/-[0-9a-f-]{36}$/, ""))).toEqual([
+    ...["close-efectivo", "close-dolares", "cancel", "pay"],
+    ...["opening", "mov"],
+  ]);
 });
 
 describe.each([
@@ -121,7 +141,8 @@ describe.each([
       numbers.set(series, [...(numbers.get(series) ?? []), correlative]);
     }
     const code = seriesCodes.get(storeId);
-    expect([...numbers.keys()].sort()).toEqual([`B${code}`, `F${code}`, `N${notesSeries}`]);
+    const ofFirstTill = [...numbers.keys()].filter((series) => !series.endsWith(secondTill.code));
+    expect(ofFirstTill.sort()).toEqual([`B${code}`, `F${code}`, `N${notesSeries}`]);
     for (const ofSeries of numbers.values()) {
       expect(ofSeries).toEqual(ofSeries.map((_number, index) => index + 1));
     }
@@ -156,7 +177,8 @@ describe.each([
       const before = past.cashMovements.filter(({ createdAt }) => createdAt < shift.openedAt);
       const reference = last && openingReferenceOf(last, before.filter(isBetweenShifts));
       expect(shift.previousShiftId).toBe(reference?.shiftId ?? null);
-      expect(shift.initialCash).toBe(reference?.countedCash ?? 100);
+      const missing = shift.openingDifference ?? 0;
+      expect(subtractSoles(shift.initialCash, missing)).toBe(reference?.countedCash ?? 100);
       expect(shift.initialCashUSD).toBe(reference?.countedCashUSD ?? 20);
     });
   });

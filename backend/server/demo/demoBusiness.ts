@@ -3,7 +3,13 @@ import { buildDemoShop, type DemoShop } from "#admin/demo/demoShop";
 import type { IsoTime, TenantId } from "#core/db/records/ids";
 import { deviceSeriesFor, documentSeries } from "#einvoice/documentSeriesRules";
 import { buildStorePast } from "./past/buildStorePast";
-import { daysOfPast, limaMoment, type PastRecords, type PastStore } from "./past/storePast";
+import {
+  daysOfPast,
+  limaMoment,
+  type PastRecords,
+  type PastStore,
+  type PastTill,
+} from "./past/storePast";
 
 /** The demo shop with its second store, as they stand today. */
 export interface DemoBusiness {
@@ -29,13 +35,20 @@ const createdAt = <Lists extends object>(time: IsoTime, lists: Lists): Lists =>
     ]),
   ) as Lists;
 
-/** Everything that both stores did up to last night, all of it on one till. */
+/** A till with its code in the series of the main store. */
+export interface SecondTill extends PastTill {
+  readonly code: string;
+}
+
+/** Everything that both stores did up to last night, almost all of it on one till. */
 export async function buildDemoPast(
   { shop, branch }: DemoBusiness,
-  till: PastStore["till"],
+  till: PastTill,
   /** The code that the till has in each store's series. */
   seriesCodes: ReadonlyMap<TenantId, string>,
   today: string,
+  /** For the last evening in the main store. */
+  secondTill?: SecondTill,
 ): Promise<ReadonlyMap<TenantId, PastRecords>> {
   const tenants = [...shop.tenants, ...branch.tenants];
   const administrator = shop.users.find(({ role }) => role === "ADMIN");
@@ -49,7 +62,14 @@ export async function buildDemoPast(
     if (!administrator || !baker || !code) {
       throw new Error("Nobody could have worked in the demo shop.");
     }
-    const ofTill = { tenantId: tenant.id, code, lastBoleta: 0, lastFactura: 0 };
+    const seriesOf = (tillCode: string) => {
+      const ofTill = { tenantId: tenant.id, code: tillCode, lastBoleta: 0, lastFactura: 0 };
+      return {
+        BOLETA: deviceSeriesFor(ofTill, "BOLETA", false).series,
+        FACTURA: deviceSeriesFor(ofTill, "FACTURA", false).series,
+        NOTA_VENTA: documentSeries(tenants, tenant.id, "NOTA_VENTA", undefined),
+      };
+    };
     const store: PastStore = {
       tenant,
       products,
@@ -61,12 +81,12 @@ export async function buildDemoPast(
       baker,
       isSmall: tenant.isBranch === true,
       till,
-      series: {
-        BOLETA: deviceSeriesFor(ofTill, "BOLETA", false).series,
-        FACTURA: deviceSeriesFor(ofTill, "FACTURA", false).series,
-        NOTA_VENTA: documentSeries(tenants, tenant.id, "NOTA_VENTA", undefined),
-      },
+      series: seriesOf(code),
       supplies: { suppliers: [], rawMaterials: [], ...(!tenant.parentTenantId && shop) },
+      ...(secondTill &&
+        !tenant.parentTenantId && {
+          secondTill: { ...secondTill, series: seriesOf(secondTill.code) },
+        }),
     };
     pasts.set(tenant.id, await buildStorePast(store, today));
   }

@@ -1,9 +1,10 @@
+import { randomBytes, randomUUID } from "node:crypto";
 import { addDays } from "#core/calendar";
 import type { TenantId } from "#core/db/records/ids";
 import type { DeviceIdentity } from "#core/device/deviceIdentity";
 import type { Connection, Database } from "../database/database";
 import { hashPassword } from "../signIn/passwords";
-import { buildDemoBusiness, buildDemoPast } from "./demoBusiness";
+import { buildDemoBusiness, buildDemoPast, type SecondTill } from "./demoBusiness";
 import { withStockToday } from "./past/stockToday";
 import { limaMoment, type PastRecords } from "./past/storePast";
 import { demoTillName, writeShop, writeStore } from "./writeDemoShop";
@@ -18,18 +19,35 @@ export async function writeDemoBusiness(
   const business = await buildDemoBusiness(password, today);
   const managersPasswordHash = await hashPassword(password);
   await database.transaction(async (connection) => {
-    const storeIds = [
-      await writeShop(connection, withStockToday(business.shop), managersPasswordHash, till),
-      await writeStore(connection, withStockToday(business.branch)),
-    ];
+    const shopId = await writeShop(
+      connection,
+      withStockToday(business.shop),
+      managersPasswordHash,
+      till,
+    );
+    const storeIds = [shopId, await writeStore(connection, withStockToday(business.branch))];
     const past = await buildDemoPast(
       business,
       { id: till.deviceId, name: demoTillName },
       await giveSeries(connection, till, storeIds),
       today,
+      await addSecondTill(connection, shopId),
     );
     for (const [storeId, records] of past) await writePast(connection, storeId, records, today);
   });
+}
+
+/** Nobody can open it any more: it only has a past. */
+async function addSecondTill(connection: Connection, storeId: TenantId): Promise<SecondTill> {
+  const till = { deviceId: randomUUID(), secret: randomBytes(32).toString("base64url") };
+  const name = "Caja 2";
+  await connection.query(
+    `select private.register_device($1, private.device_digest($1, $2), $3, $4,
+      '{"platform": "DESKTOP"}', null, null)`,
+    [till.deviceId, till.secret, storeId, name],
+  );
+  const codes = await giveSeries(connection, till, [storeId]);
+  return { id: till.deviceId, name, code: codes.get(storeId) ?? "" };
 }
 
 /** The codes that the till itself gets when it asks: its next sale goes on from the last number. */

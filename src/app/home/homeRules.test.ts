@@ -57,6 +57,7 @@ test("only what needs a manager is listed", () => {
     [
       closed,
       { ...closed, difference: -0.1 },
+      { ...closed, difference: 0, differenceUSD: -100 },
       { ...closed, difference: 5, closedAt: new Date(2026, 6, 1, 22).toISOString() },
       testShift(),
     ],
@@ -64,7 +65,7 @@ test("only what needs a manager is listed", () => {
     now,
   );
   expect(reviewItems(stats).map(({ label, count }) => `${label}: ${count}`)).toEqual([
-    "Arqueos con diferencia: 1",
+    "Arqueos con diferencia: 2",
     "Sin stock: 2",
     "SUNAT pendientes: 1",
   ]);

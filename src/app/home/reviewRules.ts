@@ -21,8 +21,10 @@ export function homeStats(
   const today = formatLocalDay(now);
   return {
     shiftsWithDifference: shifts.filter(
-      ({ status, closedAt, difference }) =>
-        status === "CLOSED" && formatLocalDay(closedAt) === today && Boolean(difference),
+      ({ status, closedAt, difference, differenceUSD }) =>
+        status === "CLOSED" &&
+        formatLocalDay(closedAt) === today &&
+        Boolean(difference || differenceUSD),
     ).length,
     outOfStock: products.filter(
       ({ combo, isMenuItem, currentStock }) => !combo && !isMenuItem && currentStock <= 0,

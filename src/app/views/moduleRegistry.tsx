@@ -77,6 +77,10 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     screen(async () => (await import("./PhysicalInventoryView")).PhysicalInventoryView),
   ],
   USERS: ["Personal & Cajeros", screen(async () => (await import("./UsersView")).UsersView)],
+  AUDIT_HUB: [
+    "Auditoria Integral",
+    screen(async () => (await import("./AuditHubView")).AuditHubView),
+  ],
   SETTINGS: [
     "Personalización del negocio",
     screen(async () => (await import("./SettingsView")).SettingsView),

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { periodRange } from "#documents/excelExport/exportPeriodRules";
 import { testShift, testStoreId, testTenant, testUser } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
@@ -39,7 +39,7 @@ async function openBusiness() {
       createdAt: index === stores.length ? atEnd : atStart,
     })),
   );
-  return { audit: new AuditDataService(db), south };
+  return { db, audit: new AuditDataService(db), south };
 }
 
 test.each<[string, Parameters<typeof testUser>[0], "CURRENT" | "ALL", string[]]>([
@@ -59,6 +59,50 @@ test.each<[string, Parameters<typeof testUser>[0], "CURRENT" | "ALL", string[]]>
   expect(closings.map(({ storeName }) => storeName)).toEqual(names);
   const movements = await loadCashMovementEntries(audit, audited, range);
   expect(movements.map(({ store }) => store).sort()).toEqual(names);
+});
+
+test("an audit lists every store of the business, the newest first, and no lines", async () => {
+  const { db, audit, south } = await openBusiness();
+  const receipt = {
+    id: "receipt",
+    tenantId: "north",
+    supplierName: "Molinos del Sur SAC",
+    invoiceNumber: "F001-12",
+    items: [],
+    totalAmount: 120,
+    receivedBy: "Rosa Quispe",
+    createdAt: atStart,
+  };
+  await db.purchaseReceipts.bulkAdd([receipt, { ...receipt, id: "x", tenantId: "stranger" }]);
+
+  const datasets = await audit.loadAllAuditDatasets(south);
+  expect(datasets.allStores.map(({ id }) => id).sort()).toEqual(["north", "south", testStoreId]);
+  expect(datasets.shifts.map(({ id }) => id)).toHaveLength(5);
+  expect(datasets.shifts[0]?.id).toBe("of August");
+  expect(datasets.purchases).toMatchObject([{ id: "receipt", itemCount: 0 }]);
+  expect(datasets.purchases[0]).not.toHaveProperty("items");
+  expect(datasets.isIncomplete).toBe(false);
+});
+
+test("a table that can't be read costs only its own lists, and the audit says so", async () => {
+  const { db, audit } = await openBusiness();
+  vi.spyOn(console, "warn").mockReturnValue();
+  vi.spyOn(db.stockAdjustments, "where").mockImplementation(() => {
+    throw new Error("broken");
+  });
+  const datasets = await audit.loadAllAuditDatasets(main);
+  expect(datasets).toMatchObject({ adjustments: [], isIncomplete: true });
+  expect(datasets.shifts.length).toBeGreaterThan(0);
+  expect(console.warn).toHaveBeenCalledWith(
+    "Error cargando compras, mermas o terminales:",
+    expect.anything(),
+  );
+});
+
+test("devices that can't be read are none, and cost nothing else", async () => {
+  const { db } = await openBusiness();
+  const offline = new AuditDataService(db, () => Promise.reject(new Error("offline")));
+  expect(await offline.loadTerminals([testStoreId])).toEqual([]);
 });
 
 test("a branch reaches its whole business", async () => {

@@ -4,7 +4,7 @@ import { classNames } from "#app/widgets/classNames";
 import { displayDateTime } from "#core/calendar";
 import { formatSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
-import { type DrawerFigures, shiftFiguresOf } from "../shiftFigureRules";
+import { type DrawerFigures, hasDollars, shiftFiguresOf } from "../shiftFigureRules";
 import styles from "./ZReportReceipt.module.css";
 import { cashVerdict, discrepancyText } from "./zReportRules";
 
@@ -12,7 +12,6 @@ import { cashVerdict, discrepancyText } from "./zReportRules";
 export function ZReportReceipt({ shift }: { shift: CashShift }) {
   const { store } = useSession();
   const { PEN, USD, dollarSales } = shiftFiguresOf(shift, undefined);
-  const hasDollars = USD.expected !== 0 || Boolean(shift.actualCashUSD);
   const cashier = shift.cashierName || "Cajero";
   const address = [store?.address, store?.city].filter(Boolean).join(", ");
   return (
@@ -50,7 +49,7 @@ export function ZReportReceipt({ shift }: { shift: CashShift }) {
         counted={shift.actualCash}
         difference={shift.difference}
       />
-      {hasDollars && (
+      {hasDollars(shift) && (
         <DrawerBlock
           title="ARQUEO DE DOLARES EN GAVETA"
           symbol="$"

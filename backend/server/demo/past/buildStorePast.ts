@@ -1,3 +1,5 @@
+import { addDays } from "#core/calendar";
+import { workAuditedEvening } from "./auditedEvening";
 import { bake } from "./baking";
 import { cancelSale } from "./cancellations";
 import { emptyClosedDrawer, moveCash } from "./cashMovements";
@@ -44,6 +46,7 @@ export async function buildStorePast(store: PastStore, today: string): Promise<P
     }
     countShelves(past, day, today);
   }
+  workAuditedEvening(past, addDays(today, -1));
   bake(past, days);
   const records = past.records();
   const sales = await Promise.all(records.sales.map((sale) => issueDocument(sale, store.tenant)));

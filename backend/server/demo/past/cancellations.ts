@@ -1,5 +1,7 @@
+import type { IsoTime } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import { shiftPaymentSplit } from "#pos/sales/paymentSplitRules";
+import type { SeededRandom } from "./seededRandom";
 import { totalsOf } from "./shifts";
 import { limaMoment, type WorkingShift } from "./storePast";
 
@@ -15,7 +17,6 @@ export function cancelSale(working: WorkingShift): void {
   const random = randomFor("cancellations");
   if (!random.chance(0.03)) return;
 
-  const cancelledAt = limaMoment(day, closes - 40);
   const previous = past.cashShifts.at(-1);
   const shiftOfSale = previous && random.chance(0.3) ? previous : shift;
   const available = totalsOf(working).expectedCash;
@@ -24,8 +25,16 @@ export function cancelSale(working: WorkingShift): void {
     sale.currency === "PEN" &&
     shiftPaymentSplit(sale).pen.CASH <= available;
   const sale = random.pick(past.salesOfShift(shiftOfSale.id).filter(canBePaidBack));
-  if (!sale) return;
+  if (sale) takeBack(working, sale, limaMoment(day, closes - 40), random);
+}
 
+/** The administrator allows it, and the open drawer gives the money back. */
+export function takeBack(
+  { past, shift }: WorkingShift,
+  sale: Sale,
+  cancelledAt: IsoTime,
+  random: SeededRandom,
+): void {
   const { administrator } = past.store;
   past.putSale({
     ...sale,

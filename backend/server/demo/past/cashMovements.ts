@@ -13,6 +13,8 @@ interface Wanted {
   readonly amount: Soles;
   readonly reason: CashMovementReason;
   readonly notes?: string;
+  /** The administrator, unless somebody else is named. */
+  readonly authorizedBy?: string;
   /** Minutes since midnight. */
   readonly at: number;
 }
@@ -23,16 +25,16 @@ export function moveCash(working: WorkingShift): void {
   const random = randomFor("movements");
   if (random.chance(0.05)) {
     const amount = 10 * random.whole(2, 5);
-    book(working, random, { type: "IN", amount, reason: "CAMBIO_SENCILLO", at: opens + 5 });
+    bookCash(working, random, { type: "IN", amount, reason: "CAMBIO_SENCILLO", at: opens + 5 });
   }
   const expense = random.chance(0.07) ? random.pick(expenses) : undefined;
   if (expense && totalsOf(working).expectedCash > usualFund) {
-    book(working, random, { type: "OUT", ...expense, at: closes - 30 });
+    bookCash(working, random, { type: "OUT", ...expense, at: closes - 30 });
   }
   const { expectedCash } = totalsOf(working);
   if (expectedCash > tooMuchCash && random.chance(0.7)) {
     const amount = roundTens(expectedCash - usualFund);
-    book(working, random, { type: "OUT", amount, reason: "RETIRO_SEGURIDAD", at: closes - 20 });
+    bookCash(working, random, { type: "OUT", amount, reason: "RETIRO_SEGURIDAD", at: closes - 20 });
   }
 }
 
@@ -44,7 +46,7 @@ export function emptyClosedDrawer(working: WorkingShift, { actualCash }: CashShi
   const at = working.closes + 5;
   const random = working.randomFor("safe");
   const wanted: Wanted = { type: "OUT", amount, reason: "RETIRO_SEGURIDAD", at };
-  book(working, random, wanted, "GENERAL");
+  bookCash(working, random, wanted, "GENERAL");
 }
 
 const expenses = [
@@ -54,7 +56,7 @@ const expenses = [
   { amount: 20, reason: "OTRO", notes: "Movilidad para una entrega" },
 ] as const;
 
-function book(
+export function bookCash(
   { past, shift, day }: WorkingShift,
   random: SeededRandom,
   { at, ...wanted }: Wanted,
@@ -67,8 +69,8 @@ function book(
     shiftId,
     cashierId,
     cashierName,
-    ...wanted,
     authorizedBy: wanted.type === "OUT" ? past.store.administrator.name : cashierName,
+    ...wanted,
     createdAt: limaMoment(day, at, random.whole(0, 59)),
   });
 }

@@ -26,7 +26,7 @@ export function sell(working: WorkingShift): void {
   }
 }
 
-function sellTo(
+export function sellTo(
   { past, shift }: WorkingShift,
   now: IsoTime,
   random: SeededRandom,
@@ -43,7 +43,7 @@ function sellTo(
   const sale = buildSaleRecord(
     {
       ...payTicket(sumSoles(lines.map(({ subtotal }) => subtotal)), tenant, random),
-      ...past.nextNumber(documentType),
+      ...past.nextNumber(documentType, shift.terminalId),
       saleId,
       targetTenantId: tenant.id,
       shiftId: shift.id,

@@ -12,14 +12,20 @@ import { sumSoles } from "#core/db/money/soles";
 import type { CashShift, DenominationCount } from "#core/db/records/cashShift";
 import type { SeededRandom } from "./seededRandom";
 import type { Turn } from "./shopHours";
-import { limaMoment, type StorePast, type WorkingShift } from "./storePast";
+import { limaMoment, type PastTill, type StorePast, type WorkingShift } from "./storePast";
 
 /** What a cashier's first drawer begins with. */
 const firstFund = { soles: 100, dollars: 20 };
 
 /** Opens with what the cashier's last close left. */
-export function openShift(past: StorePast, day: string, turn: Turn, random: SeededRandom) {
-  const { tenant, till } = past.store;
+export function openShift(
+  past: StorePast,
+  day: string,
+  turn: Turn,
+  random: SeededRandom,
+  till: PastTill = past.store.till,
+): CashShift {
+  const { tenant } = past.store;
   const { cashier } = turn;
   const last = past.cashShifts.findLast(({ cashierId }) => cashierId === cashier.id);
   const counted = lastCountedShift(last ? [last] : [], cashier.id);
@@ -50,18 +56,27 @@ export function openShift(past: StorePast, day: string, turn: Turn, random: Seed
 export const totalsOf = ({ past, shift }: WorkingShift): ShiftTotals =>
   computeShiftTotals(shift, past.salesOfShift(shift.id), past.cashMovements);
 
+/** What a drawer holds more or less than it should, and what its cashier says to that. */
+interface Found {
+  readonly soles: Soles;
+  readonly dollars?: number;
+  readonly notes?: string;
+}
+
 /** Most drawers are right, some lack or hold a little more, and some cashiers forget to read a total. */
-export function closeShift(working: WorkingShift): CashShift {
+export function closeShift(working: WorkingShift, found?: Found): CashShift {
   const { past, shift, day, closes, randomFor } = working;
   const random = randomFor("close");
   const totals = totalsOf(working);
-  const actualCash = Math.max(0, sumSoles([totals.expectedCash, miscount(random)]));
+  const { soles, dollars = 0, notes } = found ?? { soles: miscount(random) };
+  const actualCash = Math.max(0, sumSoles([totals.expectedCash, soles]));
   const count = {
     actualCash,
-    actualCashUSD: totals.expectedCashUSD,
+    actualCashUSD: sumSoles([totals.expectedCashUSD, dollars]),
     actualYape: totals.yapeSales,
     actualCard: totals.cardSales,
     denominations: countOut(actualCash),
+    notes,
   };
   const closed: CashShift = {
     ...buildClosedShift(
@@ -84,7 +99,7 @@ function miscount(random: SeededRandom): Soles {
 }
 
 /** An amount in as few coins and bills as it takes. */
-function countOut(amount: Soles): DenominationCount {
+export function countOut(amount: Soles): DenominationCount {
   let left = toCents(amount);
   const counts: Record<string, number> = {};
   for (const { key, value } of [...penDenominations].reverse()) {

@@ -5,7 +5,12 @@ import type { DeviceId, IsoTime, ProductId, SaleId, ShiftId } from "#core/db/rec
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { ProductionRun, Recipe } from "#core/db/records/production";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
-import type { DocumentType, Sale, SaleCancellation } from "#core/db/records/sale";
+import type {
+  DocumentType,
+  PaymentMethodChange,
+  Sale,
+  SaleCancellation,
+} from "#core/db/records/sale";
 import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records/stock";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
@@ -26,11 +31,20 @@ export interface PastStore {
   readonly baker: User;
   /** One cashier a day is enough, and fewer customers come. */
   readonly isSmall: boolean;
-  readonly till: { readonly id: DeviceId; readonly name: string };
-  readonly series: Readonly<Record<DocumentType, string>>;
+  readonly till: PastTill;
+  readonly series: TillSeries;
+  /** Opened on the last evening alone. */
+  readonly secondTill?: (PastTill & { readonly series: TillSeries }) | undefined;
   /** What it buys, and from whom. A branch gets its goods from the main store. */
   readonly supplies: Supplies;
 }
+
+export interface PastTill {
+  readonly id: DeviceId;
+  readonly name: string;
+}
+
+type TillSeries = Readonly<Record<DocumentType, string>>;
 
 /** Everything that happened in a store so far. */
 export class StorePast {
@@ -40,6 +54,7 @@ export class StorePast {
   readonly stockAdjustments: StockAdjustment[] = [];
   readonly productionRuns: ProductionRun[] = [];
   readonly physicalInventorySessions: PhysicalInventorySession[] = [];
+  readonly paymentMethodChanges: PaymentMethodChange[] = [];
   /** What is left of today's bread. Every morning the shelves are as full as they are now. */
   readonly shelf = new Map<ProductId, number>();
   readonly #sales = new Map<SaleId, Sale>();
@@ -73,8 +88,13 @@ export class StorePast {
     return [...(this.#salesByShift.get(shiftId) ?? [])].flatMap((id) => this.#sales.get(id) ?? []);
   }
 
-  nextNumber(documentType: DocumentType): Pick<Sale, "series" | "correlative"> {
-    const series = this.store.series[documentType];
+  nextNumber(
+    documentType: DocumentType,
+    terminalId: DeviceId | undefined,
+  ): Pick<Sale, "series" | "correlative"> {
+    const { secondTill } = this.store;
+    const till = secondTill && secondTill.id === terminalId ? secondTill : this.store;
+    const series = till.series[documentType];
     const correlative = (this.#lastNumbers.get(series) ?? 0) + 1;
     this.#lastNumbers.set(series, correlative);
     return { series, correlative };
@@ -83,11 +103,11 @@ export class StorePast {
   /** All of it, by the name of its table. */
   records() {
     const sales = this.sales();
-    const { cashShifts, cashMovements, saleCancellations } = this;
+    const { cashShifts, cashMovements, saleCancellations, paymentMethodChanges } = this;
     const { stockAdjustments, productionRuns, physicalInventorySessions } = this;
     const saleItems = sales.flatMap((sale) => sale.items);
     return {
-      ...{ sales, saleItems, cashShifts, cashMovements, saleCancellations },
+      ...{ sales, saleItems, saleCancellations, paymentMethodChanges, cashShifts, cashMovements },
       ...{ stockAdjustments, productionRuns, physicalInventorySessions },
     };
   }

@@ -1,0 +1,39 @@
+import { inTimeOrder } from "#core/calendar";
+import type { CashShift } from "#core/db/records/cashShift";
+import type { IsoTime } from "#core/db/records/ids";
+import type { PurchaseReceipt } from "#core/db/records/purchase";
+import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records/stock";
+import type { Tenant } from "#core/db/records/tenant";
+
+/** What the audit of a business lists besides counts and devices, the newest first. */
+export interface AuditDatasets {
+  readonly shifts: readonly CashShift[];
+  readonly purchases: readonly PurchaseSummary[];
+  readonly adjustments: readonly StockAdjustment[];
+  readonly allStores: readonly Tenant[];
+  /** A list that couldn't be read is empty. */
+  readonly isIncomplete: boolean;
+}
+
+/** Without its lines: those of a full count are a megabyte. */
+export type CountSummary = Omit<PhysicalInventorySession, "items"> & WithItemCount;
+export type PurchaseSummary = Omit<PurchaseReceipt, "items" | "priceAlerts"> & WithItemCount;
+
+interface WithItemCount {
+  readonly itemCount: number;
+}
+
+export const emptyAuditDatasets: AuditDatasets = {
+  shifts: [],
+  purchases: [],
+  adjustments: [],
+  allStores: [],
+  isIncomplete: false,
+};
+
+export const newestFirst = <Row>(rows: readonly Row[], timeOf: (row: Row) => IsoTime): Row[] =>
+  [...rows].sort((a, b) => inTimeOrder(timeOf(b) ?? "", timeOf(a) ?? ""));
+
+export const lastMadeFirst = <Row extends { readonly createdAt: IsoTime }>(
+  rows: readonly Row[],
+): Row[] => newestFirst(rows, ({ createdAt }) => createdAt);

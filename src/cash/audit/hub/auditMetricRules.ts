@@ -1,0 +1,27 @@
+import { sumSoles } from "#core/db/money/soles";
+import type { StockAdjustment } from "#core/db/records/stock";
+import type { AuditLists } from "./auditFilterRules";
+
+export type AuditMetrics = ReturnType<typeof auditMetrics>;
+
+/** The figures of the overview. */
+export function auditMetrics(lists: AuditLists) {
+  const { shifts, inventorySessions, purchases, adjustments, terminals } = lists;
+  return {
+    totalShiftsCount: shifts.length,
+    closedShiftsCount: shifts.filter(({ status }) => status === "CLOSED").length,
+    totalInventorySessionsCount: inventorySessions.length,
+    totalInventoryDiscrepancy: sumSoles(
+      inventorySessions.map(({ totalDiscrepancyCost }) => totalDiscrepancyCost),
+    ),
+    totalPurchasesCount: purchases.length,
+    totalPurchasesAmount: sumSoles(purchases.map(({ totalAmount }) => totalAmount)),
+    totalAdjustmentsCount: adjustments.length,
+    totalMermasCost: sumSoles(adjustments.map(lossOf)),
+    totalTerminalsCount: terminals.length,
+    approvedTerminalsCount: terminals.filter(({ status }) => status === "APPROVED").length,
+  };
+}
+
+/** Nothing was lost where a count found more than the books say. */
+export const lossOf = ({ costImpact, isSurplus }: StockAdjustment) => (isSurplus ? 0 : costImpact);

@@ -1,0 +1,75 @@
+import type { Table } from "dexie";
+import { storeGroupOf } from "#admin/stores/storeScopeRules";
+import type { LocalDatabase } from "#core/db/localDatabase";
+import type { TenantId } from "#core/db/records/ids";
+import type { Tenant } from "#core/db/records/tenant";
+import { letScreenAnswer } from "#core/inTurns";
+import { type AuditDatasets, lastMadeFirst, newestFirst } from "./auditDatasetRules";
+
+/** Reads the records of every store of the business. What fails leaves only its own lists empty. */
+export async function loadAuditDatasets(
+  db: LocalDatabase,
+  store: Tenant,
+  rootId: TenantId | undefined,
+): Promise<AuditDatasets> {
+  const tenants = await db.tenants.toArray();
+  const group = storeGroupOf(rootId || store.parentTenantId || store.id, tenants);
+  const allStores = group.length > 0 ? group : [store];
+  const storeIds = new Set([...allStores.map(({ id }) => id), store.id]);
+  const ofBusiness = ({ tenantId }: { readonly tenantId: TenantId }) => storeIds.has(tenantId);
+
+  const shifts = await unlessItFails("Error cargando turnos de auditoria:", async () =>
+    newestFirst(
+      await readInPieces(db.cashShifts, 500, (shift) => (ofBusiness(shift) ? shift : [])),
+      ({ openedAt }) => openedAt,
+    ),
+  );
+  const goods = await unlessItFails("Error cargando compras, mermas o terminales:", async () => ({
+    purchases: lastMadeFirst(
+      await readInPieces(db.purchaseReceipts, 200, ({ items, priceAlerts: _alerts, ...receipt }) =>
+        ofBusiness(receipt) ? { ...receipt, itemCount: items?.length ?? 0 } : [],
+      ),
+    ),
+    adjustments: lastMadeFirst(
+      await readInPieces(db.stockAdjustments, 1000, (adjustment) =>
+        ofBusiness(adjustment) ? adjustment : [],
+      ),
+    ),
+  }));
+  return {
+    shifts: shifts ?? [],
+    purchases: goods?.purchases ?? [],
+    adjustments: goods?.adjustments ?? [],
+    allStores,
+    isIncomplete: !shifts || !goods,
+  };
+}
+
+async function unlessItFails<Part>(
+  warning: string,
+  read: () => Promise<Part>,
+): Promise<Part | null> {
+  try {
+    return await read();
+  } catch (error) {
+    console.warn(warning, error);
+    return null;
+  }
+}
+
+/** Some records at a time, so that the screen can answer in between. */
+async function readInPieces<Row extends { readonly id: string }, Kept>(
+  table: Table<Row, string>,
+  pieceLength: number,
+  keep: (row: Row) => Kept | readonly Kept[],
+): Promise<Kept[]> {
+  const kept: Kept[] = [];
+  for (let lastId = ""; ; ) {
+    const piece = await table.where(":id").above(lastId).limit(pieceLength).toArray();
+    kept.push(...piece.flatMap((row) => keep(row)));
+    const last = piece.at(-1);
+    if (!last || piece.length < pieceLength) return kept;
+    lastId = last.id;
+    await letScreenAnswer();
+  }
+}

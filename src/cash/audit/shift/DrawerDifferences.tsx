@@ -1,0 +1,34 @@
+import { StatusBadge } from "#app/widgets/StatusBadge";
+import { isNoticeable } from "#cash/openingRules";
+import { moneyText } from "#core/db/money/soles";
+import type { CashShift } from "#core/db/records/cashShift";
+import styles from "./DrawerDifferences.module.css";
+import { countedDrawers, signedAmount } from "./shiftTextRules";
+
+/** How a drawer came out at its close, in each currency, and whether it began with another fund than it should. */
+export function DrawerDifferences({ shift }: { shift: CashShift }) {
+  const opening = shift.openingDifference ?? 0;
+  const openingSign = opening > 0 ? "+" : "-";
+  return (
+    <span className={styles.differences}>
+      <ClosingDifferences shift={shift} />
+      {isNoticeable(opening) && (
+        <span className={styles.opening}>
+          Apertura {openingSign}
+          {moneyText(Math.abs(opening))}
+        </span>
+      )}
+    </span>
+  );
+}
+
+function ClosingDifferences({ shift }: { shift: CashShift }) {
+  if (shift.status !== "CLOSED") return null;
+  const wrong = countedDrawers(shift).filter(({ difference }) => Boolean(difference));
+  if (wrong.length === 0) return <StatusBadge variant="success">Exacto</StatusBadge>;
+  return wrong.map(({ symbol, difference }) => (
+    <StatusBadge key={symbol} variant={Number(difference) < 0 ? "danger" : "warning"}>
+      {signedAmount(difference ?? 0, symbol)}
+    </StatusBadge>
+  ));
+}

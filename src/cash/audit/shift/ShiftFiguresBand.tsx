@@ -1,0 +1,81 @@
+import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
+import { type DifferenceTone, differenceText } from "#cash/differenceRules";
+import { moneyText } from "#core/db/money/soles";
+import type { CashShift } from "#core/db/records/cashShift";
+import {
+  countedDrawers,
+  digitalMediumLines,
+  hasDigitalActivity,
+  signedAmount,
+} from "./shiftTextRules";
+
+interface ShiftFiguresBandProps {
+  shift: CashShift;
+  salesCount: number;
+}
+
+const toneVariants = { ok: "success", over: "warning", short: "danger" } as const satisfies Record<
+  DifferenceTone,
+  string
+>;
+
+/** The shift at a glance. */
+export function ShiftFiguresBand({ shift, salesCount }: ShiftFiguresBandProps) {
+  const [, dollars] = countedDrawers(shift);
+  const digital = digitalMediumLines(shift);
+  const { expectedCash, actualCash, difference, totalSales } = shift;
+  return (
+    <KpiBand>
+      <KpiCard label="Esperado en caja" value={moneyText(expectedCash ?? 0)} />
+      <KpiCard
+        label="Contado"
+        value={typeof actualCash === "number" ? moneyText(actualCash) : "Abierto"}
+      />
+      <KpiCard
+        label="Diferencia"
+        value={closingText(difference)}
+        variant={difference ? toneVariants[differenceText(difference).tone] : "default"}
+      />
+      {dollars && (
+        <OutcomeCard
+          label="Dolares"
+          difference={dollars.difference}
+          detail={`Esperado ${moneyText(dollars.expected, "$")}`}
+          symbol="$"
+        />
+      )}
+      <KpiCard
+        label="Ventas"
+        value={salesCount}
+        detail={`${moneyText(totalSales ?? 0)} en total`}
+      />
+      {hasDigitalActivity(digital) &&
+        digital.map(({ medium, label, sold, diff }) => (
+          <OutcomeCard
+            key={medium}
+            label={label}
+            difference={diff}
+            detail={`Vendido ${moneyText(sold)}`}
+          />
+        ))}
+    </KpiBand>
+  );
+}
+
+function closingText(difference: number | null | undefined): string {
+  if (typeof difference !== "number") return "-";
+  return difference === 0 ? "Exacto" : signedAmount(difference);
+}
+
+interface OutcomeCardProps {
+  label: string;
+  difference: number | null;
+  detail: string;
+  symbol?: string;
+}
+
+function OutcomeCard({ label, difference, detail, symbol }: OutcomeCardProps) {
+  if (difference === null) return <KpiCard label={label} value="Sin contar" detail={detail} />;
+  const { tone, text } = differenceText(difference, symbol);
+  return <KpiCard label={label} value={text} detail={detail} variant={toneVariants[tone]} />;
+}

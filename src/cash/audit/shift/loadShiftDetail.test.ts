@@ -1,0 +1,95 @@
+import { expect, test } from "vitest";
+import type { CashMovement } from "#core/db/records/cashShift";
+import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
+import {
+  testProduct,
+  testSale,
+  testShift,
+  testStoreId,
+  testTenant,
+  testUser,
+} from "../../../../testing/records";
+import { openTestDatabase } from "../../../../testing/testDatabase";
+import { openTestTill } from "../../../../testing/testTill";
+import { AuditDataService } from "../auditDataService";
+import { cashRefundsOf } from "./cashRefundRules";
+
+test("yesterday's sale voided today stands in both shifts, and its money in the one that paid", async () => {
+  const { db, sales, deviceSeries } = openTestTill();
+  const yesterday = testShift({ id: "yesterday", status: "CLOSED", cashSales: 18 });
+  const today = testShift({ id: "today", openedAt: "2026-07-02T13:00:00.000Z" });
+  await db.tenants.add(testTenant());
+  await db.products.add(testProduct());
+  await db.cashShifts.bulkAdd([yesterday, today]);
+  await db.sales.bulkAdd([
+    testSale({ shiftId: "yesterday" }),
+    testSale({ id: "sale-2", correlative: 2, shiftId: "yesterday" }),
+  ]);
+  await new SaleCorrectionService(db, sales, deviceSeries).cancelSale({
+    saleId: "sale-1",
+    reason: "Error del cajero",
+    currentShift: today,
+    currentUser: testUser({ role: "ADMIN" }),
+  });
+
+  const audit = new AuditDataService(db);
+  const refundsByShift = await Promise.all(
+    [yesterday, today].map(async (shift) => {
+      const { cancellations, refundedSales } = await audit.loadShiftDetail(shift);
+      return [cancellations.length, cashRefundsOf(refundedSales)["S/"]];
+    }),
+  );
+  expect(refundsByShift).toEqual([
+    [1, 0],
+    [1, 9],
+  ]);
+});
+
+test("what a cashier moved between her shifts belongs to the next one", async () => {
+  const db = openTestDatabase();
+  const at = (hour: number) => `2026-07-02T${hour}:00:00.000Z`;
+  const closed = (id: string, from: number, to: number, cashierId = "user-1") =>
+    testShift({ id, cashierId, status: "CLOSED", openedAt: at(from), closedAt: at(to) });
+  const lastYear = "2025-07-02T20:00:00.000Z";
+  const shift = testShift({ id: "evening", openedAt: at(20) });
+  await db.cashShifts.bulkAdd([
+    closed("morning", 11, 14),
+    closed("noon", 14, 16),
+    closed("Luis's", 16, 18, "user-2"),
+    { ...closed("last year's", 11, 14), openedAt: lastYear, closedAt: lastYear },
+    shift,
+  ]);
+  const moved = (id: string, hour: number, fields: Partial<CashMovement> = {}): CashMovement => ({
+    id,
+    tenantId: testStoreId,
+    shiftId: "GENERAL",
+    cashierId: "user-1",
+    cashierName: "Rosa Quispe",
+    type: "OUT",
+    amount: 10,
+    reason: "RETIRO_SEGURIDAD",
+    authorizedBy: "Elena Rojas",
+    createdAt: at(hour),
+    ...fields,
+  });
+  await db.cashMovements.bulkAdd([
+    moved("at the opening", 20),
+    moved("in between", 17),
+    moved("at the last close", 16),
+    moved("in the shift", 17, { shiftId: "evening" }),
+    moved("Luis's", 17, { cashierId: "user-2" }),
+    moved("another store's", 17, { tenantId: "branch" }),
+    moved("later", 21),
+    moved("long ago", 20, { createdAt: lastYear }),
+    moved("since then", 10),
+  ]);
+  const audit = new AuditDataService(db);
+  const idsOf = async (id: string) => {
+    const stored = await db.cashShifts.get(id);
+    const detail = stored && (await audit.loadShiftDetail(stored));
+    return detail?.betweenShiftMovements.map((movement) => movement.id);
+  };
+  expect(await idsOf("evening")).toEqual(["in between", "at the opening"]);
+  expect(await idsOf("morning")).toEqual(["since then"]);
+  expect(await idsOf("last year's")).toEqual(["long ago"]);
+});

@@ -1,0 +1,150 @@
+import { expect, test } from "vitest";
+import type { CashMovement, CashShift } from "#core/db/records/cashShift";
+import type { PaymentMethodChange, SaleCancellation } from "#core/db/records/sale";
+import { testSale, testShift, testStoreId } from "../../../../testing/records";
+import { emptyShiftDetail, type ShiftDetail, shiftAlerts } from "./shiftAlertRules";
+
+const closedAt = "2026-07-01T23:00:00.000Z";
+const beforeClose = (ms: number) => new Date(Date.parse(closedAt) - ms).toISOString();
+const halfHour = 30 * 60_000;
+
+const cashier = { cashierId: "user-1", cashierName: "Rosa Quispe" };
+const ofShift = { tenantId: testStoreId, shiftId: "shift-1", saleId: "sale-1", ...cashier };
+
+const voided = (fields: Partial<SaleCancellation> = {}): SaleCancellation => ({
+  ...ofShift,
+  id: "void",
+  reason: "Se cobró dos veces",
+  refundAmount: 9,
+  paymentMethod: "CARD",
+  cancelledAt: beforeClose(2 * halfHour),
+  authorizedByName: "Elena Rojas",
+  ...fields,
+});
+
+const changed = (fields: Partial<PaymentMethodChange> = {}): PaymentMethodChange => ({
+  ...ofShift,
+  id: "change",
+  previousMethod: "YAPE",
+  newMethod: "CREDIT",
+  amount: 20,
+  reason: "Se equivocó",
+  changedAt: beforeClose(halfHour),
+  authorizedByName: "Elena Rojas",
+  ...fields,
+});
+
+const withdrawn = (fields: Partial<CashMovement> = {}): CashMovement => ({
+  ...ofShift,
+  id: "out",
+  type: "OUT",
+  amount: 30,
+  reason: "GASTO_MENOR",
+  authorizedBy: "Rosa Quispe",
+  createdAt: closedAt,
+  ...fields,
+});
+
+type Case = [string, Partial<CashShift>, Partial<ShiftDetail>, string[]];
+
+test.each<Case>([
+  ["nothing happened", { difference: 0, openingDifference: 0.009 }, {}, []],
+  [
+    "a fund that nobody allowed",
+    { openingDifference: -5.5 },
+    {},
+    ["danger: Apertura con -S/ 5.50 respecto al cierre anterior"],
+  ],
+  [
+    "a fund that somebody allowed",
+    { openingDifference: 0.01, openingAuthorizedBy: "Elena Rojas" },
+    {},
+    ["warning: Apertura con +S/ 0.01 respecto al cierre anterior"],
+  ],
+  [
+    "short in both currencies, over by card",
+    { difference: -12.4, differenceUSD: -100, yapeDifference: null, cardDifference: 3 },
+    {},
+    [
+      "danger: Faltante de efectivo al cierre: S/ 12.40",
+      "danger: Faltante de dolares al cierre: $ 100.00",
+      "warning: Sobrante de tarjeta al cierre: S/ 3.00",
+    ],
+  ],
+  [
+    "voids, some right before the close",
+    {},
+    {
+      cancellations: [
+        voided(),
+        voided({ refundAmount: 1, cancelledAt: beforeClose(halfHour) }),
+        voided({ refundAmount: 2, cancelledAt: beforeClose(halfHour + 1) }),
+        voided({ refundAmount: 3, cancelledAt: beforeClose(-1) }),
+      ],
+    },
+    [
+      "danger: Venta anulada: S/ 1.00 (Tarjeta)",
+      "warning: Venta anulada: S/ 9.00 (Tarjeta)",
+      "warning: Venta anulada: S/ 2.00 (Tarjeta)",
+      "warning: Venta anulada: S/ 3.00 (Tarjeta)",
+    ],
+  ],
+  [
+    "cash that became something else",
+    {},
+    { paymentChanges: [changed(), changed({ previousMethod: "CASH" })] },
+    [
+      "danger: Cambio de pago: Efectivo a Credito (S/ 20.00)",
+      "warning: Cambio de pago: Yape a Credito (S/ 20.00)",
+    ],
+  ],
+  [
+    "money that a cashier allowed herself",
+    {},
+    {
+      movements: [
+        withdrawn(),
+        withdrawn({ authorizedBy: "Elena Rojas" }),
+        withdrawn({ type: "IN" }),
+      ],
+    },
+    ["warning: Retiro de caja sin autorizacion de administrador: S/ 30.00"],
+  ],
+  [
+    "documents that didn't arrive",
+    {},
+    {
+      sales: [
+        testSale({ sunatStatus: "EXCEPCION", status: "CANCELLED" }),
+        testSale({ sunatStatus: "PENDIENTE_ENVIO", isOfflineSynced: true }),
+        testSale({ sunatStatus: "PENDIENTE_ENVIO", isOfflineSynced: true, status: "CANCELLED" }),
+      ],
+    },
+    [
+      "danger: 1 comprobante(s) rechazado(s) por SUNAT",
+      "warning: 1 comprobante(s) sin enviar a SUNAT",
+      "info: 1 venta(s) sin sincronizar con la nube",
+    ],
+  ],
+])("%s", (_case, shift, detail, expected) => {
+  const closed = testShift({ status: "CLOSED", closedAt, ...shift });
+  const alerts = shiftAlerts(closed, { ...emptyShiftDetail, ...detail });
+  expect(alerts.map(({ severity, title }) => `${severity}: ${title}`)).toEqual(expected);
+});
+
+test("an alert says why, and who said yes", () => {
+  const opening = {
+    openingDifference: 4,
+    openingDifferenceReason: "OTRO",
+    openingDifferenceNotes: "Vuelto de ayer",
+  } as const;
+  const cancellations = [
+    voided({ shiftId: "yesterday", authorizedByName: "", cancelledAt: closedAt }),
+  ];
+  const shift = testShift({ status: "CLOSED", closedAt, ...opening });
+  const alerts = shiftAlerts(shift, { ...emptyShiftDetail, cancellations });
+  expect(alerts.map(({ detail }) => detail)).toEqual([
+    "Otro motivo. Vuelto de ayer Autorizo: nadie.",
+    "Motivo: Se cobró dos veces. Autorizo: sin autorizacion. La venta es de otro turno. Ocurrio en los 30 minutos previos al cierre.",
+  ]);
+});

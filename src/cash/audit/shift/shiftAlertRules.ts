@@ -1,0 +1,198 @@
+import { isNoticeable, openingReasonLabel } from "#cash/openingRules";
+import { moneyText } from "#core/db/money/soles";
+import type { CashMovement, CashShift } from "#core/db/records/cashShift";
+import type { IsoTime } from "#core/db/records/ids";
+import type { PaymentMethodChange, Sale, SaleCancellation } from "#core/db/records/sale";
+import { paymentMethodLabels } from "#pos/sales/detail/saleTextRules";
+
+/** What happened in a shift. Every list begins with the oldest. */
+export interface ShiftDetail {
+  readonly sales: readonly Sale[];
+  readonly movements: readonly CashMovement[];
+  /** Of its own sales, and of others whose money this drawer gave back. */
+  readonly cancellations: readonly SaleCancellation[];
+  /** The cancelled sales whose money this drawer gave back, whichever shift had taken it. */
+  readonly refundedSales: readonly Sale[];
+  readonly paymentChanges: readonly PaymentMethodChange[];
+  /** What its cashier moved since the last close, before this shift was open. */
+  readonly betweenShiftMovements: readonly CashMovement[];
+}
+
+export const emptyShiftDetail: ShiftDetail = {
+  sales: [],
+  movements: [],
+  cancellations: [],
+  refundedSales: [],
+  paymentChanges: [],
+  betweenShiftMovements: [],
+};
+
+/** Something in a shift that an auditor should look at. */
+export interface ShiftAlert {
+  readonly id: string;
+  readonly severity: "danger" | "warning" | "info";
+  readonly title: string;
+  readonly detail: string;
+  readonly at?: IsoTime | undefined;
+}
+
+const severityOrder: Readonly<Record<ShiftAlert["severity"], number>> = {
+  danger: 0,
+  warning: 1,
+  info: 2,
+};
+
+/** The gravest first, and among equals in the order in which a shift goes. */
+export function shiftAlerts(shift: CashShift, detail: ShiftDetail): ShiftAlert[] {
+  return [
+    ...shiftCashAlerts(shift),
+    ...detail.cancellations.map((cancellation) => cancellationAlert(cancellation, shift)),
+    ...detail.paymentChanges.map(paymentChangeAlert),
+    ...detail.movements.filter(isSelfAuthorized).map(withdrawalAlert),
+    ...saleAlerts(detail.sales),
+  ].sort((a, b) => severityOrder[a.severity] - severityOrder[b.severity]);
+}
+
+/** What the counts at the opening and at the close say. */
+export const shiftCashAlerts = (shift: CashShift): ShiftAlert[] => [
+  ...openingAlerts(shift),
+  ...closingAlerts(shift),
+];
+
+function openingAlerts(shift: CashShift): ShiftAlert[] {
+  const difference = shift.openingDifference ?? 0;
+  if (!isNoticeable(difference)) return [];
+  const { openingDifferenceReason: reason, openingAuthorizedBy: authorizer } = shift;
+  const amount = `${difference > 0 ? "+" : ""}${moneyText(difference)}`;
+  const why = reason ? openingReasonLabel(reason) : "Sin motivo";
+  return [
+    {
+      id: "opening",
+      severity: authorizer ? "warning" : "danger",
+      title: `Apertura con ${amount} respecto al cierre anterior`,
+      detail: `${why}. ${shift.openingDifferenceNotes ?? ""} Autorizo: ${authorizer ?? "nadie"}.`,
+      at: shift.openedAt,
+    },
+  ];
+}
+
+function closingAlerts(shift: CashShift): ShiftAlert[] {
+  const media = [
+    { word: "efectivo", difference: shift.difference },
+    { word: "dolares", difference: shift.differenceUSD, symbol: "$" },
+    { word: "Yape", difference: shift.yapeDifference },
+    { word: "tarjeta", difference: shift.cardDifference },
+  ];
+  return media.flatMap(({ word, difference, symbol }) => {
+    if (!difference || !isNoticeable(difference)) return [];
+    const isShort = difference < 0;
+    const amount = moneyText(Math.abs(difference), symbol);
+    return {
+      id: `close-${word}`,
+      severity: isShort ? "danger" : "warning",
+      title: `${isShort ? "Faltante" : "Sobrante"} de ${word} al cierre: ${amount}`,
+      detail: shift.notes ? `Nota del cajero: ${shift.notes}` : "El cajero no dejo nota al cerrar.",
+      at: shift.closedAt ?? undefined,
+    };
+  });
+}
+
+function cancellationAlert(cancellation: SaleCancellation, shift: CashShift): ShiftAlert {
+  const { refundAmount, paymentMethod, authorizedByName, cancelledAt } = cancellation;
+  const isLate = isRightBeforeClose(cancelledAt, shift);
+  const facts = [
+    whyAndWho(cancellation),
+    cancellation.shiftId !== shift.id && "La venta es de otro turno.",
+    isLate && "Ocurrio en los 30 minutos previos al cierre.",
+  ];
+  return {
+    id: `cancel-${cancellation.id}`,
+    severity: !authorizedByName || isLate ? "danger" : "warning",
+    title: `Venta anulada: ${moneyText(refundAmount)} (${methodLabel(paymentMethod)})`,
+    detail: facts.filter(Boolean).join(" "),
+    at: cancelledAt,
+  };
+}
+
+const lateWindowMs = 30 * 60 * 1000;
+
+function isRightBeforeClose(time: IsoTime, { closedAt }: CashShift): boolean {
+  const beforeCloseMs = Date.parse(closedAt ?? "") - Date.parse(time); // NaN while it is open
+  return beforeCloseMs >= 0 && beforeCloseMs <= lateWindowMs;
+}
+
+function paymentChangeAlert(change: PaymentMethodChange): ShiftAlert {
+  const { previousMethod, newMethod, amount, authorizedByName, changedAt } = change;
+  const takesCashOut = previousMethod === "CASH";
+  const methods = `${methodLabel(previousMethod)} a ${methodLabel(newMethod)}`;
+  const facts = [whyAndWho(change), takesCashOut && "Saca efectivo del cuadre de caja."];
+  return {
+    id: `pay-${change.id}`,
+    severity: takesCashOut || !authorizedByName ? "danger" : "warning",
+    title: `Cambio de pago: ${methods} (${moneyText(amount)})`,
+    detail: facts.filter(Boolean).join(" "),
+    at: changedAt,
+  };
+}
+
+const whyAndWho = ({
+  reason,
+  authorizedByName,
+}: Pick<SaleCancellation, "reason" | "authorizedByName">): string =>
+  `Motivo: ${reason}. Autorizo: ${authorizedByName || "sin autorizacion"}.`;
+
+const isSelfAuthorized = ({ type, authorizedBy, cashierName }: CashMovement): boolean =>
+  type === "OUT" && authorizedBy === cashierName;
+
+const withdrawalAlert = (movement: CashMovement): ShiftAlert => ({
+  id: `mov-${movement.id}`,
+  severity: "warning",
+  title: `Retiro de caja sin autorizacion de administrador: ${moneyText(movement.amount)}`,
+  detail: `Registrado por ${movement.cashierName}. ${movement.notes ?? ""}`,
+  at: movement.createdAt,
+});
+
+/** What the tax authority and the cloud still lack. */
+function saleAlerts(sales: readonly Sale[]): ShiftAlert[] {
+  const rejected = sales.filter(
+    ({ sunatStatus }) => sunatStatus === "RECHAZADO" || sunatStatus === "EXCEPCION",
+  );
+  const unsent = sales.filter(
+    ({ status, sunatStatus }) => status === "COMPLETED" && sunatStatus === "PENDIENTE_ENVIO",
+  );
+  const unsynced = sales.filter(({ isOfflineSynced }) => !isOfflineSynced);
+  return [
+    ...countAlert(rejected, "comprobante(s) rechazado(s) por SUNAT", {
+      id: "sunat-rejected",
+      severity: "danger",
+      detail: numbersOf(rejected),
+    }),
+    ...countAlert(unsent, "comprobante(s) sin enviar a SUNAT", {
+      id: "sunat-pending",
+      severity: "warning",
+      detail: numbersOf(unsent),
+    }),
+    ...countAlert(unsynced, "venta(s) sin sincronizar con la nube", {
+      id: "unsynced",
+      severity: "info",
+      detail: "Se registraron sin conexion y aun no se subieron.",
+    }),
+  ];
+}
+
+const countAlert = (
+  { length }: readonly Sale[],
+  what: string,
+  alert: Omit<ShiftAlert, "title">,
+): ShiftAlert[] => (length > 0 ? [{ ...alert, title: `${length} ${what}` }] : []);
+
+const numbersOf = (sales: readonly Sale[]): string =>
+  sales.map(({ series, correlative }) => `${series}-${correlative}`).join(", ");
+
+/** The audit writes its words without accents. */
+export const auditPaymentMethodLabels: Readonly<Record<string, string>> = {
+  ...paymentMethodLabels,
+  CREDIT: "Credito",
+};
+
+const methodLabel = (method: string): string => auditPaymentMethodLabels[method] ?? method;
