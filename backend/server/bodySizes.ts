@@ -18,7 +18,7 @@ const longPushesOfSender = 3 * longestPush;
 /** Tills send at most 200 records at once, each of them once and with up to sixty fields. */
 const mostRows = 1000;
 const mostFields = 40_000;
-const mostFieldsOfRecord = 500;
+const mostFieldsOfRecord = 150;
 
 /** Nobody sends more than what he asks for needs. A few hundred large requests would end the server. */
 export function bodySizes(database: Database): Hono<ServerEnv> {

@@ -36,7 +36,7 @@ export async function startServer(settings: Settings) {
   const secret = readSecretFile(settings.dataFolder, "secret");
   const { app, mails, service, sender } = createApp(
     database,
-    settings,
+    { ...settings, taxAuthority: demo?.taxAuthority ?? settings.taxAuthority },
     secret,
     () => url,
     demo?.routes,

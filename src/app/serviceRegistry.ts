@@ -17,7 +17,7 @@ import { DeviceSeriesCache } from "#einvoice/deviceSeriesCache";
 import { DeviceSigner } from "#einvoice/deviceSigner";
 import { DocumentIssuer } from "#einvoice/documentIssuer";
 import { DocumentNumbers } from "#einvoice/documentNumbers";
-import { drainSunatOutbox } from "#einvoice/sending/drainSunatOutbox";
+import { drainSunatOutbox, hasNewDocuments } from "#einvoice/sending/drainSunatOutbox";
 import { SunatApiClient } from "#einvoice/sending/sunatApiClient";
 import { SunatCloudStep } from "#einvoice/sending/sunatCloudStep";
 import { SunatLoop } from "#einvoice/sending/sunatLoop";
@@ -49,8 +49,10 @@ const documentNumbers = new DocumentNumbers(
 const sales = new SalesService(businessDb, documentNumbers, syncManager);
 const documents = new DocumentIssuer(businessDb, sales);
 const sunatApi = new SunatApiClient();
-const sunatLoop = new SunatLoop(new SunatCloudStep(businessDb, backendClient, deviceSeries), () =>
-  drainSunatOutbox(businessDb, sunatApi),
+const sunatLoop = new SunatLoop(
+  new SunatCloudStep(businessDb, backendClient, deviceSeries),
+  () => drainSunatOutbox(businessDb, sunatApi),
+  () => hasNewDocuments(businessDb),
 );
 const inventory = new InventoryService(businessDb);
 const suppliers = new SupplierService(businessDb, () => businessAccess.isReadOnly);

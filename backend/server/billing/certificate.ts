@@ -1,5 +1,7 @@
+import { execFile } from "node:child_process";
 import { createHash } from "node:crypto";
-import forge from "node-forge";
+import { join } from "node:path";
+import { projectFolder } from "../projectFolder";
 import { BillingError } from "./billingError";
 
 /** What a company signs with. */
@@ -7,66 +9,57 @@ export interface Certificate {
   /** DER in base64. */
   readonly certificate: string;
   readonly sha256: string;
-  readonly expiresAt: Date;
+  readonly expiresAt: string;
   /** PKCS#8 in base64. */
   readonly privateKey: string;
   /** Whom it was issued to, in one text. */
   readonly holder: string;
 }
 
+type Answer =
+  Omit<Certificate, "sha256"> | { readonly problem: "FILE" | "PASSWORD" | "KEY" | "CERTIFICATE" };
+
+const problems = {
+  FILE: "El archivo no es un certificado .pfx o .p12.",
+  KEY: "El certificado debe traer su clave privada, de tipo RSA.",
+  CERTIFICATE: "El archivo no trae el certificado de su clave privada.",
+};
+const largestFile = 200_000;
+
 /** Opens a .pfx or .p12 file, of old and new programs alike. */
-export function openCertificate(base64: string, password: string, now: Date): Certificate {
-  const { bags, privateKey } = openFile(base64, password);
-  // The file also holds the certificates of whoever issued it, in any order.
-  const own = bags.find(({ publicKey }) => isKeyOf(publicKey, privateKey));
-  if (!own) throw refused("El archivo no trae el certificado de su clave privada.");
-  const { notAfter } = own.validity;
-  if (notAfter <= now) throw refused("El certificado ya venció. Suba uno vigente.");
-
-  const der = forge.asn1.toDer(forge.pki.certificateToAsn1(own)).getBytes();
-  const key = forge.pki.wrapRsaPrivateKey(forge.pki.privateKeyToAsn1(privateKey));
-  return {
-    certificate: forge.util.encode64(der),
-    sha256: createHash("sha256").update(Buffer.from(der, "binary")).digest("hex"),
-    expiresAt: notAfter,
-    privateKey: forge.util.encode64(forge.asn1.toDer(key).getBytes()),
-    holder: own.subject.attributes.map(({ value }) => String(value)).join(" "),
-  };
-}
-
-function openFile(base64: string, password: string) {
-  const store = readStore(base64, password);
-  const { certBag = "", keyBag = "", pkcs8ShroudedKeyBag = "" } = forge.pki.oids;
-  const bagsOf = (bagType: string) => store.getBags({ bagType })[bagType] ?? [];
-  const privateKey = [...bagsOf(pkcs8ShroudedKeyBag), ...bagsOf(keyBag)].find(
-    ({ key }) => key,
-  )?.key;
-  if (!privateKey || !("n" in privateKey)) {
-    throw refused("El certificado debe traer su clave privada, de tipo RSA.");
-  }
-  return {
-    privateKey: privateKey as forge.pki.rsa.PrivateKey,
-    bags: bagsOf(certBag).flatMap(({ cert }) => cert ?? []),
-  };
-}
-
-function readStore(base64: string, password: string): forge.pkcs12.Pkcs12Pfx {
-  let asn1: forge.asn1.Asn1;
-  try {
-    asn1 = forge.asn1.fromDer(forge.util.decode64(base64));
-  } catch {
-    throw refused("El archivo no es un certificado .pfx o .p12.");
-  }
-  try {
-    return forge.pkcs12.pkcs12FromAsn1(asn1, password);
-  } catch {
+export async function openCertificate(
+  file: string,
+  password: string,
+  now: Date,
+): Promise<Certificate> {
+  const answer: Answer =
+    file.length > largestFile ? { problem: "FILE" } : await read(file, password);
+  if ("problem" in answer) {
+    if (answer.problem !== "PASSWORD") throw new BillingError(422, problems[answer.problem]);
     throw new BillingError(422, "No se pudo abrir el certificado", {
       certificate_password: "la contraseña no es la del archivo.",
     });
   }
+  if (Date.parse(answer.expiresAt) <= now.getTime()) {
+    throw new BillingError(422, "El certificado ya venció. Suba uno vigente.");
+  }
+  const sha256 = createHash("sha256").update(Buffer.from(answer.certificate, "base64"));
+  return { ...answer, sha256: sha256.digest("hex") };
 }
 
-const isKeyOf = (publicKey: forge.pki.PublicKey, { n }: forge.pki.rsa.PrivateKey): boolean =>
-  "n" in publicKey && (publicKey as forge.pki.rsa.PublicKey).n.equals(n);
+const patienceMs = 10_000;
 
-const refused = (message: string) => new BillingError(422, message);
+/** A file made for it could keep this server busy for days. */
+function read(file: string, password: string): Promise<Answer> {
+  const reader = join(projectFolder, "backend/server/billing/certificateReader.mjs");
+  return new Promise((resolve) => {
+    const child = execFile(
+      process.execPath,
+      [reader],
+      { timeout: patienceMs, killSignal: "SIGKILL" },
+      (error, output) => resolve(error ? { problem: "FILE" } : JSON.parse(output)),
+    );
+    child.stdin?.on("error", () => {}); // it may have ended before it read all
+    child.stdin?.end(JSON.stringify({ file, password }));
+  });
+}

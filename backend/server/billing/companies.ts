@@ -102,14 +102,18 @@ export class Companies {
   }
 
   /** The password opens the file, and is forgotten. */
-  saveCertificate(caller: Caller, storeId: string, body: Input, now = new Date()) {
+  async saveCertificate(caller: Caller, storeId: string, body: Input, now = new Date()) {
+    await this.asAdministrator(caller, storeId, (connection) =>
+      requireCompany(connection, storeId),
+    );
+    // Meanwhile everybody else goes on: no transaction waits for it.
+    const opened = await openCertificate(
+      textOf(body, "certificate_base64"),
+      textOf(body, "certificate_password"),
+      now,
+    );
     return this.asAdministrator(caller, storeId, async (connection) => {
       const { ruc } = await requireCompany(connection, storeId);
-      const opened = openCertificate(
-        textOf(body, "certificate_base64"),
-        textOf(body, "certificate_password"),
-        now,
-      );
       await connection.query(
         `update private.billing_companies set certificate = $2, certificate_sha256 = $3,
           certificate_expires_at = $4, certificate_names_ruc = $5, sealed_private_key = $6, updated_at = now()
@@ -118,7 +122,7 @@ export class Companies {
           storeId,
           opened.certificate,
           opened.sha256,
-          opened.expiresAt.toISOString(),
+          opened.expiresAt,
           opened.holder.includes(ruc),
           this.secrets.seal(opened.privateKey),
         ],

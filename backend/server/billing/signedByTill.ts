@@ -13,7 +13,9 @@ export function digestOfTillsDocument(
   certificate: string,
 ): string | null {
   try {
+    // Whoever could name a thousand parts to check would keep this server busy for minutes.
     const signature = only(parse(xml), "Signature");
+    only(only(signature, "Reference"), "Transform");
     if (textOf(signature, "X509Certificate").replace(/\s/g, "") !== certificate) return null;
     const check = new SignedXml({ publicCert: pemOf(certificate) });
     check.loadSignature(signature as unknown as Node);

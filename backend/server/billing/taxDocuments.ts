@@ -1,18 +1,20 @@
 import type { SigningKeyIssuer } from "#core/db/records/electronicDocument";
 import { isSimulationSeries } from "#einvoice/documentSeriesRules";
-import type { CreditNotePayload, InvoicePayload } from "#einvoice/payloadRules";
 import { buildUblDocument, UnbalancedDocumentError } from "#einvoice/ubl/ublDocumentRules";
 import { roundedUblNumber } from "#einvoice/ubl/ublNumberRules";
 import { buildQrText, createRsaSha1Signer, signInvoiceTree } from "#einvoice/ubl/xmlSignature";
 import { type Connection, type Database, isDatabaseError } from "../database/database";
 import { type Caller, runForCaller } from "../tables/caller";
 import { BillingError } from "./billingError";
-import type { Companies, IssuingCompany } from "./companies";
+import type { Companies, Input, IssuingCompany } from "./companies";
+import {
+  type DocumentRequest,
+  documentFromBooks,
+  type Payload,
+  readDocumentRequest,
+} from "./documentFromBooks";
 import type { DocumentSender } from "./documentSender";
-import { checkPayload } from "./payloadChecks";
 import { digestOfTillsDocument } from "./signedByTill";
-
-type Payload = InvoicePayload | CreditNotePayload;
 
 interface StoredDocument {
   readonly series: string;
@@ -44,23 +46,23 @@ export class TaxDocuments {
   ) {}
 
   /** Asking again about a document answers what became of it, and sends nothing. */
-  async handIn(caller: Caller, body: unknown, tillsXml?: string) {
-    const payload = checkPayload(body);
+  async handIn(caller: Caller, body: Input, tillsXml?: string) {
+    const request = readDocumentRequest(body);
     const isNew = await runForCaller(this.database, caller, async (connection) => {
-      await requireTill(connection, payload.company_id);
-      if (await findDocument(connection, payload)) return false;
-      const now = new Date();
-      const company = await this.companies.issuingFor(connection, payload.company_id, now);
+      await requireTill(connection, request.company_id);
+      if (await findDocument(connection, request)) return false;
+      const payload = await documentFromBooks(connection, request);
+      const company = await this.companies.issuingFor(connection, request.company_id, new Date());
       const document = await signed(payload, company, tillsXml);
       return keepDocument(connection, payload, company, document);
     });
     if (isNew) {
-      const { company_id, idempotency_key } = payload;
+      const { company_id, idempotency_key } = request;
       await Promise.race([this.sender.send(company_id, idempotency_key), wait(longestWaitMs)]);
     }
-    const document = await findDocument(this.database, payload);
+    const document = await findDocument(this.database, request);
     if (!document) throw new Error("The document was just stored");
-    return answerTo(payload, document);
+    return answerTo(request, document);
   }
 }
 
@@ -80,7 +82,7 @@ async function requireTill(connection: Connection, storeId: string): Promise<voi
 
 async function findDocument(
   connection: Connection,
-  { company_id, idempotency_key }: Payload,
+  { company_id, idempotency_key }: DocumentRequest,
 ): Promise<StoredDocument | undefined> {
   const [found] = await connection.query<{ document: string }>(
     `select json_build_object('series', series, 'correlative', correlative, 'destination', destination,
@@ -174,15 +176,17 @@ async function keepDocument(
   }
 }
 
-function answerTo(payload: Payload, document: StoredDocument) {
+function answerTo(request: DocumentRequest, document: StoredDocument) {
   const { series, correlative, status, response_code, response_description } = document;
-  if (series !== payload.series || correlative !== payload.correlative) {
+  if (series !== request.series || correlative !== request.correlative) {
     throw new BillingError(
       409,
       `La venta ya tiene el documento ${series}-${correlative}.`,
       {},
       {
-        ...(payload.document_type === "07" && { credit_note: { series, correlative } }),
+        ...(request.idempotency_key.startsWith("note-") && {
+          credit_note: { series, correlative },
+        }),
       },
     );
   }

@@ -38,7 +38,9 @@ export function useAppDataLifecycle({ auth, device, mayOperate }: DataLifecycle)
     const { sunatLoop } = serviceRegistry;
     sunatLoop.start();
     healthReporter.start();
+    const stopWatching = syncManager.onCycleDone(() => void sunatLoop.notifyOfNew());
     return () => {
+      stopWatching();
       sunatLoop.stop();
       healthReporter.stop();
     };

@@ -2,9 +2,10 @@ import { expect, test, vi } from "vitest";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { SunatOutboxEntry } from "#core/db/records/electronicDocument";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
+import { syncStateKey } from "#core/db/syncState";
 import { testSale } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
-import { drainSunatOutbox } from "./drainSunatOutbox";
+import { drainSunatOutbox, hasNewDocuments } from "./drainSunatOutbox";
 import type { DeliveredStatus, ServiceResult } from "./serviceAnswerRules";
 
 const now = Date.parse("2026-07-02T15:00:00.000Z");
@@ -37,9 +38,20 @@ const service = (...answers: ServiceResult[]) => ({
   ),
 });
 
+/** The backend has the sale. */
+const arrived = ({ id, tenantId }: Sale) => ({
+  key: syncStateKey("sales", tenantId, id),
+  tenantId,
+  entity: "sales",
+  recordId: id,
+  hash: "",
+  cloudUpdatedAt: inMinutes(0),
+});
+
 async function tillWith(...sales: Sale[]): Promise<LocalDatabase> {
   const db = openTestDatabase();
   await db.sales.bulkAdd(sales);
+  await db.syncState.bulkAdd(sales.map(arrived));
   await db.sunatOutbox.bulkAdd(sales.map((sale) => entryOf(sale)));
   return db;
 }
@@ -62,6 +74,20 @@ test("an accepted document is finished, and its sale says so with all of the ans
   });
   expect(sale).not.toHaveProperty("sunatCdrDescription");
   expect(await drainSunatOutbox(db, client, now)).toEqual({ sent: 0, interrupted: false });
+});
+
+test("a sale that the backend doesn't have yet takes its document along later", async () => {
+  const db = await tillWith(live());
+  await db.syncState.clear();
+  const client = service();
+  expect(await hasNewDocuments(db)).toBe(false);
+  expect(await drainSunatOutbox(db, client, now)).toEqual({ sent: 0, interrupted: false });
+  expect(client.emit).not.toHaveBeenCalled();
+
+  await db.syncState.add(arrived(live()));
+  expect(await hasNewDocuments(db)).toBe(true);
+  expect(await drainSunatOutbox(db, client, now)).toEqual({ sent: 1, interrupted: false });
+  expect(await hasNewDocuments(db)).toBe(false);
 });
 
 test("without a final answer it asks again, later and later", async () => {
@@ -181,6 +207,7 @@ const cancellation = (fields: Partial<SaleCancellation> = {}): SaleCancellation 
 async function tillWithNote(sale: Sale, entryNumber?: number): Promise<LocalDatabase> {
   const db = openTestDatabase();
   await db.sales.add(sale);
+  await db.syncState.add(arrived(sale));
   await db.saleCancellations.add(cancellation());
   await db.sunatOutbox.add(note(sale, entryNumber));
   return db;

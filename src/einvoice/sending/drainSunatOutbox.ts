@@ -5,6 +5,7 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import type { SunatOutboxEntry } from "#core/db/records/electronicDocument";
 import type { IsoTime } from "#core/db/records/ids";
 import type { Sale, SaleCancellation, SunatStatus } from "#core/db/records/sale";
+import { syncStateKey } from "#core/db/syncState";
 import { buildCreditNotePayload, buildInvoicePayload } from "../payloadRules";
 import { bytesToBase64 } from "../ubl/xmlSignature";
 import { mapReceiptStatus, nextAttemptTime, type ServiceResult } from "./serviceAnswerRules";
@@ -29,7 +30,7 @@ export async function drainSunatOutbox(
   const waitingStores = new Set<string>();
   let sent = 0;
   for (const candidate of await dueEntries(db, now)) {
-    if (waitingStores.has(candidate.tenantId)) continue;
+    if (waitingStores.has(candidate.tenantId) || !(await isInBooks(db, candidate))) continue;
     const entry = await claimForSending(db, candidate);
     const result = entry && (await send(db, client, entry, now));
     if (!result) continue;
@@ -54,6 +55,24 @@ async function dueEntries(db: LocalDatabase, now: number): Promise<SunatOutboxEn
   return entries.sort(
     (a, b) => inTimeOrder(a.createdAt, b.createdAt) || a.correlative - b.correlative,
   );
+}
+
+/** The service makes documents from the shop's books: the sale goes there with the next cycle. */
+async function isInBooks(db: LocalDatabase, { tenantId, saleId }: SunatOutboxEntry) {
+  if (!(await db.sales.get(saleId))) return true; // made at another till
+  const state = await db.syncState.get(syncStateKey("sales", tenantId, saleId));
+  return state?.cloudUpdatedAt !== undefined;
+}
+
+/** Whether something could go that never went: a sale has just reached the backend. */
+export async function hasNewDocuments(db: LocalDatabase): Promise<boolean> {
+  const fresh = await db.sunatOutbox
+    .where("status")
+    .equals("PENDING")
+    .filter(({ attempts }) => attempts === 0)
+    .toArray();
+  for (const entry of fresh) if (await isInBooks(db, entry)) return true;
+  return false;
 }
 
 /** Null when the till is signing it after all, or somebody else has settled it meanwhile. */

@@ -25,7 +25,7 @@ const settle = () => vi.advanceTimersByTimeAsync(0);
 test("passes run one at a time; what comes meanwhile is one more", async () => {
   const finish: (() => void)[] = [];
   const beforeRun = vi.fn(() => new Promise<void>((done) => finish.push(done)));
-  const loop = new SunatLoop({ beforeRun, afterRun }, drain);
+  const loop = new SunatLoop({ beforeRun, afterRun }, drain, async () => false);
 
   const first = loop.notify();
   expect([loop.notify(), loop.notify(), loop.notify()]).toEqual([first, first, first]);
@@ -39,7 +39,7 @@ test("passes run one at a time; what comes meanwhile is one more", async () => {
 
 test("it runs every minute and when the device comes online, until it is stopped", async () => {
   const beforeRun = vi.fn(async () => {});
-  const loop = new SunatLoop({ beforeRun, afterRun }, drain);
+  const loop = new SunatLoop({ beforeRun, afterRun }, drain, async () => false);
   const passes = () => beforeRun.mock.calls.length;
 
   loop.start();
@@ -66,7 +66,7 @@ test("it runs every minute and when the device comes online, until it is stopped
 test("a step that fails is logged, and the others run", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const beforeRun = vi.fn(() => Promise.reject(new Error("no")));
-  const loop = new SunatLoop({ beforeRun, afterRun }, drain);
+  const loop = new SunatLoop({ beforeRun, afterRun }, drain, async () => false);
   await loop.notify();
   await loop.notify();
   expect(log).toHaveBeenCalledWith("Series y pendientes SUNAT en la nube:", new Error("no"));

@@ -11,6 +11,7 @@ export class SunatLoop {
   constructor(
     private readonly cloud: Pick<SunatCloudStep, "beforeRun" | "afterRun">,
     private readonly drain: () => Promise<unknown>,
+    private readonly hasNewDocuments: () => Promise<boolean>,
   ) {}
 
   start(): void {
@@ -39,6 +40,11 @@ export class SunatLoop {
       this.running = null;
     });
     return this.running;
+  };
+
+  /** After a sync cycle: what was just sold needn't wait for the minute to pass. */
+  readonly notifyOfNew = async (): Promise<void> => {
+    if (await this.hasNewDocuments()) await this.notify();
   };
 
   private async runPass(): Promise<void> {
