@@ -22,6 +22,7 @@ import { SunatCloudStep } from "#einvoice/sending/sunatCloudStep";
 import { SunatLoop } from "#einvoice/sending/sunatLoop";
 import { SigningKeyStore } from "#einvoice/signingKeyStore";
 import { SunatEnvironments } from "#einvoice/sunatEnvironments";
+import { PlatformService } from "#platform/platformService";
 import { ChargeService } from "#pos/counter/checkout/chargeService";
 import { ManagerGateService } from "#pos/counter/unknownCode/managerGateService";
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
@@ -71,6 +72,7 @@ export const serviceRegistry = {
   documents,
   inventory: new InventoryService(businessDb),
   managerGate: new ManagerGateService(users, signInService),
+  platform: new PlatformService(),
   purchaseOrders: new PurchaseOrderService(businessDb),
   saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),
   sales,

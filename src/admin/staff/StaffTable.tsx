@@ -4,6 +4,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { ActionMenu } from "#app/widgets/ActionMenu";
 import { Avatar } from "#app/widgets/Avatar";
 import { IconButton } from "#app/widgets/IconButton";
+import { ListSection } from "#app/widgets/ListSection";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import type { User } from "#core/db/records/user";
@@ -75,11 +76,10 @@ export function StaffTable({ staff, onEdit, onDelete }: StaffTableProps) {
   ];
 
   return (
-    <section className={styles.section}>
-      <header className={styles.header}>
-        <h2>Personal Registrado ({staff.length})</h2>
-        <span>{cashiers} cajero(s) activos</span>
-      </header>
+    <ListSection
+      title={`Personal Registrado (${staff.length})`}
+      detail={`${cashiers} cajero(s) activos`}
+    >
       <RecordList
         label="Personal"
         items={staff}
@@ -106,7 +106,7 @@ export function StaffTable({ staff, onEdit, onDelete }: StaffTableProps) {
           ),
         })}
       />
-    </section>
+    </ListSection>
   );
 }
 

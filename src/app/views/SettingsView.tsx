@@ -1,3 +1,4 @@
+import { KioskModeSection } from "#access/kiosk/KioskModeSection";
 import { ProductPhotosSection } from "#catalog/productPhotos/ProductPhotosSection";
 import { PrinterSettings } from "#documents/printers/PrinterSettings";
 import { CompanyBillingSection } from "#einvoice/company/CompanyBillingSection";
@@ -16,6 +17,7 @@ export const SettingsView = ({ context }: { context: ViewContext }) => (
       onBack={context.onBackToApps}
     />
     <PrinterSettings />
+    <KioskModeSection />
     <CompanyBilling />
     <ProductPhotosSection
       products={context.products}

@@ -1,23 +1,32 @@
 import type { Terminal } from "#access/terminals/cajaRules";
+import type { CajaActivation } from "#access/terminals/useCajaActivation";
+import type { TerminalControls } from "#access/terminals/useTerminals";
+import type { User } from "#core/db/records/user";
 import type { ViewId } from "../accessRules/viewRules";
 import type { AuthManager } from "../auth/useAuthManager";
 import type { AppData } from "../managers/useAppData";
+import { canOpenView } from "./canOpenView";
 import type { ViewContext } from "./viewContext";
 
 interface Frame {
   readonly auth: AuthManager;
+  readonly user: User;
   readonly terminal: Terminal;
+  readonly terminals: TerminalControls;
+  readonly activation: CajaActivation;
   readonly data: AppData;
   readonly onNavigate: (view: ViewId) => void;
   readonly onLogout: () => Promise<void>;
 }
 
 export function buildViewContext(frame: Frame): ViewContext {
-  const { auth, terminal, data, onNavigate, onLogout } = frame;
+  const { auth, user, terminal, terminals, activation, data, onNavigate, onLogout } = frame;
   const { shift, inventory, sales, customers } = data;
   const onBackToApps = () => onNavigate("APPS");
   return {
     currentTerminal: terminal,
+    terminals,
+    activation,
 
     products: inventory.products,
     rawMaterials: inventory.rawMaterials,
@@ -30,6 +39,7 @@ export function buildViewContext(frame: Frame): ViewContext {
     hasRecentSales: sales.hasRecentSales,
     hasAllSales: sales.hasAllSales,
 
+    canOpen: (view) => canOpenView(view, user),
     onNavigate,
     onBackToApps,
     onLogout,
@@ -37,6 +47,7 @@ export function buildViewContext(frame: Frame): ViewContext {
       await auth.handleSelectTenant(storeId);
       onBackToApps();
     },
+    onRequestActivateCaja: () => shift.showCajaBlocked(() => {}),
     onRequestOpenShift() {
       if (!auth.isReadOnly) shift.requestOpenShift();
     },

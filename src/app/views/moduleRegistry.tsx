@@ -61,6 +61,10 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     screen(async () => (await import("./ReceptionView")).ReceptionView),
   ],
   USERS: ["Personal & Cajeros", screen(async () => (await import("./UsersView")).UsersView)],
+  TERMINALS: [
+    "Terminales & Cajas",
+    screen(async () => (await import("./TerminalsView")).TerminalsView),
+  ],
   SETTINGS: [
     "Personalización del negocio",
     screen(async () => (await import("./SettingsView")).SettingsView),
