@@ -4,8 +4,8 @@ import type { TestDevice } from "../testing/backend/testBackend";
 import { findChromium } from "../testing/browser";
 import { writeBarcodeFilm } from "../testing/camera/barcodeFilm";
 import { signIn, waitForShop } from "../testing/host/openDemoTill";
+import { openTablet } from "../testing/host/openTablet";
 import { openTill } from "../testing/host/openTill";
-import { installAndroidHost } from "../testing/host/playwrightHosts";
 import { catchUp } from "../testing/host/signedIn";
 import { readCodes } from "../testing/readCodes";
 
@@ -29,7 +29,7 @@ test("a whole morning at two tills, half of it without a connection, adds up", a
 }) => {
   const shop = await backend.addDemoShop();
   const browser = await launchWithCamera([water]);
-  const rosa = await openTablet(browser, backend.url, shop.till);
+  const { page: rosa } = await openTablet(browser, backend.url, shop.till);
   await signIn(rosa, shop.cashier, shop.password);
   const diego = await openComputer(browser, backend.url, await backend.addDevice(shop.id));
   await signIn(diego, shop.secondCashier, shop.password);
@@ -207,20 +207,6 @@ async function everythingFetched(page: Page): Promise<void> {
   const files = () =>
     page.evaluate(() => performance.getEntriesByType("resource").map((file) => file.name));
   await expect.poll(files).toContainEqual(expect.stringContaining("zxing"));
-}
-
-async function openTablet(browser: Browser, baseURL: string, device: TestDevice): Promise<Page> {
-  const viewport = { width: 1180, height: 820 };
-  const context = await browser.newContext({ baseURL, viewport, isMobile: true, hasTouch: true });
-  const page = await context.newPage();
-  await page.addInitScript((identity) => {
-    localStorage.setItem("hostDouble.identity", JSON.stringify(identity));
-    performance.setResourceTimingBufferSize(2_000); // by itself a page remembers only the first 250 files
-  }, device);
-  await installAndroidHost(page);
-  await page.goto("/");
-  await waitForShop(page);
-  return page;
 }
 
 async function openComputer(browser: Browser, baseURL: string, device: TestDevice): Promise<Page> {

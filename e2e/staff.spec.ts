@@ -69,6 +69,8 @@ test("credentials are changed only after the administrator's own password", asyn
   await page.getByRole("button", { name: "Eliminar a Inés Paz" }).click();
   await removing.getByRole("button", { name: "Eliminar usuario" }).click();
   await expect(reminder).toContainText("Inés Paz");
+  await page.getByRole("button", { name: "Ver los equipos" }).click();
+  await expect(page.getByRole("heading", { name: "Terminales y Cajas" })).toBeVisible();
 });
 
 test("whoever is removed finishes the sale in hand and is signed out", async ({

@@ -11,6 +11,17 @@ const deviceInfo = {
   hardwareSummary: "",
   platform: "DESKTOP",
 };
+const idleReport = {
+  p_pending_sales: 0,
+  p_oldest_pending_sale_at: null,
+  p_pending_queue: 0,
+  p_sunat_pending: 0,
+  p_oldest_sunat_at: null,
+  p_last_push_at: null,
+  p_last_push_ms: null,
+  p_last_error: null,
+  p_pending_changes: 0,
+};
 const newNonce = () => randomBytes(32).toString("hex");
 
 describeBackend("Devices", (backend) => {
@@ -292,6 +303,55 @@ describeBackend("Devices", (backend) => {
     expect(await answer(backend().connect(from.till).rpc("get_device_status"))).toMatchObject([
       { tenant_id: to.store, series_slot: 2 },
     ]);
+  });
+
+  test("a manager learns what his tills haven't sent, the platform's owner of every till", async () => {
+    const [own, other] = [await openShop(backend()), await openShop(backend())];
+    const report = { ...idleReport, p_pending_sales: 2, p_pending_changes: 5 };
+    for (const { till } of [own, other]) {
+      await answer(backend().connect(till).rpc("report_sync_health", report));
+    }
+    const heardBy = async (client: SupabaseClient) => {
+      const { devices } = await answer(client.rpc("platform_sync_health"));
+      return devices as { terminalId: string }[];
+    };
+    expect(await heardBy(own.admin)).toEqual([
+      {
+        terminalId: own.till.deviceId,
+        deviceName: "Caja",
+        tenantId: own.store,
+        tradeName: "Panadería de Prueba",
+        reportedAt: expect.stringMatching(/Z$/),
+        pendingSales: 2,
+        pendingChanges: 5,
+      },
+    ]);
+    expect(await heardBy(backend().connect(own.till))).toEqual([]); // a cashier there
+
+    const email = "duena@zelto.test";
+    await backend().addAccount(email, password);
+    const owner = await signInByCode(backend(), newDevice(), email);
+    const tills = (await heardBy(owner)).map(({ terminalId }) => terminalId);
+    expect(tills).toEqual(expect.arrayContaining([own.till.deviceId, other.till.deviceId]));
+  });
+
+  test("the platform's owner runs the devices of a business that isn't his", async () => {
+    const { store, till } = await openShop(backend());
+    const email = "duena@zelto.test";
+    await backend().addAccount(email, password);
+    const owner = await signInByCode(backend(), newDevice(), email);
+    const p_terminal_id = till.deviceId;
+    const listed = async () =>
+      (await answer(owner.from("terminals").select("status").eq("id", p_terminal_id)))[0]?.status;
+    for (const p_status of ["SUSPENDED", "APPROVED", "REVOKED"]) {
+      await answer(owner.rpc("set_device_status", { p_terminal_id, p_status }));
+      expect(await listed()).toBe(p_status);
+    }
+    const approval = { p_terminal_id, p_device_name: "Caja 1", p_tenant_id: store };
+    await answer(owner.rpc("approve_device", approval));
+    expect(await listed()).toBe("APPROVED");
+    await answer(owner.rpc("delete_device", { p_terminal_id }));
+    expect(await listed()).toBeUndefined();
   });
 
   async function requestAccess(client: SupabaseClient, email: string, deviceName = "Caja nueva") {

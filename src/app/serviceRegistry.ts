@@ -23,6 +23,7 @@ import { SunatCloudStep } from "#einvoice/sending/sunatCloudStep";
 import { SunatLoop } from "#einvoice/sending/sunatLoop";
 import { SigningKeyStore } from "#einvoice/signingKeyStore";
 import { SunatEnvironments } from "#einvoice/sunatEnvironments";
+import { PlatformService } from "#platform/platformService";
 import { ChargeService } from "#pos/counter/checkout/chargeService";
 import { ManagerGateService } from "#pos/counter/unknownCode/managerGateService";
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
@@ -79,6 +80,7 @@ export const serviceRegistry = {
   customers: new CustomerService(businessDb),
   documents,
   managerGate: new ManagerGateService(users, signInService),
+  platform: new PlatformService(),
   purchaseOrders: new PurchaseOrderService(businessDb),
   inventory,
   productImport: new ProductImportService(businessDb, inventory, suppliers),

@@ -15,6 +15,8 @@ import {
   limaDate,
   limaDateTime,
   limaDaysBetween,
+  minutesAgoText,
+  minutesSince,
 } from "./calendar";
 
 test("Peru's day changes at midnight there", () => {
@@ -106,4 +108,16 @@ test.each([
     short,
     digits,
   ]);
+});
+
+test.each([
+  [null, "sin dato"],
+  ["ayer", "sin dato"],
+  ["2026-07-01T13:00:59.000Z", "hace menos de 1 min"], // another device's clock is ahead
+  ["2026-07-01T12:59:01.000Z", "hace menos de 1 min"],
+  ["2026-07-01T12:01:00.000Z", "hace 59 min"],
+  ["2026-06-30T13:00:01.000Z", "hace 23 h"],
+  ["2026-06-29T12:00:00.000Z", "hace 2 d"],
+])("%s was %s", (moment, text) => {
+  expect(minutesAgoText(minutesSince(moment, Date.parse("2026-07-01T13:00:00.000Z")))).toBe(text);
 });

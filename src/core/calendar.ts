@@ -136,3 +136,20 @@ export function formatTime(moment: Moment, hasSeconds = false): string {
   const clock = [clockHour, minute, ...(hasSeconds && second ? [second] : [])].join(":");
   return `${clock} ${Number(hour) < 12 ? "AM" : "PM"}`;
 }
+
+// How long ago
+
+/** Whole minutes, 0 for what lies ahead. Null where there is no moment to count from. */
+export function minutesSince(moment: Moment, now: number): number | null {
+  const minutes = Math.floor((now - read(moment).getTime()) / 60_000);
+  return Number.isNaN(minutes) ? null : Math.max(0, minutes);
+}
+
+/** "hace 5 min" */
+export function minutesAgoText(minutes: number | null): string {
+  if (minutes === null) return "sin dato";
+  if (minutes < 1) return "hace menos de 1 min";
+  if (minutes < 60) return `hace ${minutes} min`;
+  const hours = Math.floor(minutes / 60);
+  return hours < 24 ? `hace ${hours} h` : `hace ${Math.floor(hours / 24)} d`;
+}

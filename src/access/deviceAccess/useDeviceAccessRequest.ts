@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useNow } from "#app/widgets/useNow";
 import type { TenantId } from "#core/db/records/ids";
 import { businessDeviceHeaders } from "#core/device/deviceIdentity";
 import type { DeviceState } from "#core/device/deviceState";
@@ -13,7 +14,6 @@ import {
 import { fetchDeviceStatus } from "./deviceStatus";
 import { clearPendingAccessRequest, readPendingAccessRequest } from "./pendingAccessRequest";
 import { forgetCredentials, rememberedCredentials } from "./rememberedCredentials";
-import { useNow } from "./useNow";
 
 const pollMs = 15_000;
 

@@ -1,6 +1,6 @@
 import { useState } from "react";
+import { useNow } from "#app/widgets/useNow";
 import { resendSecondsLeft } from "../remoteAdmin/adminCodeRules";
-import { useNow } from "./useNow";
 
 /** The wait before another code can be asked for. Mostly one has just been sent when it starts. */
 export function useResendCountdown(sentAt: () => number = Date.now) {

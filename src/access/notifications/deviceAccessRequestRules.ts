@@ -1,4 +1,5 @@
 import { roleLabels } from "#admin/staff/roleRules";
+import { minutesAgoText, minutesSince } from "#core/calendar";
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
 import type { IsoTime } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
@@ -31,12 +32,9 @@ export function describeDeviceAccess(
 }
 
 function ageText(time: IsoTime, now: number): string {
-  const minutes = Math.max(0, Math.floor((now - Date.parse(time)) / 60_000));
-  if (Number.isNaN(minutes)) return "";
-  if (minutes < 1) return "hace un momento";
-  if (minutes < 60) return `hace ${minutes} min`;
-  const hours = Math.floor(minutes / 60);
-  return hours < 24 ? `hace ${hours} h` : `hace ${Math.floor(hours / 24)} d`;
+  const minutes = minutesSince(time, now);
+  if (minutes === null) return "";
+  return minutes < 1 ? "hace un momento" : minutesAgoText(minutes);
 }
 
 export const waiterDeviceName = (name: string): string =>

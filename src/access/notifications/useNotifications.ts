@@ -4,6 +4,7 @@ import { isAdminUser } from "#admin/staff/roleRules";
 import { chainStoreIds } from "#admin/stores/storeScopeRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
+import { useNow } from "#app/widgets/useNow";
 import type { ApprovalRequestId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
 import { isNegativeAlertDue, negativeAlertDaysOf } from "#stock/negativeStockRules";
@@ -17,7 +18,7 @@ const tickMs = 60_000;
 export function useNotifications() {
   const { user, storeId, stores, isReadOnly } = useSession();
   const isAdmin = isAdminUser(user);
-  const now = useMinutes();
+  const now = useNow(tickMs);
   const negative = useNegativeNotice(isAdmin);
 
   const storeIds = chainStoreIds(storeId, stores);
@@ -51,25 +52,17 @@ export function useNotifications() {
 export type Notifications = ReturnType<typeof useNotifications>;
 
 async function loadRequests(user: User, storeIds: readonly string[], now: number) {
-  const { approvals } = serviceRegistry;
-  if (!isAdminUser(user)) {
-    const since = new Date(now - ownRequestsWindowMs).toISOString();
-    return approvals.getRecentRequestsBy(user.id, storeIds, since);
-  }
-  const pending = await approvals.getPendingRequests(storeIds);
+  if (isAdminUser(user)) return loadPendingRequests(storeIds, now);
+  const since = new Date(now - ownRequestsWindowMs).toISOString();
+  return serviceRegistry.approvals.getRecentRequestsBy(user.id, storeIds, since);
+}
+
+/** What can still be answered. */
+export async function loadPendingRequests(storeIds: readonly string[], now: number) {
+  const pending = await serviceRegistry.approvals.getPendingRequests(storeIds);
   return pending.filter(
     ({ action, payload }) => action !== "DEVICE_ACCESS" || !isAccessRequestExpired(payload, now),
   );
-}
-
-/** The time, once a minute. */
-function useMinutes(): number {
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), tickMs);
-    return () => clearInterval(timer);
-  }, []);
-  return now;
 }
 
 export interface NegativeNotice {

@@ -1,4 +1,4 @@
-import { displayDate, displayTime, formatLocalDay } from "#core/calendar";
+import { displayDate, displayTime, formatLocalDay, minutesSince } from "#core/calendar";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { DeviceId, IsoTime, TenantId, UserId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
@@ -60,10 +60,10 @@ function parseSeries(entry: unknown): CajaSeries[] {
   return [{ terminalId, tenantId, code }];
 }
 
-const membersOf = (value: unknown): Partial<Record<string, unknown>> =>
+export const membersOf = (value: unknown): Partial<Record<string, unknown>> =>
   typeof value === "object" && value !== null && !Array.isArray(value) ? value : {};
 
-function countOf(value: unknown): number {
+export function countOf(value: unknown): number {
   const count = typeof value === "number" || typeof value === "string" ? Number(value) : 0;
   return Number.isFinite(count) && count > 0 ? Math.floor(count) : 0;
 }
@@ -87,6 +87,15 @@ export interface CajaStatus {
 
 export const offlineAfterMinutes = 15;
 
+/** Was it last heard so long ago that it may be selling without connection? Of one never heard nobody knows. */
+export function isSilent(
+  lastHeardAt: IsoTime | null | undefined,
+  now: number,
+): lastHeardAt is IsoTime {
+  const minutes = minutesSince(lastHeardAt, now);
+  return minutes !== null && minutes >= offlineAfterMinutes;
+}
+
 export function cajaStatusLabel(
   { status, lastSeenAt }: Pick<Terminal, "status" | "lastSeenAt">,
   openShift: Pick<CashShift, "cashierName" | "openedAt"> | undefined,
@@ -98,8 +107,7 @@ export function cajaStatusLabel(
     const since = formatCajaTime(openShift.openedAt, now);
     return { label: `Turno abierto por ${openShift.cashierName} desde ${since}`, tone: "success" };
   }
-  const silentMinutes = (now - Date.parse(lastSeenAt ?? "")) / 60_000; // NaN when never seen
-  if (lastSeenAt && silentMinutes >= offlineAfterMinutes) {
+  if (isSilent(lastSeenAt, now)) {
     return { label: `Sin conexión desde ${formatCajaTime(lastSeenAt, now)}`, tone: "warning" };
   }
   return { label: "Cerrada", tone: "neutral" };

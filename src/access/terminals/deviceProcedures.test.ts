@@ -8,7 +8,7 @@ const tableOf = (answer: (columns: string) => object) =>
     from: () => ({ select: (columns: string) => ({ order: async () => answer(columns) }) }),
   }) as unknown as Pick<BackendClient, "from">;
 
-test("devices are listed from an older backend too, and none from one that fails", async () => {
+test("devices are listed from an older backend too; one that fails is no empty list", async () => {
   const rows = [{ id: "t", device_name: "Caja 1" }];
   const older = tableOf((columns) =>
     columns.includes("waiter_user_id")
@@ -16,8 +16,8 @@ test("devices are listed from an older backend too, and none from one that fails
       : { data: rows, error: null },
   );
   expect(await listTerminals(older)).toEqual([{ id: "t", deviceName: "Caja 1" }]);
-  const failing = tableOf(() => ({ data: null, error: { message: "no" } }));
-  expect(await listTerminals(failing)).toEqual([]);
+  const failing = tableOf(() => ({ data: null, error: { message: "Failed to fetch" } }));
+  await expect(listTerminals(failing)).rejects.toThrow("Sin conexión con la nube.");
 });
 
 test.each([

@@ -12,18 +12,15 @@ const columns = [
   ..."requested_at platform device_class".split(" "),
 ];
 
-/** The devices of the businesses that the caller may see, the newest first. None when they can't be read. */
+/** The devices of the businesses that the caller may see, the newest first. */
 export async function listTerminals(backend: TerminalReader = backendClient): Promise<Terminal[]> {
   const read = (names: readonly string[]) =>
     backend.from("terminals").select(names.join()).order("registered_at", { ascending: false });
-  try {
-    let answer = await read([...columns, "waiter_user_id"]);
-    // A backend from before the waiters' phones lacks the column.
-    if (answer.error?.message.includes("waiter_user_id")) answer = await read(columns);
-    return answer.error ? [] : (toCamelKeys(answer.data) as Terminal[]);
-  } catch {
-    return [];
-  }
+  let answer = await read([...columns, "waiter_user_id"]);
+  // A backend from before the waiters' phones lacks the column.
+  if (answer.error?.message.includes("waiter_user_id")) answer = await read(columns);
+  if (answer.error) throw backendFailure(answer.error);
+  return toCamelKeys(answer.data) as Terminal[];
 }
 
 /** Runs a procedure on a device and gives its answer, or fails with the backend's sentence. */
@@ -33,7 +30,9 @@ export async function callDeviceProcedure(
   backend: ProcedureCaller = backendClient,
 ): Promise<unknown> {
   const { data, error } = await backend.rpc(procedure, parameters);
-  if (!error) return data;
-  const isOffline = isNetworkFailure(error.message);
-  throw new Error(isOffline ? "Sin conexión con la nube. Intente de nuevo." : error.message);
+  if (error) throw backendFailure(error);
+  return data;
 }
+
+const backendFailure = ({ message }: { readonly message: string }): Error =>
+  new Error(isNetworkFailure(message) ? "Sin conexión con la nube. Intente de nuevo." : message);

@@ -18,7 +18,7 @@ interface CajaActivationInput {
   isOtherBusiness: boolean;
 }
 
-/** The two ways to make a cash register of this device. Both answer why they couldn't, or null. */
+/** What can be made of this device, and by whom. Each way answers why it couldn't, or null. */
 export function useCajaActivation(input: CajaActivationInput) {
   const { user, currentStoreId, device, businessId, isOtherBusiness } = input;
   const { status, deviceName } = device.deviceState;
@@ -43,6 +43,12 @@ export function useCajaActivation(input: CajaActivationInput) {
     canSendNotice: isBlocked && cannotManageTerminals(user),
     selfApprove: async (): Promise<string | null> =>
       currentStoreId ? activate(currentStoreId) : "Seleccione el negocio antes de activar la caja.",
+    async activateAsWaiterDevice(): Promise<string | null> {
+      if (!currentStoreId) return "Seleccione el negocio antes de activar el equipo.";
+      const answer = await selfApproveDevice(currentStoreId, name, true);
+      if (answer.ok) await device.handleAccessGranted(answer.value);
+      return answer.ok ? null : answer.error;
+    },
     async sendNotice(): Promise<string | null> {
       const answer = await sendAccessNotice(user.email, name);
       return answer.ok ? null : answer.error;

@@ -1,4 +1,5 @@
 import { type FormEvent, useEffect, useRef } from "react";
+import { KioskModeSection } from "#access/kiosk/KioskModeSection";
 import { useSession } from "#app/session";
 import { ActionButton, SubmitButton } from "#app/widgets/ActionButton";
 import { businessDisplayName } from "#app/widgets/displayNameRules";
@@ -108,6 +109,7 @@ export function BusinessSettingsScreen(props: BusinessSettingsScreenProps) {
           {isDirectPrintAvailable() && (
             <DirectPrinterCard defaultPaper={values.paperWidth === "58mm" ? 58 : 80} />
           )}
+          <KioskModeSection />
           {isAdministrator && <AppDownloadCard />}
           {isAdministrator && <CompanyBillingSection disabled={isReadOnly} />}
           <StockPolicySection onSaved={onRefreshTenants} />

@@ -21,6 +21,8 @@ import { VoidCodePanel } from "./VoidCodePanel";
 
 interface UsersManagementScreenProps {
   onBackToApps: () => void;
+  /** Where the business's devices are run; missing for whoever may not. */
+  onOpenTerminals: (() => void) | undefined;
   /** Called after every change that was saved. */
   onUsersUpdated: () => void;
 }
@@ -33,7 +35,7 @@ type OpenDialog =
 
 /** The people of a store: who they are, what they may do, and for what they need a yes. */
 export function UsersManagementScreen(props: UsersManagementScreenProps) {
-  const { onBackToApps, onUsersUpdated } = props;
+  const { onBackToApps, onOpenTerminals, onUsersUpdated } = props;
   const { storeId } = useSession();
   const [isUnlocked, setIsUnlocked] = useState(false);
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
@@ -78,7 +80,14 @@ export function UsersManagementScreen(props: UsersManagementScreenProps) {
         <VoidCodePanel />
       </div>
       {dismissed && isManagerRole(dismissed.role) && (
-        <Notice variant="warning">
+        <Notice
+          variant="warning"
+          action={
+            onOpenTerminals && (
+              <ActionButton label="Ver los equipos" variant="secondary" onClick={onOpenTerminals} />
+            )
+          }
+        >
           {dismissed.name} ya no puede entrar, pero los equipos que activó siguen aprobados. Si se
           llevó alguno, desde él todavía se ven los datos del negocio hasta que lo desactive.
         </Notice>

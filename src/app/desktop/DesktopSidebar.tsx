@@ -1,4 +1,5 @@
 import { Boxes, House, Landmark, LogOut, Settings, Store, Wallet } from "lucide-react";
+import { KioskExitButton } from "#access/kiosk/KioskExitButton";
 import { roleLabels } from "#admin/staff/roleRules";
 import { useSession } from "#app/session";
 import { BrandLogo } from "#app/widgets/BrandLogo";
@@ -69,6 +70,7 @@ export function DesktopSidebar(props: DesktopSidebarProps) {
         <h2 className={styles.person}>
           {user.name} ({roleLabels[user.role] ?? user.role})
         </h2>
+        <KioskExitButton />
         <button type="button" className={styles.item} onClick={() => void onLogout()}>
           <LogOut size={20} />
           Cerrar sesión

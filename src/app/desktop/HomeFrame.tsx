@@ -1,5 +1,6 @@
 import { LogOut } from "lucide-react";
 import { type ReactNode, type Ref, use } from "react";
+import { KioskExitButton } from "#access/kiosk/KioskExitButton";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import type { ViewContext } from "../views/viewContext";
@@ -37,6 +38,7 @@ export function HomeFrame(props: HomeFrameProps) {
       <div className={styles.content}>
         <div className={styles.tools}>
           <ModuleSearch {...search} />
+          <KioskExitButton />
           <ActionButton
             label="Cerrar sesión"
             icon={LogOut}

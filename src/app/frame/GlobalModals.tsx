@@ -1,5 +1,4 @@
 import { CajaBlockedDialog } from "#access/terminals/CajaBlockedDialog";
-import type { CajaActivation } from "#access/terminals/useCajaActivation";
 import type { AuthManager } from "../auth/useAuthManager";
 import type { SalesManager } from "../managers/useSalesManager";
 import type { ShiftManager } from "../managers/useShiftManager";
@@ -50,11 +49,10 @@ interface GlobalModalsProps {
   context: ViewContext;
   shift: ShiftManager;
   sales: SalesManager;
-  activation: CajaActivation;
 }
 
 /** The dialogs that any screen can open. */
-export function GlobalModals({ auth, context, shift, sales, activation }: GlobalModalsProps) {
+export function GlobalModals({ auth, context, shift, sales }: GlobalModalsProps) {
   const { user: currentUser } = useSession();
   const { currentTerminal, currentShift } = context;
   const { openDialog, closeDialog, completedShiftReport, prefilledAuditClosing } = shift;
@@ -138,7 +136,7 @@ export function GlobalModals({ auth, context, shift, sales, activation }: Global
       />
       {openDialog === "CAJA_BLOCKED" && (
         <CajaBlockedDialog
-          activation={activation}
+          activation={context.activation}
           onActivated={shift.goOnAsTill}
           onClose={closeDialog}
         />

@@ -31,19 +31,22 @@ export function StoreWorkplace(props: WorkplaceProps) {
   const { shift, sales } = data;
   useWorkplaceKeyboard(data.inventory.products);
 
-  const context = buildViewContext({
-    auth,
-    terminal,
-    data,
-    onNavigate,
-    onLogout: () => props.onLogout(sales.hasActiveSale, shift.currentShift),
-  });
   const activation = useCajaActivation({
     user,
     currentStoreId: storeId,
     device: registration,
     businessId: device.businessId,
     isOtherBusiness,
+  });
+  const context = buildViewContext({
+    auth,
+    user,
+    terminal,
+    terminals: registration.terminals,
+    activation,
+    data,
+    onNavigate,
+    onLogout: () => props.onLogout(sales.hasActiveSale, shift.currentShift),
   });
 
   useEffect(() => {
@@ -76,13 +79,7 @@ export function StoreWorkplace(props: WorkplaceProps) {
         hasOpenShift={shift.currentShift !== null}
         hasActiveSale={sales.hasActiveSale}
       />
-      <GlobalModals
-        auth={auth}
-        context={context}
-        shift={shift}
-        sales={sales}
-        activation={activation}
-      />
+      <GlobalModals auth={auth} context={context} shift={shift} sales={sales} />
     </>
   );
 }

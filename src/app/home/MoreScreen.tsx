@@ -1,5 +1,6 @@
 import { LogOut, Search, X } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
+import { KioskExitButton } from "#access/kiosk/KioskExitButton";
 import { roleLabels } from "#admin/staff/roleRules";
 import { useSession } from "#app/session";
 import { IconButton } from "#app/widgets/IconButton";
@@ -89,6 +90,7 @@ export function MoreScreen({ context }: { context: ViewContext }) {
             <PhoneListGroup label={group.title}>{rows(group.apps)}</PhoneListGroup>
           </section>
         ))}
+      <KioskExitButton />
       <PhoneListGroup label="Sesión">
         <PhoneListRow
           leading={

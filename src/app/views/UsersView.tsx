@@ -8,6 +8,9 @@ export function UsersView({ context }: { context: ViewContext }) {
   return (
     <UsersManagementScreen
       onBackToApps={context.onBackToApps}
+      onOpenTerminals={
+        context.canOpen("TERMINALS") ? () => context.onNavigate("TERMINALS") : undefined
+      }
       onUsersUpdated={() => {
         // Whoever was hired may stand at another till already, and whoever was dismissed too.
         syncManager.requestCloudSync(storeId);

@@ -1,27 +1,36 @@
 import type { Terminal } from "#access/terminals/cajaRules";
+import type { CajaActivation } from "#access/terminals/useCajaActivation";
+import type { TerminalControls } from "#access/terminals/useTerminals";
+import type { User } from "#core/db/records/user";
 import type { ViewId } from "../accessRules/viewRules";
 import type { AuthManager } from "../auth/useAuthManager";
 import { guardNavigation } from "../lifecycle/navigationGuard";
 import type { AppData } from "../managers/useAppData";
 import { serviceRegistry } from "../serviceRegistry";
+import { canOpenView } from "./canOpenView";
 import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
 
 interface Frame {
   readonly auth: AuthManager;
+  readonly user: User;
   readonly terminal: Terminal;
+  readonly terminals: TerminalControls;
+  readonly activation: CajaActivation;
   readonly data: AppData;
   readonly onNavigate: (view: ViewId) => void;
   readonly onLogout: () => Promise<void>;
 }
 
 export function buildViewContext(frame: Frame): ViewContext {
-  const { auth, terminal, data, onNavigate } = frame;
+  const { auth, user, terminal, terminals, activation, data, onNavigate } = frame;
   const { shift, inventory, sales, customers } = data;
   const onBackToApps = () => onNavigate("APPS");
   const reloadTenants = async () => void (await auth.reloadTenants());
   return {
     currentTerminal: terminal,
+    terminals,
+    activation,
 
     products: inventory.products,
     rawMaterials: inventory.rawMaterials,
@@ -34,6 +43,7 @@ export function buildViewContext(frame: Frame): ViewContext {
     hasRecentSales: sales.hasRecentSales,
     hasAllSales: sales.hasAllSales,
 
+    canOpen: (view) => canOpenView(view, user),
     onNavigate,
     onBackToApps,
     async onLogout() {
@@ -45,6 +55,7 @@ export function buildViewContext(frame: Frame): ViewContext {
       await auth.handleSelectTenant(storeId);
       onBackToApps();
     },
+    onRequestActivateCaja: () => shift.showCajaBlocked(() => {}),
     onRequestOpenShift() {
       if (!auth.isReadOnly) shift.requestOpenShift();
     },

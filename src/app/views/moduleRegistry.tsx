@@ -77,6 +77,10 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     screen(async () => (await import("./PhysicalInventoryView")).PhysicalInventoryView),
   ],
   USERS: ["Personal & Cajeros", screen(async () => (await import("./UsersView")).UsersView)],
+  TERMINALS: [
+    "Terminales & Cajas",
+    screen(async () => (await import("./TerminalsView")).TerminalsView),
+  ],
   AUDIT_HUB: [
     "Auditoria Integral",
     screen(async () => (await import("./AuditHubView")).AuditHubView),

@@ -1,4 +1,6 @@
 import type { Terminal } from "#access/terminals/cajaRules";
+import type { CajaActivation } from "#access/terminals/useCajaActivation";
+import type { TerminalControls } from "#access/terminals/useTerminals";
 import type { TenantChanges } from "#admin/settings/settingsFormRules";
 import type { Soles } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
@@ -12,6 +14,9 @@ import type { ViewId } from "../accessRules/viewRules";
 /** What the frame holds for every module: the store's records, this register, and what a screen may ask for. */
 export interface ViewContext {
   readonly currentTerminal: Terminal;
+  /** Every device of the business, and what can be done to it. */
+  readonly terminals: TerminalControls;
+  readonly activation: CajaActivation;
 
   readonly products: readonly Product[];
   readonly rawMaterials: readonly RawMaterial[];
@@ -26,10 +31,14 @@ export interface ViewContext {
   readonly hasRecentSales: boolean;
   readonly hasAllSales: boolean;
 
+  /** Is there such a module, and may this person open it here? */
+  readonly canOpen: (view: ViewId) => boolean;
   readonly onNavigate: (view: ViewId) => void;
   readonly onBackToApps: () => void;
   readonly onLogout: () => Promise<void>;
   readonly onSelectTenant: (storeId: TenantId) => Promise<void>;
+  /** Says that this device is no cash register, and offers to make one of it. */
+  readonly onRequestActivateCaja: () => void;
   readonly onRequestOpenShift: () => void;
   /** Gets what was declared of Yape and of the cards. */
   readonly onRequestCloseShift: (yape: Soles, card: Soles) => void;

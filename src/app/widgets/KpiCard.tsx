@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { classNames } from "./classNames";
+import { IconWell } from "./IconWell";
 import type { IconComponent } from "./icon";
 import styles from "./KpiCard.module.css";
 
@@ -16,7 +17,7 @@ interface KpiCardProps {
 }
 
 export function KpiCard(props: KpiCardProps) {
-  const { label, value, icon: Icon, detail, variant = "default", pulse = false, onClick } = props;
+  const { label, value, icon, detail, variant = "default", pulse = false, onClick } = props;
   const content = (
     <>
       <span className={styles.texts}>
@@ -26,11 +27,7 @@ export function KpiCard(props: KpiCardProps) {
         </span>
         {detail && <span className={styles.detail}>{detail}</span>}
       </span>
-      {Icon && (
-        <span className={styles.icon}>
-          <Icon size={20} />
-        </span>
-      )}
+      {icon && <IconWell icon={icon} />}
     </>
   );
   return onClick ? (

@@ -1,0 +1,83 @@
+import { useLiveQuery } from "dexie-react-hooks";
+import { useEffect, useState } from "react";
+import { isAdminUser } from "#admin/staff/roleRules";
+import {
+  getKioskStatus,
+  type KioskStatus,
+  readKioskFlag,
+  startKioskMode,
+  stopKioskMode,
+} from "#app/host/kioskMode";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
+import { useAction } from "#app/widgets/useAction";
+import { useNow } from "#app/widgets/useNow";
+
+const lookEveryMs = 5000;
+
+/** Is the application pinned, and what can the person here do about it? For devices that have a kiosk mode. */
+export function useKioskMode() {
+  const { user, storeId } = useSession();
+  const { approvals } = serviceRegistry;
+  const isAdmin = isAdminUser(user);
+  const [enabled, setEnabled] = useState(readKioskFlag);
+  const [status, setStatus] = useState<KioskStatus | null>(null);
+
+  async function refresh(): Promise<void> {
+    setEnabled(readKioskFlag());
+    setStatus(await getKioskStatus());
+  }
+
+  const now = useNow(lookEveryMs);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an approved request ends it from outside: it looks now and then.
+  useEffect(() => void refresh().catch(() => {}), [now]);
+
+  /** What this person asked for on this device, until it has been done or refused. */
+  const findOpenRequest = async () => {
+    const open = await approvals.getOpenRequestsFromDevice(storeId);
+    return (
+      open.find(
+        ({ action, requestedById }) => action === "KIOSK_EXIT" && requestedById === user.id,
+      ) ?? null
+    );
+  };
+  const pending = useLiveQuery(findOpenRequest, [storeId, user.id]) ?? null;
+
+  async function askToLeave(): Promise<void> {
+    if (!storeId) throw new Error("Elija una tienda antes de pedir la salida.");
+    if (await findOpenRequest()) return;
+    await approvals.submitRequest({
+      tenantId: storeId,
+      action: "KIOSK_EXIT",
+      payload: {},
+      summary: "Salir del modo kiosco en este equipo",
+      reason: "Salida del modo kiosco",
+      requestedById: user.id,
+      requestedByName: user.name,
+    });
+  }
+
+  const change = useAction(async (act: () => Promise<unknown>) => {
+    try {
+      await act();
+    } finally {
+      await refresh();
+    }
+  }, "No se pudo cambiar el modo kiosco");
+
+  return {
+    enabled,
+    status,
+    pending,
+    busy: change.isRunning,
+    error: change.error,
+    isAdmin,
+    enable: () =>
+      change.run(async () => {
+        if (!isAdmin) throw new Error("Solo un administrador activa el modo kiosco.");
+        await startKioskMode();
+      }),
+    /** An administrator leaves at once, everybody else asks for it. */
+    exit: () => change.run(isAdmin ? stopKioskMode : askToLeave),
+  };
+}

@@ -1,0 +1,66 @@
+import { minutesAgoText, minutesSince } from "#core/calendar";
+import type { CashShift } from "#core/db/records/cashShift";
+import type { DeviceSyncHealth } from "#platform/syncHealthRules";
+import { formatCajaTime, isSilent, type Terminal } from "../cajaRules";
+
+// What is said before a device loses its place in a business. Each entry of an answer is a paragraph.
+
+type Device = Pick<Terminal, "deviceName" | "status" | "deviceClass" | "lastSeenAt">;
+
+export const buildRevokeWarning = (
+  device: Device,
+  health: DeviceSyncHealth | null,
+  now: number,
+): string[] => [
+  ...unsentWorkWarning(device, health, "revoca", now),
+  `¿Revocar "${device.deviceName}"? Quedará bloqueado y se borrarán los datos del negocio guardados en él, solo si ya están en la nube.`,
+];
+
+/** What the device can't send any more afterwards, as far as anybody knows. */
+export function unsentWorkWarning(
+  device: Device,
+  health: DeviceSyncHealth | null,
+  act: "revoca" | "mueve",
+  now: number,
+): string[] {
+  const warnings: string[] = [];
+  const { pendingSales = 0, pendingChanges = 0, reportedAt = null } = health ?? {};
+  const pending = [
+    pendingSales > 0 && `${pendingSales} ventas`,
+    pendingChanges > 0 && `${pendingChanges} cambios`,
+  ].filter(Boolean);
+  if (pending.length > 0) {
+    const age = minutesAgoText(minutesSince(reportedAt, now));
+    warnings.push(
+      `Atención: esta caja tiene ${pending.join(" y ")} sin subir a la nube (informó ${age}). Si la ${act} ahora, ya no podrá subirlos; conviene esperar a que quede al día.`,
+    );
+  }
+  const lastHeardAt = reportedAt ?? (isExpectedToSell(device) ? device.lastSeenAt : null);
+  if (isSilent(lastHeardAt, now)) {
+    warnings.push(
+      `"${device.deviceName}" no informa a la nube desde ${formatCajaTime(lastHeardAt, now)}. Puede tener ventas hechas sin conexión que aquí no se conocen: si la ${act} ahora, ya no podrá subirlas.`,
+    );
+  }
+  return warnings;
+}
+
+const isExpectedToSell = ({ status, deviceClass }: Device): boolean =>
+  status !== "REVOKED" && deviceClass !== "WAITER";
+
+export function openShiftWarning(
+  { deviceName, lastSeenAt }: Device,
+  shifts: readonly Pick<CashShift, "cashierName" | "salesCount">[],
+  now: number,
+): string[] {
+  const cashiers = [...new Set(shifts.map(({ cashierName }) => cashierName))].join(", ");
+  const sales = shifts.reduce((sum, { salesCount }) => sum + (salesCount ?? 0), 0);
+  const isConnected = minutesSince(lastSeenAt, now) !== null && !isSilent(lastSeenAt, now);
+  return [
+    "Advertencia: no se debe desactivar una caja con el turno abierto o con ventas.",
+    `"${deviceName}" tiene un turno abierto por ${cashiers} con ${sales} ${sales === 1 ? "venta" : "ventas"}.`,
+    ...(isConnected
+      ? ["Esta caja está conectada ahora: lo correcto es cerrar el turno desde ella."]
+      : []),
+    "Si continúa, el turno se cerrará sin descuadre, como si el dinero estuviera cuadrado, aunque nadie lo haya contado.",
+  ];
+}

@@ -1,0 +1,60 @@
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useNow } from "#app/widgets/useNow";
+import type { Terminal } from "./cajaRules";
+import { terminalService } from "./terminalService";
+
+export type TerminalControls = ReturnType<typeof useTerminals>;
+
+/**
+ * The devices of the businesses that somebody runs, and what can be done to them. Each change fails with the sentence to
+ * show. `checkThisDevice`: a change of any device may be one of this device.
+ */
+export function useTerminals(checkThisDevice: () => Promise<void>) {
+  const [allTerminals, setAllTerminals] = useState<readonly Terminal[] | null>(null);
+  const [isCloudSilent, setIsCloudSilent] = useState(false);
+  const lastStarted = useRef(0);
+  const lastShown = useRef(0);
+
+  async function refresh(): Promise<void> {
+    lastStarted.current += 1;
+    const reading = lastStarted.current;
+    const found = await terminalService.getAllTerminals().catch(() => null);
+    if (reading < lastShown.current) return; // a later question was answered first
+    lastShown.current = reading;
+    if (found) setAllTerminals(found);
+    setIsCloudSilent(found === null);
+  }
+
+  const thenRefresh =
+    <Inputs extends unknown[]>(change: (...inputs: Inputs) => Promise<void>) =>
+    async (...inputs: Inputs): Promise<void> => {
+      await change.apply(terminalService, inputs);
+      await Promise.all([refresh(), checkThisDevice()]);
+    };
+
+  return {
+    /** Null until they were read for the first time. */
+    allTerminals,
+    /** The list is what it was when the cloud last answered. */
+    isCloudSilent,
+    refresh,
+    approve: thenRefresh(terminalService.approveTerminal),
+    updateStatus: thenRefresh(terminalService.updateTerminalStatus),
+    remove: thenRefresh(terminalService.deleteTerminal),
+    reassign: thenRefresh(terminalService.reassignTerminalTenant),
+    rename: thenRefresh(terminalService.renameTerminal),
+    setWaiterDevice: thenRefresh(terminalService.setWaiterDevice),
+  };
+}
+
+const refreshMs = 20_000;
+
+/** Reads the list now and then while it is on the screen, and when this device became something else. Answers the time. */
+export function useFreshTerminals(terminals: TerminalControls, thisDevice: Terminal): number {
+  const now = useNow(refreshMs);
+  const refresh = useEffectEvent(terminals.refresh);
+  const { status, deviceClass } = thisDevice;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they say when.
+  useEffect(() => void refresh(), [now, status, deviceClass]);
+  return now;
+}
