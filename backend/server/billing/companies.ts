@@ -88,7 +88,12 @@ export class Companies {
           sol && this.secrets.seal(JSON.stringify(sol)),
         ],
       );
-      await connection.query("select private.settle_billing($1)", [storeId]);
+      // What the tickets print of the issuer is what the signed document says.
+      await connection.query(
+        `select private.patch_store($1, jsonb_build_object('businessName', $2::text, 'address', $3::text)),
+          private.settle_billing($1)`,
+        [storeId, company.legal_name, company.address_line],
+      );
       return { company: this.configOf(await requireCompany(connection, storeId)) };
     });
   }

@@ -61,6 +61,7 @@ function DocumentHeader({ sale }: ReceiptProps) {
     <div className={classNames(styles.section, styles.centered)}>
       <h4>{documentTitle(sale.documentType)}</h4>
       <p className={styles.strong}>{receiptNumber(sale)}</p>
+      {sale.status === "CANCELLED" && <p className={styles.headline}>ANULADA</p>}
       {sale.orderNumber && <p className={styles.strong}>ORDEN {sale.orderNumber}</p>}
       {order && <p className={styles.strong}>{order}</p>}
     </div>

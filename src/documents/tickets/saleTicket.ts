@@ -75,6 +75,7 @@ function titleBlocks(sale: Sale): PrintBlock[] {
   return [
     headline(documentTitle(sale.documentType)),
     banner(receiptNumber(sale)),
+    ...(sale.status === "CANCELLED" ? [banner("ANULADA")] : []),
     ...(sale.orderNumber ? [banner(`ORDEN ${sale.orderNumber}`)] : []),
     ...(order ? [headline(order)] : []),
   ];

@@ -1,3 +1,4 @@
+import { useSession } from "#app/session";
 import { FieldGrid } from "#app/widgets/Field";
 import { type Option, SelectField } from "#app/widgets/SelectField";
 import { PasswordField, TextField } from "#app/widgets/TextField";
@@ -19,6 +20,7 @@ const environments: readonly Option<SunatEnvironment>[] = [
 
 export function CompanyBillingFields(props: CompanyBillingFieldsProps) {
   const { form, solConfigured, disabled, onChange } = props;
+  const { store } = useSession();
   const text = (field: keyof CompanyBillingForm) => ({
     value: form[field],
     onChange: (value: string) => onChange(field, value),
@@ -35,7 +37,10 @@ export function CompanyBillingFields(props: CompanyBillingFieldsProps) {
         <TextField label="RUC (11 dígitos)" {...digits("ruc", 11)} />
         <SelectField
           label="Ambiente"
-          options={environments}
+          options={environments.map((one) => ({
+            ...one,
+            disabled: one.value === "PRODUCCION" && store?.isSandbox === true,
+          }))}
           {...text("environment")}
           value={form.environment}
         />

@@ -55,7 +55,7 @@ export function buildUblDocument(
       signatory(issuer),
       buildSupplierParty(issuer),
       buildCustomerParty(payload.customer),
-      payload.document_type === "01" ? cashTerms() : undefined,
+      payload.document_type === "01" ? paymentTerms(payload.payment.method) : undefined,
       buildTaxTotal(totals),
       branch("cac:LegalMonetaryTotal", [
         amountElement("cbc:LineExtensionAmount", taxedSum(totals)),
@@ -180,8 +180,13 @@ const buildCustomerParty = ({ document_type, document_number, name }: PayloadCus
     ]),
   ]);
 
-const cashTerms = (): XmlElement =>
-  branch("cac:PaymentTerms", [leaf("cbc:ID", "FormaPago"), leaf("cbc:PaymentMeansID", "Contado")]);
+const paymentMeans: Record<UblPayload["payment"]["method"], string> = { CONTADO: "Contado" };
+
+const paymentTerms = (method: UblPayload["payment"]["method"]): XmlElement =>
+  branch("cac:PaymentTerms", [
+    leaf("cbc:ID", "FormaPago"),
+    leaf("cbc:PaymentMeansID", paymentMeans[method]),
+  ]);
 
 const buildTaxTotal = (totals: DocumentTotals): XmlElement =>
   branch("cac:TaxTotal", [

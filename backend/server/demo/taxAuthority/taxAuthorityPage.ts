@@ -11,6 +11,7 @@ const answers: Readonly<Record<NextAnswer, string>> = {
   accepted: "Aceptar",
   observed: "Aceptar con una observación",
   rejected: "Rechazar",
+  unreadable: "No leerlo",
   down: "No responder",
   lost: "Recibir el siguiente, y perder la respuesta",
 };

@@ -10,7 +10,7 @@ import { pemOf } from "../../billing/signedByTill";
 import type { AuthorityAddresses } from "../../billing/taxAuthority";
 
 /** What the service says to the next document. "lost": it takes it, but its answer never arrives. */
-export type NextAnswer = "accepted" | "observed" | "rejected" | "down" | "lost";
+export type NextAnswer = "accepted" | "observed" | "rejected" | "unreadable" | "down" | "lost";
 
 export interface ReceivedDocument {
   /** 20000000010-03-B4K7-12 */
@@ -40,6 +40,7 @@ export async function startTestTaxAuthority(port = 0) {
     if (documents.some((document) => document.name === name)) {
       throw new Fault(1033, "El comprobante fue registrado previamente con otros datos");
     }
+    if (next === "unreadable") throw new Fault(1002, "El comprobante no se puede leer, a pedido");
     const xml = strFromU8(content);
     const problem = problemOf(xml, name);
     const document = { name, receivedAt: new Date(), ...judge(xml, problem, next) };

@@ -1,7 +1,8 @@
 import { resolveAuthorization } from "#access/approvals/authorization";
 import { canAdministerStore } from "#access/deviceState/storeAccessRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { Sale } from "#core/db/records/sale";
+import type { SaleId } from "#core/db/records/ids";
+import type { Sale, SaleCancellation } from "#core/db/records/sale";
 import type { DeviceSeriesCache } from "#einvoice/deviceSeriesCache";
 import type { SalesService } from "../salesService";
 import { cancelSaleTransaction } from "./cancelSaleTransaction";
@@ -27,6 +28,10 @@ export class SaleCorrectionService {
     });
     const deviceSeries = this.deviceSeries.readDeviceSeries(sale.tenantId);
     await cancelSaleTransaction(this.db, sale, { ...request, authorizer }, deviceSeries);
+  }
+
+  findCancellation(saleId: SaleId): Promise<SaleCancellation | undefined> {
+    return this.db.saleCancellations.where("saleId").equals(saleId).first();
   }
 
   /** Changes how the sale was paid, all of it. */

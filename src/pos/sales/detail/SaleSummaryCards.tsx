@@ -1,8 +1,10 @@
+import { useLiveQuery } from "dexie-react-hooks";
 import type { ReactNode } from "react";
+import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { businessDisplayName } from "#app/widgets/displayNameRules";
 import type { Sale } from "#core/db/records/sale";
-import { sunatStatusLabel } from "../sunatStatus/sunatStatusRules";
+import { creditNoteText, sunatStatusLabel } from "../sunatStatus/sunatStatusRules";
 import styles from "./SaleSummaryCards.module.css";
 import { customerDocument, customerName } from "./saleTextRules";
 
@@ -11,6 +13,13 @@ export function SaleSummaryCards({ sale }: { sale: Sale }) {
   const { store } = useSession();
   const status = sunatStatusLabel(sale, Date.now());
   const isCancelled = sale.status === "CANCELLED";
+  const creditNote = useLiveQuery(
+    async () =>
+      isCancelled
+        ? creditNoteText(await serviceRegistry.saleCorrections.findCancellation(sale.id))
+        : null,
+    [sale.id, isCancelled],
+  );
   return (
     <div className={styles.cards}>
       <Card caption="Cliente / Receptor" title={customerName(sale)}>
@@ -26,6 +35,7 @@ export function SaleSummaryCards({ sale }: { sale: Sale }) {
       >
         <p className={styles.hash}>Hash: {sale.sunatHash || "Generado localmente"}</p>
         {status && <p>{status.detail}</p>}
+        {creditNote && <p>Nota de crédito: {creditNote}</p>}
       </Card>
     </div>
   );

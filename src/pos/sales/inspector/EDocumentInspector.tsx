@@ -34,7 +34,10 @@ export function EDocumentInspector({ sale, onClose }: EDocumentInspectorProps) {
   const status = sunatStatusLabel(sale, Date.now());
   const lacksDocument = !isReadOnly && lacksDemonstration(sale, store);
 
-  const canResend = sale.isSimulation === false || issuesDemonstrations(store);
+  const isWaiting = sale.sunatStatus === "PENDIENTE_ENVIO" || sale.sunatStatus === "ENVIADO";
+  const isRefused = sale.sunatStatus === "RECHAZADO" || sale.sunatStatus === "EXCEPCION";
+  // What was judged isn't sent again: it would be refused like the first time.
+  const canResend = sale.isSimulation === false ? isWaiting : issuesDemonstrations(store);
 
   const issue = useAction(() => serviceRegistry.documents.issueDemonstration(sale));
   // biome-ignore lint/correctness/useExhaustiveDependencies: made once, when the dialog opens on a sale without it.
@@ -103,6 +106,9 @@ export function EDocumentInspector({ sale, onClose }: EDocumentInspectorProps) {
           {sale.documentType} · {saleNumber(sale)}
         </p>
         {isDemo ? <DemoBanner /> : <StatusBanner sale={sale} status={status} />}
+        {isRefused && sale.status !== "CANCELLED" && (
+          <p>Anula la venta y cóbrala de nuevo: así sale con otro número.</p>
+        )}
         <dl className={styles.facts}>
           <Fact name="Emisor Tributario" detail={`RUC: ${store?.taxId || "sin registrar"}`}>
             {store?.businessName || "Sin razón social"}

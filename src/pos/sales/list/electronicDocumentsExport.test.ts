@@ -62,7 +62,7 @@ test("a month's boletas and facturas, with what became of them", async () => {
   });
 });
 
-test("the fiscal report lists every sale, the oldest first, with its tax and discounts", async () => {
+test("the fiscal report lists every sale, and adds up what was collected", async () => {
   const discounted = issued(2, {
     createdAt: from.toISOString(),
     status: "CANCELLED",
@@ -72,12 +72,14 @@ test("the fiscal report lists every sale, the oldest first, with its tax and dis
       testSaleItem({ id: "item-2", subtotal: 0, quantity: 0, discount: 0.5 }),
     ],
   });
-  const { sheets } = await buildSalesWorkbook([issued(1), discounted], {
+  const sold = { ...discounted, id: "sold", status: "COMPLETED" as const };
+  const { sheets } = await buildSalesWorkbook([issued(1), discounted, sold], {
     business: "Panadería",
     report: "Reporte de ventas",
   });
   expect(sheets[0]?.rows).toMatchObject([
-    { comprobante: "B001-000002", estado: "Anulado", medio: "Mixto", descuento: 1.5, total: 9 },
+    { comprobante: "B001-000002", estado: "Anulado", descuento: 0, total: 0, anulado: 9 },
+    { comprobante: "B001-000002", estado: "Cobrado", medio: "Mixto", descuento: 1.5, total: 9 },
     { comprobante: "B001-000001", cliente: "Público general", subtotal: 7.63, igv: 1.37, total: 9 },
   ]);
 });

@@ -52,10 +52,13 @@ const columns: readonly ColumnSpec[] = [
   { key: "igv", header: "IGV", kind: "money" },
   { key: "descuento", header: "Descuento", kind: "money" },
   { key: "total", header: "Total", kind: "money" },
+  { key: "anulado", header: "Importe anulado", kind: "money" },
 ];
 
 function saleRow(sale: Sale): SheetRow {
   const { base, igv, total } = saleTaxBreakdown(sale);
+  // Whoever adds up a column gets what was collected.
+  const isCharged = sale.status === "COMPLETED";
   return {
     fecha: sale.createdAt,
     comprobante: saleNumber(sale),
@@ -64,10 +67,11 @@ function saleRow(sale: Sale): SheetRow {
     documento: sale.customerDocumentNumber,
     cajero: sale.cashierName,
     medio: paymentMethodLabels[sale.paymentMethod] ?? sale.paymentMethod,
-    estado: sale.status === "COMPLETED" ? "Cobrado" : "Anulado",
-    subtotal: base,
-    igv,
-    descuento: sumLineDiscounts(sale.items ?? []),
-    total,
+    estado: isCharged ? "Cobrado" : "Anulado",
+    subtotal: isCharged ? base : 0,
+    igv: isCharged ? igv : 0,
+    descuento: isCharged ? sumLineDiscounts(sale.items ?? []) : 0,
+    total: isCharged ? total : 0,
+    anulado: isCharged ? 0 : total,
   };
 }

@@ -1,5 +1,6 @@
 import { daysBetween, type Instant, limaDate } from "#core/calendar";
-import type { Sale, SunatStatus } from "#core/db/records/sale";
+import type { Sale, SaleCancellation, SunatStatus } from "#core/db/records/sale";
+import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 
 export type StatusTone = "ok" | "warn" | "danger" | "neutral";
 
@@ -59,6 +60,15 @@ export function sunatStatusLabel(sale: Sale, now: Instant): StatusLabel | null {
     return settled({ ...outcome, detail: reason || outcome.detail });
   }
   return sale.status === "CANCELLED" ? settled(cancelled) : sendingDeadlineLabel(sale, now);
+}
+
+/** "B4K7-000003 · Aceptado", or null for a void without a credit note. */
+export function creditNoteText(cancellation: SaleCancellation | undefined): string | null {
+  const { creditNoteSeries, creditNoteCorrelative, creditNoteStatus } = cancellation ?? {};
+  if (!creditNoteSeries || !creditNoteCorrelative) return null;
+  const outcome = creditNoteStatus ? outcomes[creditNoteStatus]?.label : "No se envía";
+  const number = formatDocumentNumber(creditNoteSeries, creditNoteCorrelative);
+  return `${number} · ${outcome ?? "Pendiente de envio"}`;
 }
 
 const settled = ({ label, tone, detail }: Texts): StatusLabel => ({
