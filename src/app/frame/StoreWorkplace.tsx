@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo } from "react";
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { isApprovedCaja } from "#access/deviceState/chargingRules";
 import { currentTerminalRecord } from "#access/deviceState/otherBusiness";
 import { useCajaActivation } from "#access/terminals/useCajaActivation";
@@ -31,11 +31,13 @@ export function StoreWorkplace(props: WorkplaceProps) {
   const { shift, sales } = data;
   useWorkplaceKeyboard(data.inventory.products);
 
+  const [isAddingStore, setIsAddingStore] = useState(false);
   const context = buildViewContext({
     auth,
     terminal,
     data,
     onNavigate,
+    onRequestAddStore: () => setIsAddingStore(true),
     onLogout: () => props.onLogout(sales.hasActiveSale, shift.currentShift),
   });
   const activation = useCajaActivation({
@@ -82,6 +84,8 @@ export function StoreWorkplace(props: WorkplaceProps) {
         shift={shift}
         sales={sales}
         activation={activation}
+        isAddingStore={isAddingStore}
+        onCloseAddStore={() => setIsAddingStore(false)}
       />
     </>
   );

@@ -66,6 +66,10 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     screen(async () => (await import("./ProductionView")).ProductionView),
   ],
   USERS: ["Personal & Cajeros", screen(async () => (await import("./UsersView")).UsersView)],
+  MANAGE_STORES: [
+    "Administración de tiendas",
+    screen(async () => (await import("./ManageStoresView")).ManageStoresView),
+  ],
   SETTINGS: [
     "Personalización del negocio",
     screen(async () => (await import("./SettingsView")).SettingsView),
