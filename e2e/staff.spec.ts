@@ -43,7 +43,6 @@ test("credentials are changed only after the administrator's own password", asyn
 
   const form = page.getByRole("dialog", { name: "Editar Datos del Cajero / Colaborador" });
   await expect(form.getByLabel("Nombre del Colaborador")).toHaveValue("Rosa Quispe");
-  await expect(form.getByRole("button", { name: "Jefe de tienda" })).toHaveCount(0);
   await form.getByRole("button", { name: "Panadero" }).click();
   await form.getByLabel("Ventas & Facturas").uncheck();
   await form.getByRole("button", { name: "Guardar Cambios" }).click();

@@ -186,6 +186,9 @@ test.describe("on a computer", () => {
     await expect(page.getByText("Este módulo todavía no está disponible.")).toBeVisible();
     await press(page, "Cerrar sesión");
     await expect(page.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible();
+    await enterWorkplace(page, "rol=SUPERADMIN&vista=MANAGE_STORES");
+    await expect(page.getByRole("article")).toHaveCount(2);
+    await expect(page.getByRole("button", { name: "Agregar nueva tienda" })).toHaveCount(0);
   });
 
   test("an administrator answers a request, and the cashier sees it", async ({ page }) => {

@@ -16,6 +16,7 @@ import { desktopRelease } from "./desktopRelease";
 import { developmentPages } from "./developmentPages";
 import { DeviceAccessCheck } from "./functions/deviceAccessCheck";
 import { functionRoutes } from "./functions/functionRoutes";
+import { InviteAdmin } from "./functions/inviteAdmin";
 import { MailKeeper } from "./mail/mailer";
 import { SmtpMailer } from "./mail/smtpMailer";
 import { publicReceipt } from "./publicReceipt";
@@ -92,7 +93,9 @@ export function createApp(
   app.route("/", developmentPages(mails, service, settings, siteUrl));
   app.route("/auth/v1", signInRoutes(service, sessions, settings, siteUrl));
   app.route("/rest/v1", tableRoutes(database));
-  app.route("/functions/v1", functionRoutes(new DeviceAccessCheck(database, service, queue)));
+  const deviceAccess = new DeviceAccessCheck(database, service, queue);
+  const inviteAdmin = new InviteAdmin(database, service, queue, settings, siteUrl);
+  app.route("/functions/v1", functionRoutes(deviceAccess, inviteAdmin));
   const documents = new TaxDocuments(database, companies, sender);
   app.route("/api/sunat", billingRoutes(companies, documents));
   app.route("/", publicReceipt(database));
@@ -100,7 +103,7 @@ export function createApp(
   app.route("/", tillDownload(settings));
   app.route("/", demoRoutes);
   app.route("/", appFiles(settings.appFolder));
-  return { app, mails, service, sender };
+  return { app, mails, sender };
 }
 
 /**

@@ -40,6 +40,53 @@ describeBackend("Attacks", (backend) => {
     expect(await canRead(owner)).toBe(true);
   });
 
+  test("whoever accepts a stranger's invitation opens only that business on the stranger's till", async () => {
+    const own = await openShop(backend());
+    const strange = await openShop(backend());
+    await backend().addStaff(strange.store, { email: own.email, role: "ADMIN" });
+    const body = { tenantId: strange.store, email: own.email, method: "credentials" };
+    await strange.admin.functions.invoke("invite-admin", { body });
+    const thief = backend().connect(strange.till); // he found out her password
+    await thief.auth.signInWithPassword({ email: own.email, password });
+    const accept = { p_tenant_id: strange.store, p_accept: true };
+    expect(await answer(thief.rpc("decide_tenant_invite", accept))).toBe(true);
+
+    const openOwn = async () => {
+      const { error } = await thief.rpc("self_approve_business_device", {
+        ...till(own.store),
+        p_device_id: newDevice().deviceId,
+        p_secret: newDevice().secret,
+      });
+      expect(error?.message).toContain("confirmar que es usted");
+      const stores = await answer(thief.from("tenants").select("id"));
+      expect(stores).toEqual([{ id: strange.store }]);
+      expect(await answer(thief.from("terminals").select("tenant_id"))).toEqual([
+        { tenant_id: strange.store },
+      ]);
+    };
+    await openOwn();
+    expect(await answer(thief.rpc("start_remote_admin_session"))).toEqual([
+      { tenant_id: strange.store },
+    ]);
+    await openOwn();
+    // On her own till she goes on as before.
+    const { deviceId } = own.till;
+    const rename = { p_terminal_id: deviceId, p_device_name: "Caja 1" };
+    await answer(own.admin.rpc("rename_device", rename));
+  });
+
+  test("the platform owner's password alone opens nothing on anybody's till", async () => {
+    const shop = await openShop(backend());
+    const email = "duena@zelto.test";
+    await backend().addAccount(email, password);
+    const thief = backend().connect(shop.till);
+    await thief.auth.signInWithPassword({ email, password });
+    expect(await answer(thief.rpc("begin_admin_device_trust"))).toEqual([
+      { status: "CODE_REQUIRED" },
+    ]);
+    expect((await thief.rpc("close_store", { p_tenant_id: shop.store })).error).not.toBeNull();
+  });
+
   /** A shop whose administrator also works on a laptop, which gets stolen while he is signed in there. */
   async function stealLaptop() {
     const shop = await openShop(backend());

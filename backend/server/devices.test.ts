@@ -278,9 +278,10 @@ describeBackend("Devices", (backend) => {
   });
 
   test("whoever manages two businesses moves no device from one to the other", async () => {
-    const { store, till, email, admin } = await openShop(backend());
+    const { store, till, email } = await openShop(backend());
     const { store: otherStore } = await openShop(backend());
     await backend().addManager(otherStore, password, { email });
+    const admin = await signInByCode(backend(), till, email);
     const approve = (p_tenant_id: string) =>
       admin.rpc("approve_device", {
         p_terminal_id: till.deviceId,

@@ -155,6 +155,7 @@ const functions: Record<string, (other: OtherBusiness) => object> = {
     nonce,
     deviceInfo: {},
   }),
+  "invite-admin": ({ store, email }) => ({ tenantId: store, email, method: "credentials" }),
 };
 
 /** The paths of the e-invoicing service, with what each is asked about the other business. */
@@ -255,8 +256,10 @@ describeBackend("Rights", (backend) => {
       expect(await everythingAbout(other), name).toEqual(before);
     }
     for (const [name, body] of Object.entries(functions)) {
-      const { data } = await client.functions.invoke(name, { body: body(other) });
-      expect(data, name).toMatchObject({ ok: false });
+      const { data, error } = await client.functions.invoke(name, { body: body(other) });
+      const answer = data ?? (await error.context.json());
+      expect(answer, name).toMatchObject({ error: expect.not.stringContaining(mark) });
+      expect(answer, name).not.toMatchObject({ ok: true });
       expect(await everythingAbout(other), name).toEqual(before);
     }
     for (const [method, path, body] of billing) {

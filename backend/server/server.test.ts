@@ -171,6 +171,8 @@ test("where e-mails go nowhere, nobody is told that one was sent, and the tills 
     auth.signInWithOtp({ email }),
   ]);
   for (const { error } of refusals) expect(error?.code).toBe("email_provider_disabled");
-  await expect(silent.invite("luz@ejemplo.pe")).rejects.toThrow("no puede enviar correos");
+  const invitation = { tenantId: store, email, method: "credentials" };
+  const { error } = await client.functions.invoke("invite-admin", { body: invitation });
+  expect((await error.context.json()).error).toContain("no puede enviar correos");
   expect((await client.from("tenants").select("id")).data).toEqual([{ id: store }]);
 }, 60_000);

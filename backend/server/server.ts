@@ -13,7 +13,6 @@ import { openPostgresDatabase } from "./database/postgresDatabase";
 import { serveRealtime } from "./realtime";
 import { readSecretFile } from "./secretFile";
 import { hasMails, type Settings } from "./settings";
-import { linkAddress } from "./signIn/signInRoutes";
 
 export type RunningServer = Awaited<ReturnType<typeof startServer>>;
 
@@ -34,7 +33,7 @@ export async function startServer(settings: Settings) {
 
   let url = settings.siteUrl ?? "";
   const secret = readSecretFile(settings.dataFolder, "secret");
-  const { app, mails, service, sender } = createApp(
+  const { app, mails, sender } = createApp(
     database,
     { ...settings, taxAuthority: demo?.taxAuthority ?? settings.taxAuthority },
     secret,
@@ -59,9 +58,6 @@ export async function startServer(settings: Settings) {
     /** Who can sign in to the demo shop, and where. */
     describeDemo: () => demo?.describe(url),
     sendDocuments: () => sender.sendDue(),
-    /** Sends an invitation to create a password. */
-    invite: (email: string) =>
-      service.invite(email, (secret) => linkAddress(url, "invite", secret, url)),
     /** Lets the requests that are being handled end, then closes the data. */
     stop: async () => {
       stopRealtime();
@@ -86,8 +82,9 @@ function listen(server: Server, { port, host }: Settings): Promise<void> {
 }
 
 async function applySettings(database: Database, settings: Settings): Promise<void> {
-  await database.query("update private.settings set is_signup_open = $1", [
+  await database.query("update private.settings set is_signup_open = $1, test_email_domain = $2", [
     settings.isSignupOpen && hasMails(settings),
+    settings.testEmailDomain ?? null,
   ]);
   await database.transaction(async (connection) => {
     await connection.query("delete from private.platform_owners");

@@ -22,6 +22,8 @@ export interface Settings {
   /** Addresses of the accounts that run the platform. */
   readonly platformOwners: readonly string[];
   readonly isSignupOpen: boolean;
+  /** Addresses there have no mailbox: trial businesses get accounts with them. */
+  readonly testEmailDomain: string | undefined;
   /** Shows e-mails and the stand-in for Google on this computer, to nobody else. */
   readonly isDevelopment: boolean;
   /** Fills an empty database with a shop to try, and opens its till to this computer. */
@@ -74,6 +76,7 @@ export function readSettings(environment: NodeJS.ProcessEnv, args: readonly stri
       .split(/[\s,]+/)
       .filter(Boolean),
     isSignupOpen: read("SELF_SIGNUP") !== "closed",
+    testEmailDomain: read("VITE_TEST_EMAIL_DOMAIN")?.toLowerCase(),
     isDevelopment,
     isDemo,
   };

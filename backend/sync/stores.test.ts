@@ -27,6 +27,12 @@ describeBackend("Stores and reports", (backend) => {
     await backend().database.query("insert into private.platform_owners values ($1)", [
       owner.email,
     ]);
+    // He typed in a code there: a till alone vouches for its own business's managers.
+    await backend().database.query(
+      `insert into private.trusted_devices select m.account_id, d.secret_digest, now() + interval '1 day'
+      from tenant_members m join terminals d on d.tenant_id = m.tenant_id where m.email = $1`,
+      [owner.email],
+    );
     return owner;
   }
 
@@ -73,6 +79,7 @@ describeBackend("Stores and reports", (backend) => {
     await backend().database.query("update tenants set is_sandbox = true where id = any ($1)", [
       `{${store},${branch}}`,
     ]);
+    await register(till, `${store}-9`, store); // on trial, too, though the device doesn't say so
     await platform.run("delete_sandbox_store($1)", store);
     const left = await backend().database.query("select from sync_records where tenant_id = $1", [
       store,

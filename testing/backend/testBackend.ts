@@ -51,6 +51,7 @@ export async function startTestBackend(settings: Partial<Settings> = {}) {
     taxAuthority: { PRODUCCION: undefined, BETA: undefined, consultation: undefined },
     platformOwners: ["duena@zelto.test"],
     isSignupOpen: true,
+    testEmailDomain: "prueba.zelto.test",
     isDevelopment: true,
     isDemo: false,
     ...settings,
@@ -68,8 +69,6 @@ export async function startTestBackend(settings: Partial<Settings> = {}) {
     lastLink: (email: string) => lastMail(email)?.text.match(/https?:\S+/)?.[0] ?? "",
     /** Takes the electronic documents that are due to the tax authority, as the server does now and then. */
     sendDocuments: () => server.sendDocuments(),
-    /** Sends an invitation to create a password. */
-    invite: (email: string) => server.invite(email),
     stop: async () => {
       await server.stop();
       rmSync(dataFolder, { recursive: true, force: true });

@@ -125,18 +125,6 @@ describeBackend("Sign-in", (backend) => {
     expect((await follow(backend().lastLink(email))).origin).toBe(backend().url);
   });
 
-  test("an invited person opens the link and still has to choose a password", async () => {
-    const email = newEmail();
-    await backend().invite(email);
-    const back = await follow(backend().lastLink(email));
-    const tokens = new URLSearchParams(back.hash.slice(1));
-    expect(tokens.get("type")).toBe("invite");
-    const { data } = await backend()
-      .connect()
-      .auth.getUser(tokens.get("access_token") ?? "");
-    expect(data.user?.user_metadata).toEqual({ password_pending: true });
-  });
-
   test("signing out ends this device's session only", async () => {
     const email = newEmail();
     await backend().addAccount(email, password);

@@ -31,7 +31,7 @@ export function signInRoutes(
     }
     const password = text(body, "password");
     return context.json(
-      await service.signInWithPassword(email(body), password, context.var.origin),
+      await service.signInWithPassword(readEmail(body), password, context.var.origin),
     );
   });
 
@@ -41,23 +41,23 @@ export function signInRoutes(
     }
     const body = await readBody(context);
     const password = text(body, "password");
-    return context.json(await service.signUp(email(body), password, context.var.origin));
+    return context.json(await service.signUp(readEmail(body), password, context.var.origin));
   });
 
   routes.post("/resend", async (context) => {
-    await service.resendSignUpCode(email(await readBody(context)), context.var.origin);
+    await service.resendSignUpCode(readEmail(await readBody(context)), context.var.origin);
     return context.json({});
   });
 
   routes.post("/otp", async (context) => {
-    await service.sendSignInCode(email(await readBody(context)), context.var.origin);
+    await service.sendSignInCode(readEmail(await readBody(context)), context.var.origin);
     return context.json({});
   });
 
   routes.post("/recover", async (context) => {
     const back = returnAddress(context.req.query("redirect_to"), siteUrl(), settings);
     const toLink = (secret: string) => linkAddress(siteUrl(), "recovery", secret, back);
-    await service.sendRecoveryLink(email(await readBody(context)), toLink, context.var.origin);
+    await service.sendRecoveryLink(readEmail(await readBody(context)), toLink, context.var.origin);
     return context.json({});
   });
 
@@ -65,7 +65,7 @@ export function signInRoutes(
     const body = await readBody(context);
     const kind = text(body, "type") === "signup" ? "signup" : "email";
     return context.json(
-      await service.verifyCode(kind, email(body), text(body, "token"), context.var.origin),
+      await service.verifyCode(kind, readEmail(body), text(body, "token"), context.var.origin),
     );
   });
 
@@ -146,7 +146,8 @@ function text(body: Record<string, unknown>, name: string): string {
   throw new RequestError(400, "validation_failed", "La nube no entendió la solicitud.");
 }
 
-function email(body: Record<string, unknown>): string {
+/** The address that a request names, as accounts have it. */
+export function readEmail(body: Record<string, unknown>): string {
   const address = text(body, "email").trim().toLowerCase();
   if (
     address.length <= 254 &&

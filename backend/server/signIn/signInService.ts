@@ -43,7 +43,7 @@ export class SignInService {
   async signUp(email: string, password: string, origin: Origin) {
     requireLongEnough(password);
     const attempt = await this.attemptOf(email, origin);
-    const send = this.prepareMail(attempt);
+    const send = this.countMail(attempt);
     const account = await ensureAccount(this.database, email);
     if (account.isConfirmed) return { ...accountToUser(account), identities: [] };
     await send(await this.newCode("signup", attempt));
@@ -52,7 +52,7 @@ export class SignInService {
 
   async resendSignUpCode(email: string, origin: Origin): Promise<void> {
     const attempt = await this.attemptOf(email, origin);
-    const send = this.prepareMail(attempt);
+    const send = this.countMail(attempt);
     const account = await findAccount(this.database, "email", email);
     if (account && !account.isConfirmed) await send(await this.newCode("signup", attempt));
   }
@@ -64,7 +64,7 @@ export class SignInService {
       throw new RequestError(403, "reauthentication_needed", message);
     }
     const attempt = await this.attemptOf(email, origin);
-    const send = this.prepareMail(attempt);
+    const send = this.countMail(attempt);
     await send(await this.newCode("email", attempt));
   }
 
@@ -89,20 +89,19 @@ export class SignInService {
     toLink: (secret: string) => string,
     origin: Origin,
   ): Promise<void> {
-    const send = this.prepareMail(await this.attemptOf(email, origin));
+    const send = this.countMail(await this.attemptOf(email, origin));
     const account = await findAccount(this.database, "email", email);
     if (!account?.isConfirmed) return;
     const secret = await this.codes.issueLink(this.database, "recovery", email);
     await send(linkMail("recovery", email, toLink(secret)));
   }
 
-  /** Creates an account that still has to choose its password, and sends it the link to do so. */
-  async invite(email: string, toLink: (secret: string) => string): Promise<void> {
-    if (!this.mailer) throw noMails();
+  /** Creates an account that still has to choose its password. The mail has the link to do so. */
+  async newPasswordMail(email: string, toLink: (secret: string) => string): Promise<Mail> {
     const { id } = await ensureAccount(this.database, email);
     await changeAccount(this.database, id, { metadata: { password_pending: true } });
     const secret = await this.codes.issueLink(this.database, "invite", email);
-    await this.mailer.send(linkMail("invite", email, toLink(secret)));
+    return linkMail("invite", email, toLink(secret));
   }
 
   /** The session that a link of an e-mail opens, or undefined when the link is used up or too old. */
@@ -172,8 +171,8 @@ export class SignInService {
     return { email, ...origin, standing: await this.ownDevices.standingOf(email, origin) };
   }
 
-  /** Refuses before anything is done for an e-mail that can't be sent. */
-  private prepareMail(attempt: Attempt): (mail: Mail) => Promise<void> {
+  /** Refuses before anything is done for an e-mail that can't be sent, or is one too many. Answers how to send it. */
+  countMail(attempt: Attempt): (mail: Mail) => Promise<void> {
     const { mailer } = this;
     if (!mailer) throw noMails();
     this.mailsSent.count(attempt);

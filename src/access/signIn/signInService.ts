@@ -40,6 +40,7 @@ export type PasswordLogin = Answer<
 type SignInClient = Pick<BackendClient, "auth" | "rpc">;
 
 export const wrongCredentialsText = "Correo o contraseña incorrectos.";
+const lockedStart = "Demasiados";
 const wrongPasswordText = "Contraseña incorrecta. Intente nuevamente.";
 const managerOfflineText =
   "Error de conexión. Los administradores necesitan internet para iniciar sesión.";
@@ -96,6 +97,19 @@ export class SignInService {
    */
   async verifyAdminPassword(password: string, user: User): Promise<boolean> {
     if (!password) return false;
+    const refusal = await this.refuseWrongPassword(password, user);
+    if (refusal?.startsWith(lockedStart)) throw new Error(refusal);
+    return refusal === null;
+  }
+
+  /** The same for a form that asks for nothing else: it fails also when the password is wrong, with the tries left. */
+  async requirePassword(password: string, user: User): Promise<void> {
+    const refusal = await this.refuseWrongPassword(password, user);
+    if (refusal) throw new Error(refusal);
+  }
+
+  /** Null when it is right. */
+  private async refuseWrongPassword(password: string, user: User): Promise<string | null> {
     const key = lockoutKey("login", user.email);
     const locked = await checkLockout(key, Date.now(), this.db);
     if (locked) throw new Error(locked);
@@ -106,18 +120,14 @@ export class SignInService {
           ? await checkHostedPassword(this.checkingClient(), user.email, password)
           : { text: wrongPasswordText, isWrong: true };
       if (problem && !problem.isWrong) throw new Error(problem.text);
-      if (problem) {
-        const message = await this.countFailure(key, "");
-        if (message) throw new Error(message);
-        return false;
-      }
+      if (problem) return recordFailedAttempt(key, Date.now(), this.db);
       await this.checkingClient()
         .auth.signOut({ scope: "local" })
         .catch(() => {});
       if (!isWaiterDevice()) await this.renewHash(user, password);
     }
     await clearLockout(key, this.db);
-    return true;
+    return null;
   }
 
   /** Counts a wrong password for an address that nobody here has. Answers the sentence to show. */
@@ -159,7 +169,7 @@ export class SignInService {
   /** The sentence that was given, unless this was one try too many. */
   private async countFailure(key: string, text: string): Promise<string> {
     const message = await recordFailedAttempt(key, Date.now(), this.db);
-    return message.startsWith("Demasiados") ? message : text;
+    return message.startsWith(lockedStart) ? message : text;
   }
 
   /** Keeps the password's hash on this device, made with today's work. Without it the person is signed in all the same. */

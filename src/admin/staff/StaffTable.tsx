@@ -1,4 +1,4 @@
-import { Pencil, Trash2 } from "lucide-react";
+import { Mail, Pencil, Trash2 } from "lucide-react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ActionMenu } from "#app/widgets/ActionMenu";
@@ -7,22 +7,30 @@ import { IconButton } from "#app/widgets/IconButton";
 import { ListSection } from "#app/widgets/ListSection";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
+import type { UserId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
 import { everydayModules } from "../modules/modulePermissionRules";
-import { canManageUser, isManagerRole, roleLabels } from "./roleRules";
+import { canReceiveAccessEmail } from "./accessEmailRules";
+import { canManageUser, isAdminUser, isManagerRole, roleLabels } from "./roleRules";
 import styles from "./StaffTable.module.css";
 import { staffModuleCatalogue } from "./staffModuleRules";
 
 interface StaffTableProps {
   staff: readonly User[];
+  /** Whose access is on its way. */
+  invitingUserId: UserId | null;
+  onSendAccess: (person: User) => void;
   onEdit: (person: User) => void;
   onDelete: (person: User) => void;
 }
 
-export function StaffTable({ staff, onEdit, onDelete }: StaffTableProps) {
+export function StaffTable(props: StaffTableProps) {
+  const { staff, invitingUserId, onSendAccess, onEdit, onDelete } = props;
   const { user, storeId } = useSession();
   const isSelf = (person: User) => person.id === user.id;
   const canManage = (person: User) => canManageUser(user, person, storeId);
+  const canSendAccess = (person: User) =>
+    isAdminUser(user) && !isSelf(person) && canManage(person) && canReceiveAccessEmail(person);
   const cashiers = staff.filter(({ role }) => role === "CASHIER").length;
 
   const columns: readonly Column<User>[] = [
@@ -51,6 +59,18 @@ export function StaffTable({ staff, onEdit, onDelete }: StaffTableProps) {
       cell: (person) =>
         canManage(person) ? (
           <div className={styles.actions}>
+            {canSendAccess(person) && (
+              <ActionButton
+                label={person.id === invitingUserId ? "Enviando..." : "Enviar acceso"}
+                icon={Mail}
+                variant="secondary"
+                size="sm"
+                title="Envía el correo para que entre desde cualquier equipo"
+                aria-label={`Enviar acceso a ${person.name}`}
+                disabled={invitingUserId !== null}
+                onClick={() => onSendAccess(person)}
+              />
+            )}
             <ActionButton
               label="Editar"
               icon={Pencil}
@@ -93,6 +113,16 @@ export function StaffTable({ staff, onEdit, onDelete }: StaffTableProps) {
             <ActionMenu
               label={`Acciones para ${person.name}`}
               items={[
+                ...(canSendAccess(person)
+                  ? [
+                      {
+                        label: "Enviar acceso",
+                        icon: Mail,
+                        disabled: invitingUserId !== null,
+                        onSelect: () => onSendAccess(person),
+                      },
+                    ]
+                  : []),
                 { label: "Editar", icon: Pencil, onSelect: () => onEdit(person) },
                 {
                   label: "Eliminar usuario",

@@ -10,9 +10,11 @@ import type { User } from "#core/db/records/user";
 import { createPasswordHash, randomDigits } from "#core/device/passwordHash";
 import { generateUuid } from "#core/uuid";
 import { visibleStoreIds } from "../stores/storeScopeRules";
+import { accessInvitationText, getsAccessOnSaving } from "./accessEmailRules";
+import { sendAdminCredentials } from "./adminInvitations";
 import { ManagedStoresPanel } from "./ManagedStoresPanel";
 import { ModuleAccessPanel } from "./ModuleAccessPanel";
-import { isManagerRole } from "./roleRules";
+import { isAdminUser, isManagerRole } from "./roleRules";
 import { emailTakenText } from "./staffChangeRules";
 import {
   buildInitialCashShift,
@@ -56,7 +58,7 @@ export function UserFormDialog(props: UserFormDialogProps) {
     if (person) {
       const changes = staffChanges(filled, person, isOwnProfile);
       await users.updateUser(person.id, { ...changes, ...(await typedHash(form)) }, userActor);
-      showToast(`Usuario "${form.name}" actualizado con exito.`);
+      await tellSaved(`Usuario "${form.name}" actualizado con exito.`);
     } else {
       const createdAt = new Date().toISOString();
       const hash = (await typedHash(form)) ?? (await createPasswordHash(randomDigits(32)));
@@ -68,7 +70,7 @@ export function UserFormDialog(props: UserFormDialogProps) {
       });
       const shift = buildInitialCashShift(filled, hired, generateUuid(), createdAt);
       await users.createUser(hired, shift, userActor);
-      showToast(
+      await tellSaved(
         shift
           ? `Cajero "${form.name}" registrado con fondo inicial de S/ ${formatSoles(shift.initialCash)}.`
           : `Cajero/Usuario "${form.name}" agregado correctamente.`,
@@ -77,6 +79,21 @@ export function UserFormDialog(props: UserFormDialogProps) {
     onSaved();
     onClose();
   });
+
+  /** By now the person is stored, whatever becomes of the e-mail. */
+  async function tellSaved(outcome: string): Promise<void> {
+    if (!isAdminUser(user) || !getsAccessOnSaving(person, form)) {
+      showToast(outcome);
+      return;
+    }
+    const access = await sendAdminCredentials(person?.tenantId ?? storeId, form.email);
+    if (access.ok) showToast(`${outcome} ${accessInvitationText(access.value.email)}`);
+    else {
+      const advice = 'Use "Enviar acceso" en la tabla.';
+      const problem = `No se pudo enviar el correo de acceso (${access.error}). ${advice}`;
+      showToast(`${outcome} ${problem}`, "ERROR");
+    }
+  }
 
   const change = (changes: Partial<StaffForm>) =>
     setForm((current) => ({ ...current, ...changes }));

@@ -3,6 +3,7 @@ import { CheckboxField } from "#app/widgets/CheckboxField";
 import { FilterChip } from "#app/widgets/FilterChip";
 import { MoneyField, PasswordField, TextField } from "#app/widgets/TextField";
 import type { User } from "#core/db/records/user";
+import { getsAccessOnSaving } from "./accessEmailRules";
 import { isManagerRole, roleLabels } from "./roleRules";
 import { offeredRoles, type StaffForm, withRole } from "./staffFormRules";
 import styles from "./UserFormSections.module.css";
@@ -58,7 +59,11 @@ export function UserFormSections(props: UserFormSectionsProps) {
           label="Contraseña de Acceso"
           value="••••••••"
           onChange={() => {}}
-          hint="Contraseña segura. Modificable vía email (SaaS)."
+          hint={
+            getsAccessOnSaving(person, form)
+              ? "Se genera sola y se envía por correo con sus datos de acceso al guardar. Sirve en cualquier equipo y puede cambiarla con Olvidé mi contraseña."
+              : "Contraseña segura. Modificable vía email (SaaS)."
+          }
           disabled
         />
       ) : (

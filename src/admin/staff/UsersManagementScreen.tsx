@@ -17,6 +17,7 @@ import { isManagerRole, roleLabels } from "./roleRules";
 import { StaffTable } from "./StaffTable";
 import { UserFormDialog } from "./UserFormDialog";
 import styles from "./UsersManagementScreen.module.css";
+import { useAdminAccessSender } from "./useAdminAccessSender";
 import { VoidCodePanel } from "./VoidCodePanel";
 
 interface UsersManagementScreenProps {
@@ -41,6 +42,7 @@ export function UsersManagementScreen(props: UsersManagementScreenProps) {
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
   const [dismissed, setDismissed] = useState<User | null>(null);
   const close = () => setDialog(null);
+  const access = useAdminAccessSender();
   const everyone = useLiveQuery(() => serviceRegistry.users.getUsersByTenant(storeId), [storeId]);
   const staff = (everyone ?? []).filter(({ role }) => role !== "SUPERADMIN");
 
@@ -92,8 +94,15 @@ export function UsersManagementScreen(props: UsersManagementScreenProps) {
           llevó alguno, desde él todavía se ven los datos del negocio hasta que lo desactive.
         </Notice>
       )}
+      {access.feedback && (
+        <Notice variant={access.feedback.isError ? "danger" : "success"}>
+          {access.feedback.message}
+        </Notice>
+      )}
       <StaffTable
         staff={staff}
+        invitingUserId={access.invitingUserId}
+        onSendAccess={(person) => void access.sendAccess(person)}
         onEdit={(person) =>
           setDialog(isUnlocked ? { kind: "FORM", person } : { kind: "UNLOCK", next: person })
         }

@@ -3,6 +3,7 @@ import type { Tenant } from "#core/db/records/tenant";
 import type { User, UserRole } from "#core/db/records/user";
 import { testStoreId, testTenant, testUser } from "../../../testing/records";
 import { defaultStaffModules } from "../modules/modulePermissionRules";
+import { getsAccessOnSaving } from "./accessEmailRules";
 import { offeredModules } from "./moduleAccessRules";
 import {
   buildInitialCashShift,
@@ -33,13 +34,27 @@ test("nobody new becomes what he couldn't sign in as", () => {
   const salon = testTenant({ activeModules: ["POS", "SALON"] });
   const rolesFor = (person: User | null, store: Tenant = salon) =>
     offeredRoles("ADMIN", store, person).join(" ");
-  expect(rolesFor(null)).toBe("CASHIER BAKER");
-  expect(rolesFor(null, testTenant({ businessType: "BODEGA" }))).toBe("CASHIER");
-  expect(rolesFor(testUser())).toBe("CASHIER BAKER");
-  expect(rolesFor(testUser({ role: "WAITER" }))).toBe("CASHIER BAKER WAITER");
-  expect(rolesFor(testUser({ role: "SUPERVISOR" }))).toBe(
-    "CASHIER BAKER SUPERVISOR AREA_MANAGER ADMIN",
+  expect(rolesFor(null)).toBe("CASHIER BAKER SUPERVISOR AREA_MANAGER ADMIN");
+  expect(rolesFor(null, testTenant({ businessType: "BODEGA" }))).not.toContain("BAKER");
+  expect(rolesFor(testUser({ role: "WAITER" }))).toBe(
+    "CASHIER BAKER SUPERVISOR AREA_MANAGER ADMIN WAITER",
   );
+});
+
+test.each<[string, Partial<User> | null, Partial<User>, boolean]>([
+  ["a new manager of a store", null, { role: "SUPERVISOR" }, true],
+  ["a new administrator", null, { role: "ADMIN" }, false],
+  ["a new cashier", null, { role: "CASHIER" }, false],
+  ["a cashier who is promoted", { role: "CASHIER" }, { role: "AREA_MANAGER" }, true],
+  ["a manager with a new name", { role: "SUPERVISOR" }, { role: "SUPERVISOR" }, false],
+  [
+    "a manager with a new address",
+    { email: "a@x.pe", role: "SUPERVISOR" },
+    { role: "SUPERVISOR" },
+    true,
+  ],
+])("%s gets an access with the saving: %s, %s", (_case, before, after, getsIt) => {
+  expect(getsAccessOnSaving(before && testUser(before), testUser(after))).toBe(getsIt);
 });
 
 const fund = { assignInitialCash: true, initialCashAmount: "50.55" };

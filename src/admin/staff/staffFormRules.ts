@@ -45,20 +45,19 @@ function modulesOf(person: User | null): readonly string[] {
 }
 
 /**
- * The roles to choose from, the person's own among them. Managers enter with an account that nobody can open for them
- * here yet, and waiters need the salon: whoever isn't one already can't become one.
+ * The roles to choose from, the person's own among them. Waiters need the salon: whoever isn't one already can't become
+ * one yet.
  */
 export function offeredRoles(
   actorRole: UserRole,
   store: Pick<Tenant, "businessType" | "activeModules"> | null,
   person: Pick<User, "role"> | null,
 ): UserRole[] {
-  const hasAccount = person !== null && isManagerRole(person.role);
   const roles = assignableRoles(
     actorRole,
     store?.businessType === "PANADERIA",
     hasSalonModule(store?.businessType, store?.activeModules),
-  ).filter((role) => role !== "WAITER" && (hasAccount || !isManagerRole(role)));
+  ).filter((role): boolean => role !== "WAITER");
   return person && !roles.includes(person.role) ? [...roles, person.role] : roles;
 }
 

@@ -32,6 +32,10 @@ export function chainStoreIds(storeId: TenantId, tenants: readonly Store[]): Ten
   return [...new Set([chainRootId(storeId, tenants), ...members])];
 }
 
+/** What a store is called among those of its business. */
+export const storeCardName = (store: Tenant): string =>
+  store.storeName || store.tradeName || store.businessName;
+
 /** The stores that someone may see or act on. */
 export function userStoreScope(user: StaffMember, tenants: readonly Store[]): TenantId[] {
   if (isAdminUser(user)) return chainStoreIds(user.tenantId, tenants);

@@ -168,12 +168,15 @@ test("the summaries count what was sold today in Lima", async () => {
     tenant: testTenant(),
     isActive: false,
     salesToday: 0.3,
-    salesTotal: 0.4,
     productCount: 1,
     hasOpenShift: true,
     activeShiftCashier: "Rosa Quispe",
   });
-  expect(summaries[0]).toMatchObject({ isActive: true, salesTotal: 0, hasOpenShift: false });
+  expect(summaries[0]).toMatchObject({ isActive: true, salesToday: 0, hasOpenShift: false });
+  const { signal } = new AbortController();
+  const sumBefore = (day: string) => tenants.sumSalesBefore(day, [testStoreId, "b"], signal);
+  expect(await sumBefore("2026-07-01")).toBe(0.1);
+  expect(await sumBefore("2026-07-02")).toBe(0.4);
   expect(await tenants.getAllStoreSummaries("x")).toHaveLength(4);
   expect(await tenants.getChainStoreSummaries("", "b")).toEqual([]);
   vi.useRealTimers();

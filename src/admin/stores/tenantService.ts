@@ -1,4 +1,6 @@
+import { limaDate } from "#core/calendar";
 import type { LocalDatabase } from "#core/db/localDatabase";
+import type { Soles } from "#core/db/money/cents";
 import type { TenantId, UserId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { Tenant } from "#core/db/records/tenant";
@@ -9,7 +11,7 @@ import type { TenantChanges } from "../settings/settingsFormRules";
 import type { UserService } from "../staff/userService";
 import { copyProducts } from "./copyProducts";
 import { deleteTenantChain } from "./deleteTenantChain";
-import { type StoreSummary, salesTotals, shiftSummary } from "./storeSummaryRules";
+import { type StoreSummary, summarizeStore, sumSalesBefore } from "./storeSummaries";
 
 /** A further store of a business, with what it starts with. */
 export interface NewBranchStore {
@@ -104,20 +106,16 @@ export class TenantService {
 
   /** The active store first, the others as they come. */
   async buildSummaries(tenants: readonly Tenant[], activeId: TenantId): Promise<StoreSummary[]> {
-    const now = Date.now();
+    const today = limaDate(Date.now());
     const summaries = await Promise.all(
-      tenants.map(async (tenant) => {
-        const ofStore = { tenantId: tenant.id };
-        return {
-          tenant,
-          isActive: tenant.id === activeId,
-          ...salesTotals(await this.db.sales.where(ofStore).toArray(), now),
-          productCount: await this.db.products.where(ofStore).count(),
-          ...shiftSummary(await this.db.cashShifts.where(ofStore).toArray()),
-        };
-      }),
+      tenants.map((tenant) => summarizeStore(this.db, tenant, activeId, today)),
     );
     return summaries.sort((a, b) => Number(b.isActive) - Number(a.isActive));
+  }
+
+  /** What these stores sold in all the time before a day in Lima. Long histories take a while. */
+  sumSalesBefore(day: string, storeIds: readonly TenantId[], signal: AbortSignal): Promise<Soles> {
+    return sumSalesBefore(this.db, day, storeIds, signal);
   }
 
   private async copyDemoBakery(storeId: TenantId): Promise<void> {

@@ -127,6 +127,7 @@ test("every module that is built has its tile and its entry in the administratio
     onNavigate: (view: string) => opened.push(view),
     onRequestOpenShift: () => {},
     onRequestCashMovement: () => {},
+    onRequestAddStore: () => {},
   };
   const session = {
     user: testUser(),

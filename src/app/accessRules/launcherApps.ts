@@ -18,7 +18,7 @@ export interface LauncherCallbacks {
   readonly onNavigate: (view: ViewId) => void;
   readonly onRequestOpenShift: () => void;
   readonly onRequestCashMovement?: () => void;
-  readonly onRequestAddStore?: () => void;
+  readonly onRequestAddStore?: (() => void) | undefined;
 }
 
 /** Every tile there is, in the order in which homes show them. */
@@ -75,11 +75,11 @@ export function buildLauncherApps(callbacks: LauncherCallbacks): LauncherApp[] {
   ];
 }
 
-/** What isn't built yet appears in no home. */
-export const isBuilt = ({ id, targetView }: LauncherApp): boolean =>
-  targetView === undefined || targetView === "SUPERADMIN"
-    ? id !== "add_store"
-    : moduleRegistry.get(targetView) !== undefined;
+/** What isn't built yet appears in no home, and no tile that would do nothing. */
+export const isBuilt = ({ action, targetView }: LauncherApp): boolean =>
+  targetView === undefined
+    ? action !== undefined
+    : targetView === "SUPERADMIN" || moduleRegistry.get(targetView) !== undefined;
 
 const tile = (id: string, name: string, module: ModuleId): LauncherApp => ({
   id,

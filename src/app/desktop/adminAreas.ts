@@ -1,4 +1,4 @@
-import { ArrowLeftRight } from "lucide-react";
+import { ArrowLeftRight, CirclePlus } from "lucide-react";
 import { hasModulePermission, type ModuleId } from "#admin/modules/modulePermissionRules";
 import { isModuleEnabledForTenant } from "#admin/modules/storeModuleRules";
 import type { Session } from "#app/session";
@@ -30,7 +30,11 @@ export interface AdminItem {
 
 type Frame = Pick<
   ViewContext,
-  "currentShift" | "onNavigate" | "onRequestOpenShift" | "onRequestCashMovement"
+  | "currentShift"
+  | "onNavigate"
+  | "onRequestOpenShift"
+  | "onRequestCashMovement"
+  | "onRequestAddStore"
 >;
 
 /** The modules by line of work, without those that the store has switched off. */
@@ -40,6 +44,7 @@ export function buildAdminAreas(
 ): AdminArea[] {
   function open({ id, module }: Entry): void {
     if (id === "cash-move") frame.onRequestCashMovement();
+    else if (id === "add-store") frame.onRequestAddStore?.();
     else if (id === "shift" && !frame.currentShift) frame.onRequestOpenShift();
     else if (module) frame.onNavigate(module);
   }
@@ -48,6 +53,7 @@ export function buildAdminAreas(
     ...area,
     items: entries
       .filter(({ module }) => !module || moduleRegistry.get(module))
+      .filter(({ id }) => id !== "add-store" || frame.onRequestAddStore)
       .filter(({ module }) => isModuleEnabledForTenant(module, store))
       .map(({ level, module, ...entry }) => ({
         ...entry,
@@ -128,6 +134,14 @@ const areas: readonly (Pick<AdminArea, "key" | "title"> & { entries: readonly En
         "Administrar Tiendas",
         "Configuración de sucursales",
       ),
+      {
+        id: "add-store",
+        level: "ADMIN",
+        module: undefined,
+        name: "Agregar Nueva Tienda",
+        description: "Incorporación de nueva sucursal",
+        icon: CirclePlus,
+      },
       entry(
         "transfers",
         "ADMIN",

@@ -1,12 +1,16 @@
 import { CajaBlockedDialog } from "#access/terminals/CajaBlockedDialog";
+import type { Tenant } from "#core/db/records/tenant";
+import { syncManager } from "#core/sync/syncManager";
 import type { AuthManager } from "../auth/useAuthManager";
 import type { SalesManager } from "../managers/useSalesManager";
 import type { ShiftManager } from "../managers/useShiftManager";
 import { serviceRegistry } from "../serviceRegistry";
 import { useSession } from "../session";
 import type { ViewContext } from "../views/viewContext";
+import { errorMessage } from "../widgets/errorMessage";
 import { LazyDialog } from "../widgets/LazyDialog";
 import { LazyPart } from "../widgets/lazyPart";
+import { showToast } from "../widgets/toasts";
 import { ActiveSaleWarning, OpenShiftWarning } from "./LogoutWarnings";
 
 const openShiftModal = new LazyPart(
@@ -44,15 +48,22 @@ export const tillDialogs = [
   cancelSaleModal,
 ];
 
+export const addStoreModal = new LazyPart(
+  async () => (await import("#admin/stores/AddStoreModal")).AddStoreModal,
+);
+
 interface GlobalModalsProps {
   auth: AuthManager;
   context: ViewContext;
   shift: ShiftManager;
   sales: SalesManager;
+  isAddingStore: boolean;
+  onCloseAddStore: () => void;
 }
 
 /** The dialogs that any screen can open. */
-export function GlobalModals({ auth, context, shift, sales }: GlobalModalsProps) {
+export function GlobalModals(props: GlobalModalsProps) {
+  const { auth, context, shift, sales } = props;
   const { user: currentUser } = useSession();
   const { currentTerminal, currentShift } = context;
   const { openDialog, closeDialog, completedShiftReport, prefilledAuditClosing } = shift;
@@ -61,6 +72,18 @@ export function GlobalModals({ auth, context, shift, sales }: GlobalModalsProps)
   function forceLogout() {
     auth.handleForceLogout();
     context.onBackToApps();
+  }
+
+  /** The new store is there, also when it can't be opened now: nobody makes it twice. */
+  async function openNewStore(branch: Tenant) {
+    syncManager.requestCloudSync();
+    try {
+      await context.onSelectTenant(branch.id);
+    } catch (cause) {
+      const reason = errorMessage(cause);
+      const advice = "Ábrala desde Administrar Tiendas.";
+      showToast(`La tienda ${branch.storeName} ya está creada. ${advice} ${reason}`, "ERROR");
+    }
   }
 
   return (
@@ -133,6 +156,12 @@ export function GlobalModals({ auth, context, shift, sales }: GlobalModalsProps)
           await saleCorrections.cancelSale({ ...correction, currentShift, currentUser });
           sales.setSaleToCancel(null);
         }}
+      />
+      <LazyDialog
+        part={addStoreModal}
+        isOpen={props.isAddingStore}
+        onClose={props.onCloseAddStore}
+        onStoreCreated={(branch) => void openNewStore(branch)}
       />
       {openDialog === "CAJA_BLOCKED" && (
         <CajaBlockedDialog

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo } from "react";
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { isApprovedCaja } from "#access/deviceState/chargingRules";
 import { currentTerminalRecord } from "#access/deviceState/otherBusiness";
 import { useCajaActivation } from "#access/terminals/useCajaActivation";
@@ -31,6 +31,7 @@ export function StoreWorkplace(props: WorkplaceProps) {
   const { shift, sales } = data;
   useWorkplaceKeyboard(data.inventory.products);
 
+  const [isAddingStore, setIsAddingStore] = useState(false);
   const activation = useCajaActivation({
     user,
     currentStoreId: storeId,
@@ -46,6 +47,7 @@ export function StoreWorkplace(props: WorkplaceProps) {
     activation,
     data,
     onNavigate,
+    onRequestAddStore: () => setIsAddingStore(true),
     onLogout: () => props.onLogout(sales.hasActiveSale, shift.currentShift),
   });
 
@@ -79,7 +81,14 @@ export function StoreWorkplace(props: WorkplaceProps) {
         hasOpenShift={shift.currentShift !== null}
         hasActiveSale={sales.hasActiveSale}
       />
-      <GlobalModals auth={auth} context={context} shift={shift} sales={sales} />
+      <GlobalModals
+        auth={auth}
+        context={context}
+        shift={shift}
+        sales={sales}
+        isAddingStore={isAddingStore}
+        onCloseAddStore={() => setIsAddingStore(false)}
+      />
     </>
   );
 }

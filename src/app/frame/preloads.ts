@@ -1,7 +1,7 @@
 import type { User } from "#core/db/records/user";
 import { canOpenView } from "../views/canOpenView";
 import { moduleRegistry } from "../views/moduleRegistry";
-import { tillDialogs } from "./GlobalModals";
+import { addStoreModal, tillDialogs } from "./GlobalModals";
 
 /** The code of everything that this person may open, the till's dialogs first. */
 export const preloadsFor = (user: User): (() => Promise<unknown>)[] => [
@@ -9,6 +9,7 @@ export const preloadsFor = (user: User): (() => Promise<unknown>)[] => [
   ...moduleRegistry.getAll().flatMap(({ id, preload }) => {
     return preload && canOpenView(id, user) ? preload : [];
   }),
+  ...(canOpenView("MANAGE_STORES", user) ? [() => addStoreModal.preload()] : []),
   ...(canOpenView("POS", user) ? [preloadScanner, preloadProductCreation] : []),
   ...(canOpenView("SALES", user) ? [preloadExcelExport] : []),
 ];

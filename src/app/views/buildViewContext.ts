@@ -19,6 +19,7 @@ interface Frame {
   readonly activation: CajaActivation;
   readonly data: AppData;
   readonly onNavigate: (view: ViewId) => void;
+  readonly onRequestAddStore: () => void;
   readonly onLogout: () => Promise<void>;
 }
 
@@ -61,6 +62,7 @@ export function buildViewContext(frame: Frame): ViewContext {
     },
     onRequestCloseShift: (yape, card) => shift.requestCloseShift({ yape, card }),
     onRequestCashMovement: shift.requestCashMovement,
+    onRequestAddStore: auth.isReadOnly ? undefined : frame.onRequestAddStore,
     onReprintSale: (sale) => void sales.handleReprintSale(sale),
     onRequestChangePayment: sales.setSaleToChangePayment,
     onRequestCancelSale: sales.setSaleToCancel,

@@ -85,6 +85,10 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     "Auditoria Integral",
     screen(async () => (await import("./AuditHubView")).AuditHubView),
   ],
+  MANAGE_STORES: [
+    "Administracion de Tiendas",
+    screen(async () => (await import("./ManageStoresView")).ManageStoresView),
+  ],
   SETTINGS: [
     "Personalización del negocio",
     screen(async () => (await import("./SettingsView")).SettingsView),

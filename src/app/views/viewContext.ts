@@ -43,6 +43,8 @@ export interface ViewContext {
   /** Gets what was declared of Yape and of the cards. */
   readonly onRequestCloseShift: (yape: Soles, card: Soles) => void;
   readonly onRequestCashMovement: () => void;
+  /** Absent for whoever only looks. */
+  readonly onRequestAddStore: (() => void) | undefined;
   readonly onReprintSale: (sale: Sale) => void;
   readonly onRequestChangePayment: (sale: Sale) => void;
   readonly onRequestCancelSale: (sale: Sale) => void;

@@ -1,7 +1,8 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
+import { envelopeOf } from "#core/db/recordEnvelope";
 import type { TenantId } from "#core/db/records/ids";
 import type { BusinessType, Tenant } from "#core/db/records/tenant";
-import { syncStateKey } from "#core/db/syncState";
+import { syncStateFromEnvelope, syncStateKey } from "#core/db/syncState";
 import { purgeStoreData } from "./purgeStoreData";
 import { countPendingChanges, planPush } from "./pushPlan";
 import { deviceOf } from "./syncDevice";
@@ -88,14 +89,24 @@ export async function reconcileCloudStores(
   return { closed, isChanged: created + purged.length > 0 };
 }
 
-/** A store that this device already knows in another place keeps its settings: the pull moves it. */
+/**
+ * A store that this device already knows in another place keeps its settings: the pull moves it. Of a new one the list
+ * tells little: that isn't sent as if somebody had made it here, or it would write over what its own device sends.
+ */
 async function addUnknownStores(
   db: LocalDatabase,
   cloudStores: readonly CloudStore[],
 ): Promise<number> {
   const known = await db.tenants.bulkGet(cloudStores.map(({ id }) => id));
   const unknown = cloudStores.filter((_, index) => !known[index]);
-  if (unknown.length > 0) await db.tenants.bulkAdd(unknown.map(storeFromCloud));
+  if (unknown.length === 0) return 0;
+  const stores = unknown.map(storeFromCloud);
+  await db.transaction("rw", db.tenants, db.syncState, async () => {
+    await db.tenants.bulkAdd(stores);
+    await db.syncState.bulkPut(
+      stores.map((store) => syncStateFromEnvelope(envelopeOf("tenants", store.id, { ...store }))),
+    );
+  });
   return unknown.length;
 }
 

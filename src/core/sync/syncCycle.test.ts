@@ -41,6 +41,41 @@ test("brings every store of the business, and takes a closed one away once all o
   expect(await till.sync()).toMatchObject({ success: true, scope, tenantsChanged: false });
 });
 
+test("a new branch keeps its name, also when another device hears of it before its record is there", async () => {
+  const { storeIds, till } = await openShop();
+  const [mainId = ""] = storeIds;
+  const other = await openTill(backend, mainId);
+  await Promise.all([till.sync(), other.sync()]);
+  const email = `ana@${mainId}.pe`;
+  await backend.addManager(mainId, "una clave larga", { email });
+  await till.client.auth.signInWithPassword({ email, password: "una clave larga" });
+
+  const id = `${mainId}-norte`;
+  const branch = testTenant({ id, parentTenantId: mainId, isBranch: true, storeName: "Norte" });
+  await till.db.tenants.add({ ...branch, address: "Av. Grau 120" });
+  // The other one asks which stores there are, then this one sends the record, then the other one what it has.
+  const cycles: Promise<unknown>[] = [];
+  till.beforeRequest = async (path) => {
+    if (!path.endsWith("push_sync_records")) return;
+    till.beforeRequest = async () => {};
+    await new Promise<void>((isAboutToSend) => {
+      other.beforeRequest = async (otherPath) => {
+        if (!otherPath.endsWith("push_sync_records")) return;
+        other.beforeRequest = async () => {};
+        isAboutToSend();
+        await cycles[0];
+      };
+      cycles.push(other.sync().then(() => isAboutToSend()));
+    });
+  };
+  cycles.unshift(till.sync());
+  await Promise.all(cycles);
+  for (const one of [till, other, till, other]) await one.sync();
+  for (const { db } of [till, other]) {
+    expect(await db.tenants.get(id)).toMatchObject({ storeName: "Norte", address: "Av. Grau 120" });
+  }
+});
+
 test("a device without rights keeps its data to itself", async () => {
   const { storeIds } = await openShop();
   const { till: stranger } = await openShop();

@@ -1,7 +1,7 @@
 import Dexie, { type IndexableType } from "dexie";
-import type { LocalDatabase } from "#core/db/localDatabase";
-import type { IsoTime, TenantId } from "#core/db/records/ids";
-import type { Sale } from "#core/db/records/sale";
+import type { LocalDatabase } from "./localDatabase";
+import type { IsoTime, TenantId } from "./records/ids";
+import type { Sale } from "./records/sale";
 
 const fortnightMs = 14 * 24 * 60 * 60 * 1000;
 

@@ -1,0 +1,84 @@
+import { type Browser, expect, type Page } from "@playwright/test";
+import { test } from "../testing/backend/backendFixture";
+import type { TestBackend } from "../testing/backend/testBackend";
+import { openModule, signedIn } from "../testing/host/signedIn";
+
+const password = "una buena clave";
+
+async function hire(office: Page, name: string, email: string) {
+  await office.getByRole("button", { name: "Agregar cajero / personal" }).click();
+  const form = office.getByRole("dialog", { name: "Registrar Nuevo Cajero / Colaborador" });
+  await form.getByLabel("Nombre del Colaborador").fill(name);
+  await form.getByRole("button", { name: "Jefe de tienda" }).click();
+  await form.getByLabel("Correo Electrónico").fill(email);
+  await form.getByRole("button", { name: "Registrar Colaborador" }).click();
+  await expect(form).toBeHidden();
+  await expect(office.getByText(`Se envió una invitación a ${email}`)).toBeVisible();
+}
+
+/** A computer that belongs to no business. */
+const ownComputer = async (browser: Browser, backend: TestBackend) =>
+  (await browser.newContext({ baseURL: backend.url })).newPage();
+
+async function choosePassword(page: Page, link: string) {
+  await page.goto(link);
+  await expect(page.getByRole("heading", { name: "Cree su contraseña" })).toBeVisible();
+  await page.getByLabel("Nueva Contraseña").fill(password);
+  await page.getByRole("button", { name: "Guardar contraseña" }).click();
+}
+
+async function signIn(page: Page, email: string) {
+  await page.getByLabel("Correo electrónico").fill(email);
+  await page.getByLabel("Contraseña", { exact: true }).fill(password);
+  await page.getByRole("button", { name: "Iniciar Sesión" }).click();
+}
+
+async function accept(page: Page, backend: TestBackend, email: string) {
+  const invitation = page.getByRole("dialog", { name: "Te invitaron a Panadería de Prueba" });
+  await invitation.getByRole("button", { name: "Aceptar" }).click();
+  await expect(invitation).toBeHidden();
+  await page.getByRole("button", { name: "Iniciar Sesión" }).click();
+  await expect(page.getByRole("heading", { name: "Código de verificación" })).toBeVisible();
+  await page.getByLabel("Código").fill(backend.lastCode(email));
+  await page.getByRole("button", { name: "Verificar y entrar" }).click();
+}
+
+test("managers get in by the mail that their administrator sends", async ({ browser, backend }) => {
+  const [store = ""] = await backend.addBusiness();
+  const boss = "elena@jefes.pe";
+  await backend.addManager(store, password, { email: boss, name: "Elena Rojas" });
+  const office = await signedIn(browser, await backend.addDevice(store), boss, password);
+  await openModule(office, "Personal & Cajeros");
+
+  const [marco, ines, luis] = ["marco@jefes.pe", "ines@jefes.pe", "luis@jefes.pe"];
+  await backend.addAccount(luis, password);
+  await hire(office, "Marco Salas", marco);
+  await hire(office, "Inés Paz", ines);
+  await hire(office, "Luis Soto", luis);
+
+  const marcos = await ownComputer(browser, backend);
+  await choosePassword(marcos, backend.lastLink(marco));
+  await signIn(marcos, marco);
+  await accept(marcos, backend, marco);
+  await expect(marcos.getByText("Marco Salas").first()).toBeVisible();
+
+  // He has an account: nothing is his before he says yes.
+  const luiss = await ownComputer(browser, backend);
+  await luiss.goto(backend.lastLink(luis));
+  await signIn(luiss, luis);
+  await accept(luiss, backend, luis);
+  await expect(luiss.getByText("Luis Soto").first()).toBeVisible();
+
+  // Whoever is dismissed before he answers finds no invitation.
+  await office.getByRole("button", { name: "Eliminar a Inés Paz" }).click();
+  await office.getByRole("button", { name: "Eliminar usuario" }).last().click();
+  const waiting = () =>
+    backend.database.query("select email from private.tenant_invites where email = $1", [ines]);
+  await expect.poll(waiting).toEqual([]);
+
+  await office.getByRole("button", { name: "Enviar acceso a Marco Salas" }).click();
+  await expect(office.getByRole("status").getByText(/invitación a marco@jefes.pe/)).toBeVisible();
+  await office.context().setOffline(true);
+  await office.getByRole("button", { name: "Enviar acceso a Marco Salas" }).click();
+  await expect(office.getByText("No se envió el acceso: Sin conexión con la nube.")).toBeVisible();
+});

@@ -1,0 +1,21 @@
+import type { User } from "#core/db/records/user";
+import { isManagerRole } from "./roleRules";
+
+type Person = Pick<User, "role" | "email">;
+
+/** Managers enter with an account of the backend, from any device. */
+export const canReceiveAccessEmail = ({ role, email }: Person): boolean =>
+  isManagerRole(role) && role !== "SUPERADMIN" && Boolean(email);
+
+/**
+ * Does saving send the person an access? Whoever becomes a manager, or is one under another address from now on, can't
+ * sign in without. An administrator gets his when somebody sends it.
+ */
+export const getsAccessOnSaving = (person: Person | null, { role, email }: Person): boolean =>
+  (role === "SUPERVISOR" || role === "AREA_MANAGER") &&
+  (!person || !isManagerRole(person.role) || addressOf(person.email) !== addressOf(email));
+
+const addressOf = (email: string) => email.trim().toLowerCase();
+
+export const accessInvitationText = (email: string): string =>
+  `Se envió una invitación a ${email}. Quedará vinculado a este negocio cuando la acepte al entrar.`;
