@@ -12,9 +12,11 @@ import { parseSigningKeyResponse } from "#einvoice/signingKeyAnswer";
 import { SigningKeyStore } from "#einvoice/signingKeyStore";
 import {
   deviceHeaders,
+  newDevice,
   startTestBackend,
   type TestBackend,
 } from "../../../testing/backend/testBackend";
+import { password as ownersPassword, signInByCode } from "../../../testing/backend/testShop";
 import { testSale, testSaleItem } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
 import { createTestCertificate } from "../demo/taxAuthority/testCertificate";
@@ -337,9 +339,8 @@ test("a deleted trial leaves nothing of its documents and its certificate", asyn
   const till = openTill(shop, "B2FF");
   await till.sell();
   await till.send();
-  const owner = backend.connect(await backend.addDevice(shop.store));
-  await backend.addAccount("duena@zelto.test", password);
-  await owner.auth.signInWithPassword({ email: "duena@zelto.test", password });
+  await backend.addAccount("duena@zelto.test", ownersPassword);
+  const owner = await signInByCode(backend, newDevice(), "duena@zelto.test");
   const { error } = await owner.rpc("delete_sandbox_store", { p_tenant_id: shop.store });
   expect(error).toBeNull();
   for (const table of ["billing_companies", "signing_keys_given", "tax_documents"]) {
