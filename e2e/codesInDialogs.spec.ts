@@ -100,6 +100,14 @@ test("a reader without Enter is refused too, and an absurd amount questioned", a
   await expectRefusal(movement);
   await expect(amount).toHaveValue("");
 
+  // The notice goes with its window.
+  await readCodes(page, [shortCode]);
+  await expect(movement.getByRole("alert")).toBeVisible();
+  await movement.getByRole("button", { name: "Cancelar" }).click();
+  await expect(page.getByRole("alert")).toHaveCount(0);
+  await page.getByRole("button", { name: "Retiro / Entrada" }).click();
+  await movement.getByLabel("Entrada (Ingreso a Caja)").check();
+
   await amount.fill(shortCode);
   await movement.getByRole("button", { name: "Confirmar Ingreso" }).click();
   const question = page.getByRole("dialog", { name: "¿Entran S/ 7750005.00 a la caja?" });

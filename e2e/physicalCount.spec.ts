@@ -12,6 +12,10 @@ test("a shelf is counted while the till sells from it", async ({ page, context }
   await page.getByRole("button", { name: "Nueva auditoría" }).click();
   await page.getByRole("button", { name: "Comenzar Conteo Físico" }).click();
 
+  const finish = page.getByRole("button", { name: "Finalizar y Aplicar Ajustes a Kardex" });
+  await finish.click();
+  await expect(page.getByText(/^Todavía no contaste ningún producto/)).toBeVisible();
+
   // A reader that is held over a quantity finds its product, and counts nothing.
   const search = page.getByRole("searchbox");
   const cheese = page.getByLabel("Conteo de Queso fresco", { exact: true });
@@ -39,7 +43,6 @@ test("a shelf is counted while the till sells from it", async ({ page, context }
   // Two hours of counting outlive a reload.
   await page.reload();
   await expect(page.getByText("1 producto contado")).toBeVisible();
-  const finish = page.getByRole("button", { name: "Finalizar y Aplicar Ajustes a Kardex" });
   await finish.click();
   await expect(page.getByText(/^Hay 1 artículos con diferencias de conteo/)).toBeVisible();
   await search.fill("20000002");
@@ -48,9 +51,10 @@ test("a shelf is counted while the till sells from it", async ({ page, context }
   await finish.click();
 
   const record = page.getByRole("dialog", { name: /^Acta de Conformidad: INV-\d{4}-0001$/ });
-  await expect(record.getByText("Detalle de Productos Ajustados (60)")).toBeVisible();
+  await expect(record.getByText("Detalle de Productos Ajustados (1 de 60)")).toBeVisible();
   await page.evaluate(() => dispatchEvent(new Event("beforeprint")));
   expect(await record.getByRole("row").count()).toBe(61); // paper shows all of it
+  await expect(record.getByRole("row", { name: "Ciabatta" }).first()).toContainText("Sin contar");
   await page.evaluate(() => dispatchEvent(new Event("afterprint")));
   await record.getByRole("button", { name: "Entendido" }).click();
   await expect(page.getByText("1 auditoría(s) registrada(s)")).toBeVisible();

@@ -24,6 +24,11 @@ test("a baker writes a recipe and bakes more of it than the flour allows", async
   await expect(run.getByRole("alert")).toHaveText(
     "La cantidad de tandas / lotes debe ser mayor a cero.",
   );
+  await run.getByLabel("Numero de Hornadas / Tandas").fill("61");
+  await bake.click();
+  const slip = page.getByRole("dialog", { name: "¿Hornear 61 tandas?" });
+  await expect(slip).toContainText("Son 3660 unidades de Ciabatta");
+  await slip.getByRole("button", { name: "Cancelar" }).click();
   await run.getByRole("button", { name: "2", exact: true }).click();
   await expect(run).toContainText("Stock actual en vitrina: 42 u -> Nuevo: 162 u");
   await expect(run.getByRole("row", { name: "Harina especial" })).toContainText("Falta 1.00");
@@ -36,6 +41,7 @@ test("a baker writes a recipe and bakes more of it than the flour allows", async
   await bake.click();
   await question.getByRole("button", { name: "Registrar hornada" }).click();
   await expect(run).toBeHidden();
+  await expect(page.getByText("Hornada registrada: +120 unidades de Ciabatta.")).toBeVisible();
 
   await page.getByRole("button", { name: "Historial de Hornadas (1)" }).click();
   const [made] = await page.getByRole("row", { name: "Ciabatta" }).allInnerTexts();

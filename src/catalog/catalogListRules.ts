@@ -21,8 +21,7 @@ export const filterCatalogProducts = (
 ): Product[] =>
   products.filter(
     (product) =>
-      isOfCategory(product, category) &&
-      (isNamed(product, search) || searchText(product.barcode).includes(searchText(search))),
+      isOfCategory(product, category) && (isNamed(product, search) || hasCode(product, search)),
   );
 
 export const filterRawMaterials = (
@@ -31,6 +30,12 @@ export const filterRawMaterials = (
   category: string,
 ): RawMaterial[] =>
   materials.filter((material) => isOfCategory(material, category) && isNamed(material, search));
+
+/** Also one on a package: that is what a reader reads on a box. */
+const hasCode = ({ barcode, packagings = [] }: Product, search: string): boolean =>
+  [barcode, ...packagings.map((packaging) => packaging.barcode)].some((code) =>
+    searchText(code).includes(searchText(search)),
+  );
 
 const isOfCategory = (item: Listed, category: string): boolean =>
   category === allCategories || item.category === category;

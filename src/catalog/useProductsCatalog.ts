@@ -1,6 +1,7 @@
 import { useDeferredValue, useMemo, useState } from "react";
 import { useSession } from "#app/session";
 import type { Product, RawMaterial } from "#core/db/records/product";
+import { useTillKeyboard } from "#pos/counter/keyboard/useTillKeyboard";
 import {
   allCategories,
   catalogCategories,
@@ -25,6 +26,12 @@ export function useProductsCatalog(
   const showsDishes = wantsDishes && hasDishes;
   const inView = useMemo(() => filterByMenuFlag(products, showsDishes), [products, showsDishes]);
   const productList = useCatalogList(inView, filterCatalogProducts);
+  useTillKeyboard({
+    onScan(code) {
+      productList.reset(); // or its category hides what was read
+      productList.setSearch(code);
+    },
+  });
 
   return {
     branch,

@@ -8,19 +8,22 @@ import { FilterChip } from "#app/widgets/FilterChip";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { SelectField } from "#app/widgets/SelectField";
 import { NumberField, TextField } from "#app/widgets/TextField";
+import { showToast } from "#app/widgets/toasts";
 import { useAction } from "#app/widgets/useAction";
 import { formatFixed, parseNumberOrZero, sumRounded } from "#core/db/money/numbers";
 import { moneyText } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
-import type { Recipe } from "#core/db/records/production";
+import type { ProductionRun, Recipe } from "#core/db/records/production";
 import styles from "./ProductionRunModal.module.css";
-import { planRun } from "./productionRunRules";
+import { isUnusualRun, planRun } from "./productionRunRules";
 import { RunIngredients } from "./RunIngredients";
 
 interface ProductionRunModalProps {
   /** The one to begin with; null for the first of the list. */
   firstRecipe: Recipe | null;
   recipes: readonly Recipe[];
+  /** What was baked before, to notice a slip of the finger. */
+  runs: readonly ProductionRun[];
   products: readonly Product[];
   rawMaterials: readonly RawMaterial[];
   onBaked: () => Promise<void>;
@@ -38,12 +41,18 @@ export function ProductionRunModal(props: ProductionRunModalProps) {
   const recipe = recipes.find(({ id }) => id === recipeId) ?? recipes[0];
   const batches = parseNumberOrZero(typedBatches);
   const plan = recipe && planRun(recipe, batches, rawMaterials);
+  const isUnusual = isUnusualRun(
+    batches,
+    props.runs.filter((run) => run.recipeId === recipe?.id),
+  );
+  const output = plan && `${plan.units} ${recipe.yieldUnit || "unidades"} de ${recipe.productName}`;
 
   const bake = useAction<[isConfirmed?: boolean]>(async (isConfirmed) => {
     if (!recipe) throw new Error("Por favor selecciona una receta.");
     if (batches <= 0) throw new Error("La cantidad de tandas / lotes debe ser mayor a cero.");
-    setIsAsking(plan?.isShort === true && !isConfirmed);
-    if (plan?.isShort && !isConfirmed) return;
+    const needsAnswer = (plan?.isShort || isUnusual) && !isConfirmed;
+    setIsAsking(needsAnswer);
+    if (needsAnswer) return;
     await serviceRegistry.inventory.executeProductionRun({
       recipe,
       batches,
@@ -53,6 +62,7 @@ export function ProductionRunModal(props: ProductionRunModalProps) {
     });
     await onBaked();
     onClose();
+    showToast(`Hornada registrada: +${output}.`);
   }, "Error al registrar la hornada.");
 
   function typeBatches(text: string) {
@@ -135,17 +145,22 @@ export function ProductionRunModal(props: ProductionRunModalProps) {
       </div>
       {isAsking && (
         <ConfirmDialog
-          title="Insumos insuficientes"
+          title={isUnusual ? `¿Hornear ${batches} tandas?` : "Insumos insuficientes"}
           confirmLabel="Registrar hornada"
           action={{ ...bake, run: () => bake.run(true) }}
           onClose={() => setIsAsking(false)}
         >
-          <p>Uno o mas insumos no tienen suficiente stock en almacen.</p>
-          <br />
-          <p>
-            ¿Deseas registrar la hornada de todos modos? El inventario de insumos quedara en saldo
-            negativo.
-          </p>
+          {isUnusual && <p>Son {output}: mucho más que una hornada habitual.</p>}
+          {plan?.isShort && (
+            <>
+              <p>Uno o mas insumos no tienen suficiente stock en almacen.</p>
+              <br />
+              <p>
+                ¿Deseas registrar la hornada de todos modos? El inventario de insumos quedara en
+                saldo negativo.
+              </p>
+            </>
+          )}
         </ConfirmDialog>
       )}
     </FormDialog>

@@ -116,6 +116,7 @@ export function ProductionScreen(props: ProductionScreenProps) {
         <ProductionRunModal
           firstRecipe={dialog.recipe}
           recipes={recipes}
+          runs={runs}
           products={products}
           rawMaterials={rawMaterials}
           onBaked={onStored}

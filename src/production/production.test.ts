@@ -4,6 +4,7 @@ import { InventoryService } from "#stock/inventoryService";
 import { bakeryMaterials, breadRecipe } from "../../testing/pages/workshop";
 import { testProduct, testStoreId, testUser } from "../../testing/records";
 import { openTestDatabase } from "../../testing/testDatabase";
+import { isUnusualRun } from "./productionRunRules";
 
 const baker = testUser({ role: "BAKER", name: "Tomás Huanca" });
 
@@ -72,4 +73,18 @@ test("a saved recipe has exactly the ingredients that it names", async () => {
     "no se puede sobrescribir receta de otra tienda",
   );
   expect(await inventory.getRecipes("other")).toEqual([]);
+});
+
+test.each([
+  ["what is baked every day", 6, [6, 5, 7], false],
+  ["a digit too much", 61, [6, 5, 7], true],
+  ["the same, though it slipped through once", 61, [61, 5, 6], true],
+  ["a feast day", 20, [6, 5, 7], false],
+  ["the first run of a recipe", 6, [], false],
+  ["a first run with a digit too much", 61, [], true],
+])("a question is due for an unusual run: %s", async (_case, batches, before, expected) => {
+  const { inventory, bake } = await openBakery();
+  for (const size of before) await bake(breadRecipe, size);
+  const runs = await inventory.getProductionRuns(testStoreId);
+  expect(isUnusualRun(batches, runs)).toBe(expected);
 });

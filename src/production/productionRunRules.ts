@@ -49,6 +49,16 @@ export function planRun(recipe: Recipe, batches: number, rawMaterials: readonly 
   };
 }
 
+/**
+ * Whether nobody here bakes so much at once: 61 typed for 6 must not become thousands of loaves. `runs` are the
+ * recipe's own.
+ */
+export function isUnusualRun(batches: number, runs: readonly ProductionRun[]): boolean {
+  const sizes = runs.map(({ batchesProduced }) => batchesProduced).sort((a, b) => a - b);
+  const usual = sizes[Math.floor(sizes.length / 2)] ?? 2;
+  return batches > 5 * Math.max(1, usual);
+}
+
 export type RunPlan = ReturnType<typeof planRun>;
 
 export interface ProductionRunRequest {

@@ -12,3 +12,11 @@ export type CountReason = keyof typeof countReasonLabels;
 
 /** Kept for a counted difference that nobody gave a reason for. */
 export const unknownCountReason = "MERMA_DESCONOCIDA";
+
+const labels: Readonly<Record<string, string>> = {
+  ...countReasonLabels,
+  [unknownCountReason]: "Desconocida",
+};
+
+/** Also of a code that an older record carries: then the code itself. */
+export const countReasonLabel = (reason: string): string => labels[reason] ?? reason;

@@ -17,9 +17,15 @@ export async function sell(
   { id = generateUuid(), shiftId, productId, quantity = 1, amount = 10 }: Charge,
 ): Promise<string> {
   const items = [testSaleItem({ id: `${id}-1`, saleId: id, productId, quantity })];
+  const createdAt = new Date().toISOString();
+  const sale = testSale({
+    ...{ id, tenantId: storeId, shiftId, createdAt },
+    totalAmount: amount,
+    items,
+  });
   const tables = [db.sales, db.saleItems, db.products, db.cashShifts, db.syncQueue];
   await db.transaction("rw", tables, async () => {
-    await db.sales.add(testSale({ id, tenantId: storeId, shiftId, totalAmount: amount, items }));
+    await db.sales.add(sale);
     await db.saleItems.bulkAdd(items);
     await moveStock(db, productId, -quantity);
     await addToShift(db, shiftId, amount);
@@ -28,7 +34,7 @@ export async function sell(
       tenantId: storeId,
       eventType: "CREATE_SALE",
       payload: { saleId: id },
-      createdAt: new Date().toISOString(),
+      createdAt,
       retryCount: 0,
     });
   });

@@ -212,6 +212,17 @@ describe.each([
   });
 });
 
+test("what is baked costs what its last batch did", () => {
+  for (const { tenants, products } of [business.shop, business.branch]) {
+    const runs = pasts.get(tenants[0]?.id ?? "")?.productionRuns ?? [];
+    for (const { id, costPrice, price } of products) {
+      const lastRun = runs.findLast((run) => run.productId === id);
+      if (lastRun) expect([id, costPrice]).toEqual([id, lastRun.unitCost]);
+      expect(costPrice).toBeLessThan(price);
+    }
+  }
+});
+
 test("what was baked explains what stands there today", () => {
   for (const [storeId, past] of pasts) {
     const { products, recipes } = storeId === demoBakeryId ? business.shop : business.branch;

@@ -23,7 +23,20 @@ export async function buildDemoBusiness(password: string, today: string): Promis
   if (!main) throw new Error("The demo shop has no store.");
   const branch = await buildDemoBranch(main, password);
   const openedAt = limaMoment(daysOfPast(today)[0] ?? today, 0);
-  return { shop: createdAt(openedAt, shop), branch: createdAt(openedAt, branch) };
+  const asToday = (lists: DemoShop) => createdAt(openedAt, withBakedCosts(lists));
+  return { shop: asToday(shop), branch: asToday(branch) };
+}
+
+/** What is baked costs what its last batch did. */
+function withBakedCosts(lists: DemoShop): DemoShop {
+  const costs = new Map(
+    lists.recipes.map(({ productId, estimatedUnitCost }) => [productId, estimatedUnitCost]),
+  );
+  const products = lists.products.map((product) => ({
+    ...product,
+    costPrice: costs.get(product.id) ?? product.costPrice,
+  }));
+  return { ...lists, products };
 }
 
 /** The same lists: only the time at which their records were made is another one. */

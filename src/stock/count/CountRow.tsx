@@ -29,7 +29,7 @@ interface CountRowProps {
 /** Drawn anew only when its own product changes: the list may have thousands. */
 export const CountRow = memo(function CountRow({ item, count, isNarrow }: CountRowProps) {
   const { product, difference } = item;
-  const tone = differenceTone(difference);
+  const tone = differenceTone(item);
   const notes = (
     <TextField
       label={`Notas sobre ${product.name}`}
@@ -71,7 +71,7 @@ export const CountRow = memo(function CountRow({ item, count, isNarrow }: CountR
         </div>
       </td>
       <td>
-        <StatusBadge variant={tone}>{differenceText(difference, product.unit)}</StatusBadge>
+        <StatusBadge variant={tone}>{differenceText(item)}</StatusBadge>
       </td>
       {!isNarrow && (
         <td className={tableStyles.numericCell}>

@@ -53,9 +53,7 @@ const CountCard = memo(function CountCard({ item, count, onOpen }: CountCardProp
     <li className={styles.card}>
       <div className={styles.head}>
         <strong>{product.name}</strong>
-        <StatusBadge variant={differenceTone(difference)}>
-          {differenceText(difference, product.unit)}
-        </StatusBadge>
+        <StatusBadge variant={differenceTone(item)}>{differenceText(item)}</StatusBadge>
       </div>
       <p className={styles.detail}>
         {[product.barcode || "Sin código", product.category].filter(Boolean).join(" · ")}

@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import { purgeStoreData } from "#core/sync/purgeStoreData";
-import { testTenant, testUser } from "../../../testing/records";
+import { testProduct, testTenant, testUser } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
+import { countItem } from "./countRules";
 import { CountService } from "./countService";
 import { finalizePhysicalInventorySession } from "./finalizeCount";
 
@@ -13,8 +14,7 @@ test("the history has the store's own counts, the newest first, without their li
       currentTenant: testTenant({ id, parentTenantId: "main" }),
       currentUser: testUser(),
       sessionAuditorName: "",
-      countItemsSummary: [],
-      netFinancialImpact: 0,
+      countItemsSummary: [countItem(testProduct(), { count: 1, at: "2026-07-01", systemStock: 1 })],
     });
     if (id === "main") numbers.unshift(count.sessionNumber);
     await new Promise((done) => setTimeout(done, 2));

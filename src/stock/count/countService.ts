@@ -3,7 +3,8 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import { openCountPrefix } from "#core/db/openCount";
 import type { ProductId, TenantId } from "#core/db/records/ids";
 import type { CountScope, PhysicalInventorySession } from "#core/db/records/stock";
-import type { CountEntries, CountEntry } from "./countRules";
+import { withBooksWhenCounted } from "./booksWhenCounted";
+import type { CountEntries, CountEntry, CountItem } from "./countRules";
 
 /** What is counted, by whom and why. */
 export interface CountDetails {
@@ -52,6 +53,14 @@ export class CountService {
       await this.db.appMeta.where("key").startsWith(prefix).delete();
       await this.#keep(prefix, details);
     });
+  }
+
+  /** What the books say today about the moments in which these were counted. */
+  withBooksWhenCounted(
+    storeId: TenantId,
+    items: readonly CountItem[],
+  ): Promise<readonly CountItem[]> {
+    return withBooksWhenCounted(this.db, storeId, items);
   }
 
   async #keep(key: string, value: object): Promise<void> {

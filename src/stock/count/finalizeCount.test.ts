@@ -1,8 +1,15 @@
 import { expect, test } from "vitest";
 import type { Product } from "#core/db/records/product";
-import { testProduct, testStoreId, testTenant, testUser } from "../../../testing/records";
+import {
+  testProduct,
+  testSale,
+  testSaleItem,
+  testStoreId,
+  testTenant,
+  testUser,
+} from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
-import { type CountEntry, countFigures, countItem } from "./countRules";
+import { type CountEntry, countItem } from "./countRules";
 import { CountService } from "./countService";
 import { finalizePhysicalInventorySession } from "./finalizeCount";
 import type { FinishedCount } from "./finishedCountRules";
@@ -22,7 +29,6 @@ const finished = (
   currentUser: testUser(),
   sessionAuditorName: " ",
   countItemsSummary,
-  netFinancialImpact: countFigures(countItemsSummary).netFinancialImpact,
   ...fields,
 });
 
@@ -37,6 +43,7 @@ test("what was found replaces the stock, and what moved since then stays moved",
   const { db, finalize } = await openStore([milk]);
   // Two hours pass: a till sells three, and the price goes up.
   await db.products.update("milk", { currentStock: 7, price: 5.2 });
+  await db.sales.add(saleOf("milk", 3, "2026-07-01T17:00:00.000Z"));
 
   const notes = "caja rota";
   const session = await finalize(
@@ -65,6 +72,45 @@ test("what was found replaces the stock, and what moved since then stays moved",
   expect(await db.physicalInventorySessions.toArray()).toEqual([session]);
 });
 
+const saleOf = (productId: string, quantity: number, createdAt: string) =>
+  testSale({ id: createdAt, createdAt, items: [testSaleItem({ productId, quantity })] });
+
+test("what another till counted or sold before, and is known by now, is no loss once more", async () => {
+  const bread = testProduct({ id: "bread", currentStock: 118 });
+  const milk = testProduct({ id: "milk", currentStock: 20 });
+  const { db, finalize } = await openStore([bread, milk]);
+  // Both were counted here before the other till's count of the bread and its earlier sale of milk arrived.
+  const lastCount = { id: "other", at: "2026-07-01T14:59:00.000Z", stock: 110 };
+  await db.products.update("bread", { currentStock: 110, lastCount });
+  await db.sales.add(saleOf("milk", 3, "2026-07-01T14:00:00.000Z"));
+  await db.products.update("milk", { currentStock: 17 });
+
+  const reason = "MERMA_NATURAL";
+  const session = await finalize(
+    finished([found(bread, 110, { reason }), found(milk, 16, { reason })]),
+  );
+  expect(session).toMatchObject({
+    totalDiscrepancyUnits: 1,
+    items: [
+      { productId: "bread", systemStock: 110, difference: 0 },
+      { productId: "milk", systemStock: 17, difference: -1, reason },
+    ],
+  });
+  expect(session.items[0]).not.toHaveProperty("reason");
+  expect(await db.stockAdjustments.toArray()).toMatchObject([{ itemId: "milk", quantity: 1 }]);
+  const stocks = (await db.products.toArray()).map(({ currentStock }) => currentStock);
+  expect(stocks).toEqual([110, 16]);
+});
+
+test("a count that nobody made can't be finished", async () => {
+  const milk = testProduct();
+  const { db, finalize } = await openStore([milk]);
+  await expect(finalize(finished([countItem(milk)]))).rejects.toThrow(
+    "Todavía no contaste ningún producto",
+  );
+  expect(await db.physicalInventorySessions.count()).toBe(0);
+});
+
 test("a surplus says so, and a difference that nobody explained is unknown", async () => {
   const milk = testProduct();
   const { db, finalize } = await openStore([milk]);
@@ -87,7 +133,8 @@ test("a product keeps its count also where the books were right, but only if som
 
   expect((await db.products.get("counted"))?.lastCount).toEqual({ id: session.id, at, stock: 10 });
   expect(await db.products.get("skipped")).toEqual(skipped);
-  expect(session).toMatchObject({ totalDiscrepancyUnits: 0, items: [{}, {}] });
+  expect(session).toMatchObject({ totalDiscrepancyUnits: 0, items: [{}, { isUncounted: true }] });
+  expect(session.items[0]).not.toHaveProperty("isUncounted");
   expect(await db.stockAdjustments.count()).toBe(0);
 });
 
@@ -129,7 +176,7 @@ test("all stores of a business share the numbers of their records; a brand's cou
   const gloria = testProduct({ id: "milk", brand: "GLORIA", tenantId: "branch" });
   const other = testProduct({ id: "bread", tenantId: "branch" });
   const { finalize } = await openStore([gloria, other]);
-  await finalize(finished([]));
+  await finalize(finished([found(other, 10)]));
   const branch = testTenant({ id: "branch", parentTenantId: testStoreId, tradeName: "Sur" });
   const scope = { kind: "BRAND", brand: "Gloria" } as const;
   const session = await finalize(
@@ -144,6 +191,7 @@ test("all stores of a business share the numbers of their records; a brand's cou
     storeId: "branch",
     storeName: "Sur",
     conductedByUserName: "Elena",
+    signedInUserName: "Rosa Quispe",
     sessionNumber: `INV-${new Date().getFullYear()}-0002`,
     scope,
     items: [{ productId: "milk" }],

@@ -6,6 +6,7 @@ import type { Product } from "#core/db/records/product";
 import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records/stock";
 import { requireStoreId } from "#core/requireStoreId";
 import { generateUuid } from "#core/uuid";
+import { withBooksWhenCounted } from "./booksWhenCounted";
 import type { CountItem } from "./countRules";
 import {
   countAdjustmentOf,
@@ -24,17 +25,22 @@ export async function finalizePhysicalInventorySession(
 ): Promise<PhysicalInventorySession> {
   const { currentTenant: store } = count;
   const tenantId = requireStoreId(store.parentTenantId, store.id);
+  if (!itemsInScope(count).some(({ entry }) => entry)) {
+    throw new Error("Todavía no contaste ningún producto: cuenta al menos uno antes de finalizar.");
+  }
+  const items = await withBooksWhenCounted(db, store.id, itemsInScope(count));
   const { products, stockAdjustments, physicalInventorySessions, appMeta } = db;
   const tables = [products, stockAdjustments, physicalInventorySessions, appMeta];
   return db.transaction("rw", tables, async () => {
     const earlier = await physicalInventorySessions.where("tenantId").equals(tenantId).count();
-    const session = countSessionOf(count, {
+    const known = { ...count, countItemsSummary: items };
+    const session = countSessionOf(known, {
       id: generateUuid(),
       tenantId,
       sequence: earlier + 1,
       createdAt: new Date().toISOString(),
     });
-    await adjustStock(db, itemsInScope(count), session);
+    await adjustStock(db, items, session);
     await physicalInventorySessions.add(session);
     await appMeta.where("key").startsWith(openCountPrefix(store.id)).delete();
     return session;

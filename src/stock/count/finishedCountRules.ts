@@ -1,5 +1,4 @@
 import { formatLocalDay } from "#core/calendar";
-import type { Soles } from "#core/db/money/cents";
 import { roundTo, sumRounded } from "#core/db/money/numbers";
 import type { IsoTime, TenantId } from "#core/db/records/ids";
 import type {
@@ -11,7 +10,7 @@ import type {
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 import { unknownCountReason } from "../countReasonRules";
-import type { CountItem } from "./countRules";
+import { type CountItem, countFigures } from "./countRules";
 import { matchesCountScope } from "./countScopeRules";
 import { unitText } from "./countTextRules";
 
@@ -21,7 +20,6 @@ export interface FinishedCount {
   readonly sessionAuditorName: string;
   /** Every product of the scope, also those that nobody has counted. */
   readonly countItemsSummary: readonly CountItem[];
-  readonly netFinancialImpact: Soles;
   readonly scope?: CountScope | undefined;
   readonly notes?: string | undefined;
 }
@@ -47,6 +45,7 @@ export function countSessionOf(
   const items = itemsInScope(count);
   const differences = items.map(({ difference }) => Math.abs(difference));
   const year = formatLocalDay(createdAt).slice(0, 4);
+  const auditorName = count.sessionAuditorName.trim() || user.name;
   return {
     id,
     tenantId,
@@ -54,10 +53,11 @@ export function countSessionOf(
     storeName: store.tradeName || store.businessName,
     sessionNumber: `INV-${year}-${String(sequence).padStart(4, "0")}`,
     conductedByUserId: user.id,
-    conductedByUserName: count.sessionAuditorName.trim() || user.name,
+    conductedByUserName: auditorName,
+    ...(auditorName !== user.name && { signedInUserName: user.name }),
     items: items.map(toLine),
     totalDiscrepancyUnits: sumRounded(differences, 3),
-    totalDiscrepancyCost: count.netFinancialImpact,
+    totalDiscrepancyCost: countFigures(items).netFinancialImpact,
     status: "FINALIZADO",
     ...(scope && scope.kind !== "ALL" && { scope }),
     ...(notes && { notes }),
@@ -77,6 +77,7 @@ const toLine = (item: CountItem): PhysicalInventoryItem => ({
   costPrice: item.costPrice,
   discrepancyCost: item.discrepancyCost,
   ...(item.reason && { reason: item.reason }),
+  ...(!item.entry && { isUncounted: true }),
 });
 
 /** What explains the difference in the product's history. */

@@ -3,6 +3,7 @@ import type { Product } from "#core/db/records/product";
 import {
   type CountEntries,
   type CountEntry,
+  type CountItem,
   countAfterReading,
   foundNow,
   type TypedCount,
@@ -59,6 +60,16 @@ export class RunningCount {
 
   readonly explain = (productId: ProductId, why: Pick<CountEntry, "reason" | "notes">): void => {
     if (this.#state.entries.has(productId)) this.#change(productId, why);
+  };
+
+  /** Other tills' counts and earlier sales may have arrived since: what they explain needs no reason. */
+  readonly followBooks = async (items: readonly CountItem[]): Promise<readonly CountItem[]> => {
+    const known = await this.counts.withBooksWhenCounted(this.storeId, items);
+    for (const [index, item] of known.entries()) {
+      const { product, systemStock, reason } = item;
+      if (item !== items[index]) this.#change(product.id, { systemStock, reason });
+    }
+    return known;
   };
 
   /** Gives the way back to how all products stand now: keys turn out to be a code that was read over a quantity. */

@@ -46,19 +46,19 @@ export function usePhysicalInventory(
 
   const finalize = useAction(async () => {
     if (!store) throw new Error("Los datos de esta tienda todavía no llegaron a este equipo.");
-    const { withoutReason, netFinancialImpact } = countFigures(items);
+    const countedItems = await count.followBooks(items);
+    await count.kept();
+    const { withoutReason } = countFigures(countedItems);
     if (withoutReason > 0) {
       throw new Error(
         `Hay ${withoutReason} artículos con diferencias de conteo que requieren un Motivo de Justificación antes de aplicar los ajustes.`,
       );
     }
-    await count.kept();
     const session = await serviceRegistry.inventory.finalizePhysicalInventorySession({
       currentTenant: store,
       currentUser: user,
       sessionAuditorName: details.auditorName,
-      countItemsSummary: items,
-      netFinancialImpact,
+      countItemsSummary: countedItems,
       scope,
       notes: details.notes,
     });

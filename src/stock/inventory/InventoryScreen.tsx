@@ -14,6 +14,7 @@ import { KardexDialog } from "../stockCard/KardexDialog";
 import { InventoryProductsTab } from "./InventoryProductsTab";
 import { inventoryExportDefinition, withSupplierNames } from "./inventoryExport";
 import { RawMaterialsTab } from "./RawMaterialsTab";
+import { rawMaterialsExport } from "./rawMaterialsExport";
 import { type StoreInventory, useInventory } from "./useInventory";
 
 /** What is there, what is missing, and what it is worth. */
@@ -23,6 +24,7 @@ export function InventoryScreen(props: StoreInventory & { onBack: () => void }) 
   const inventory = useInventory(props);
   const { products, filters, isAdmin, isReadOnly, hasMaterials } = inventory;
   const [tab, setTab] = useState<"PRODUCTS" | "RAW_MATERIALS">("PRODUCTS");
+  const showsMaterials = hasMaterials && tab === "RAW_MATERIALS";
   const [dialog, setDialog] = useState<CatalogDialog | null>(null);
   const [kardexProduct, setKardexProduct] = useState<Product | null>(null);
 
@@ -39,7 +41,14 @@ export function InventoryScreen(props: StoreInventory & { onBack: () => void }) 
         onBack={props.onBack}
         actions={
           <>
-            <ExportExcelButton definition={inventoryExportDefinition} load={loadExport} />
+            {showsMaterials ? (
+              <ExportExcelButton
+                definition={rawMaterialsExport(isAdmin)}
+                load={async () => rawMaterials}
+              />
+            ) : (
+              <ExportExcelButton definition={inventoryExportDefinition} load={loadExport} />
+            )}
             {isAdmin && (
               <>
                 <QuickAddLauncher
@@ -67,7 +76,7 @@ export function InventoryScreen(props: StoreInventory & { onBack: () => void }) 
           onTabChange={setTab}
         />
       )}
-      {hasMaterials && tab === "RAW_MATERIALS" ? (
+      {showsMaterials ? (
         <RawMaterialsTab
           materials={rawMaterials}
           onEdit={isAdmin ? (item) => setDialog({ kind: "MATERIAL", item }) : undefined}

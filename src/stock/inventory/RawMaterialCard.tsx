@@ -5,7 +5,7 @@ import { moneyText } from "#core/db/money/soles";
 import type { RawMaterial } from "#core/db/records/product";
 import { unitCostText } from "#purchasing/reception/averageCostRules";
 import { InventoryCard } from "./InventoryCard";
-import { materialStatusOf } from "./rawMaterialStockRules";
+import { materialStatusLabels, materialStatusOf } from "./rawMaterialStockRules";
 
 interface RawMaterialCardProps {
   material: RawMaterial;
@@ -13,20 +13,17 @@ interface RawMaterialCardProps {
   onEdit?: ((material: RawMaterial) => void) | undefined;
 }
 
-const statuses = {
-  OUT: { variant: "danger", label: "Critico" },
-  LOW: { variant: "warning", label: "Por Agotar" },
-  IN: { variant: "success", label: "Optimo" },
-} as const;
+const variants = { OUT: "danger", LOW: "warning", IN: "success" } as const;
 
 export function RawMaterialCard({ material, onEdit }: RawMaterialCardProps) {
   const { name, category, currentStock, minStockAlert, costPerUnit, unitOfMeasure } = material;
+  const status = materialStatusOf(material);
   const quantityText = (quantity: number) => `${formatFixed(quantity, 2)} ${unitOfMeasure}`;
   return (
     <InventoryCard
       category={category}
       name={name}
-      status={statuses[materialStatusOf(material)]}
+      status={{ variant: variants[status], label: materialStatusLabels[status] }}
       figures={[
         { label: "STOCK ACTUAL", value: quantityText(currentStock) },
         { label: "ALERTA MINIMA", value: quantityText(minStockAlert) },

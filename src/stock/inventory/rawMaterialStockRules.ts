@@ -9,4 +9,6 @@ export function materialStatusOf({ currentStock, minStockAlert }: Stocked): "OUT
   return currentStock <= multiplyRounded(minStockAlert, 1.5, 4) ? "LOW" : "IN";
 }
 
+export const materialStatusLabels = { OUT: "Critico", LOW: "Por Agotar", IN: "Optimo" } as const;
+
 export const isCritical = (material: Stocked): boolean => materialStatusOf(material) === "OUT";

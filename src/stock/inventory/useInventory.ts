@@ -1,6 +1,7 @@
 import { useMemo } from "react";
 import { useSession } from "#app/session";
 import type { StoreCatalog } from "#catalog/catalogScreen/CatalogDialogs";
+import { useTillKeyboard } from "#pos/counter/keyboard/useTillKeyboard";
 import { useNegativeStock } from "../useNegativeStock";
 import { isStocked } from "./inventoryFilterRules";
 import { useInventoryFilters } from "./useInventoryFilters";
@@ -14,9 +15,16 @@ export interface StoreInventory extends StoreCatalog {
 export function useInventory({ products: allProducts, rawMaterials }: StoreInventory) {
   const { user, store, storeId, isReadOnly } = useSession();
   const products = useMemo(() => allProducts.filter(isStocked), [allProducts]);
+  const filters = useInventoryFilters(products);
+  useTillKeyboard({
+    onScan(searchQuery) {
+      filters.resetAllFilters(); // or one of them hides what was read
+      filters.changeFilters({ searchQuery });
+    },
+  });
   return {
     products,
-    filters: useInventoryFilters(products),
+    filters,
     negativeEntries: useNegativeStock(storeId, products, rawMaterials),
     /** Whoever creates and deletes here, and sees what raw materials cost. */
     isAdmin: user.role === "ADMIN" && !isReadOnly,

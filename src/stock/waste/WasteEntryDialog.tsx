@@ -1,6 +1,7 @@
 import { Trash2 } from "lucide-react";
 import { useCallback, useMemo, useState } from "react";
 import { CameraScanButton } from "#app/scanner/CameraScanButton";
+import { scanBeep } from "#app/scanner/scanBeep";
 import type { ScanResult } from "#app/scanner/scanRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
@@ -13,6 +14,7 @@ import { LongSelectField } from "#app/widgets/SelectField";
 import { NumberField, TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
+import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import { formatFixed, parseNumberInput } from "#core/db/money/numbers";
 import { moneyText } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
@@ -40,7 +42,7 @@ const quickQuantities = { PRODUCT: [1, 2, 5, 10], RAW_MATERIAL: [0.5, 1, 2, 5] }
 export function WasteEntryDialog(props: WasteEntryDialogProps) {
   const { products, rawMaterials, isBakery, onRecorded, onClose } = props;
   const { user, storeId } = useSession();
-  const [entry, setEntry] = useState(() => newWasteEntry(products));
+  const [entry, setEntry] = useState(newWasteEntry);
   const { itemType, quantity, reason, notes } = entry;
   const item = wastedItem(entry, products, rawMaterials);
   const { available, currentUnit, unitCost } = item;
@@ -77,31 +79,38 @@ export function WasteEntryDialog(props: WasteEntryDialogProps) {
     onClose();
   }, "No se pudo registrar la merma.");
 
+  const [unknownCode, setUnknownCode] = useState("");
   const { clearError } = record;
   const change = useCallback(
     (changes: Partial<WasteEntry>) => {
       setEntry((current) => ({ ...current, ...changes }));
+      setUnknownCode("");
       clearError();
     },
     [clearError],
   );
   const chooseItem = useCallback((itemId: string) => change({ itemId }), [change]);
 
-  function chooseKind(kind: WasteEntry["itemType"]) {
-    const [first] = kind === "PRODUCT" ? products : rawMaterials;
-    change({ itemType: kind, ...(first && { itemId: first.id }) });
-  }
-
   function takeCode(code: string): ScanResult {
     const found = lookupBarcode(codes, code);
     if (!found) return { ok: false, message: `No hay un producto con el código ${code}` };
     const { product, packaging } = found;
     change({
+      itemType: "PRODUCT",
       itemId: product.id,
       ...(packaging && { quantity: String(packaging.unitsPerPackage) }),
     });
     return { ok: true, message: product.name };
   }
+
+  useKeyboardWedgeScanner({
+    enabled: !record.isRunning,
+    onScan(code) {
+      const { ok, message } = takeCode(code);
+      scanBeep(ok ? "success" : "error");
+      if (!ok) setUnknownCode(message);
+    },
+  });
 
   const itemLabel = numbered(
     "item",
@@ -128,7 +137,7 @@ export function WasteEntryDialog(props: WasteEntryDialogProps) {
             { value: "RAW_MATERIAL", label: "Insumo / Materia Prima" },
           ]}
           value={itemType}
-          onChange={chooseKind}
+          onChange={(kind) => change({ itemType: kind, itemId: "" })}
         />
       )}
       <FieldGrid>
@@ -146,6 +155,8 @@ export function WasteEntryDialog(props: WasteEntryDialogProps) {
           <LongSelectField
             label={itemLabel}
             isLabelHidden
+            placeholder="Elige el artículo o lee su código"
+            error={unknownCode || undefined}
             options={options}
             value={entry.itemId}
             onChange={chooseItem}
@@ -157,7 +168,7 @@ export function WasteEntryDialog(props: WasteEntryDialogProps) {
             placeholder="0.00"
             value={quantity}
             onChange={(text) => change({ quantity: text })}
-            {...(available > 0 ? { hint: stockText } : { error: stockText })}
+            {...(entry.itemId && (available > 0 ? { hint: stockText } : { error: stockText }))}
           />
           <div className={styles.quick}>
             {quickQuantities[itemType].map((amount) => (

@@ -10,8 +10,8 @@ const periods: readonly Tab<WastePeriod>[] = [
   { id: "ALL", label: "Todo el historial" },
   { id: "TODAY", label: "Hoy" },
   { id: "YESTERDAY", label: "Ayer" },
-  { id: "WEEK", label: "Esta semana" },
-  { id: "MONTH", label: "Este mes" },
+  { id: "WEEK", label: "7 días" },
+  { id: "MONTH", label: "30 días" },
 ];
 
 const everything: readonly Tab<WasteFilters["itemType"]>[] = [
@@ -29,6 +29,7 @@ const reasons: readonly (readonly [reason: string, label: string])[] = [
   ["DEFECTO_FABRICA", "Defecto de fábrica"],
   ["DERRAME_MANIPULACION", "Derrame góndola"],
   ["MUESTRA_DEGUSTACION", "Muestra"],
+  ["COUNT", "Diferencia de conteo"],
 ];
 
 export function WasteFilterBar({ list, isBakery }: { list: WasteList; isBakery: boolean }) {

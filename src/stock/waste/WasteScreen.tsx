@@ -15,6 +15,7 @@ import { WasteFilterBar } from "./WasteFilterBar";
 import { WasteKpis } from "./WasteKpis";
 import { WasteTable } from "./WasteTable";
 import { loadWaste, wasteExport } from "./wasteExport";
+import { lossesAmong } from "./wasteFormatters";
 
 interface WasteScreenProps {
   products: readonly Product[];
@@ -24,6 +25,12 @@ interface WasteScreenProps {
   /** Resolves once the lists hold what was stored. */
   onRefresh: () => Promise<void>;
   onBackToApps: () => void;
+}
+
+/** The figures above the list count only what was lost. */
+function surplusText(shown: readonly StockAdjustment[]): string {
+  const surplus = shown.length - lossesAmong(shown).length;
+  return surplus > 0 ? ` · ${surplus} sin pérdida: sobrantes de un conteo` : "";
 }
 
 /** What was lost, and what it cost. */
@@ -61,7 +68,7 @@ export function WasteScreen(props: WasteScreenProps) {
       <WasteFilterBar list={list} isBakery={isBakery} />
       <ListSection
         title={`Registros de Desperdicio (${list.shown.length})`}
-        detail={`Mostrando ${list.shown.length} de ${adjustments.length}`}
+        detail={`Mostrando ${list.shown.length} de ${adjustments.length}${surplusText(list.shown)}`}
       >
         <WasteTable
           adjustments={list.shown}

@@ -11,13 +11,14 @@ export interface WasteEntry {
   readonly notes: string;
 }
 
-export const newWasteEntry = (products: readonly Product[]): WasteEntry => ({
+/** Nothing is chosen yet: whoever is in a hurry would write off the first of the list. */
+export const newWasteEntry: WasteEntry = {
   itemType: "PRODUCT",
-  itemId: products[0]?.id ?? "",
+  itemId: "",
   quantity: "1",
   reason: "VENCIMIENTO",
   notes: "",
-});
+};
 
 /** What the stock says about the chosen item now. */
 export function wastedItem(

@@ -52,7 +52,7 @@ test("the most frequent reason; of two alike, that of the newest record", () => 
   expect(reasons()).toBe("Sin registros");
   expect(["ROTURA", "MERMA_NATURAL"].map(wasteReasonLabel)).toEqual([
     "Rotura o daño",
-    "MERMA_NATURAL",
+    "Merma natural / Deshidratación",
   ]);
 });
 
@@ -68,7 +68,7 @@ test("the workbook lists what a count found, and adds up only what was lost", ()
 
   expect(wasteExport.toRows(rows)).toMatchObject([
     { categoria: "General", cantidad: 2, motivo: "Vencimiento", costo: 4.2 },
-    { cantidad: 2, motivo: "OTRO (sobrante)", costo: 0 },
+    { cantidad: 2, motivo: "Diferencia de conteo físico (sobrante)", costo: 0 },
   ]);
   const july = { ...range, year: 2026, month: 6, name: "JULIO" };
   expect(wasteExport.summary?.row(july, rows)).toEqual({ mes: "JULIO", registros: 2, costo: 4.2 });

@@ -1,5 +1,6 @@
 import { addDays, type Instant, limaDate } from "#core/calendar";
 import type { StockAdjustment } from "#core/db/records/stock";
+import { countReasonLabel } from "../countReasonRules";
 
 export type WastePeriod = "ALL" | "TODAY" | "YESTERDAY" | "WEEK" | "MONTH";
 
@@ -37,7 +38,9 @@ export function mostFrequentWasteReason(adjustments: readonly StockAdjustment[])
   for (const { reason } of adjustments) counts.set(reason, (counts.get(reason) ?? 0) + 1);
   const most = Math.max(...counts.values());
   const found = [...counts].find(([, count]) => count === most);
-  return found ? `${frequentReasonLabels[found[0]] ?? found[0]} (${most})` : "Sin registros";
+  return found
+    ? `${frequentReasonLabels[found[0]] ?? countReasonLabel(found[0])} (${most})`
+    : "Sin registros";
 }
 
 const frequentReasonLabels: Readonly<Record<string, string>> = {

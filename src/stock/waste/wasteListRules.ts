@@ -1,10 +1,11 @@
 import type { StockAdjustment } from "#core/db/records/stock";
 import { searchText } from "#core/searchText";
+import { countReasonLabel, countReasonLabels } from "../countReasonRules";
 
 export interface WasteFilters {
   readonly search: string;
   readonly itemType: StockAdjustment["itemType"] | "ALL";
-  /** A reason's code, or "ALL". */
+  /** A reason's code, "ALL", or "COUNT" for those that only counts give. */
   readonly reason: string;
 }
 
@@ -16,19 +17,26 @@ export function filterWaste(
   return adjustments.filter(
     (adjustment) =>
       (itemType === "ALL" || adjustment.itemType === itemType) &&
-      (reason === "ALL" || adjustment.reason === reason) &&
+      matchesReason(adjustment, reason) &&
       [adjustment.itemName, adjustment.notes, adjustment.authorizedBy].some((text) =>
         searchText(text).includes(wanted),
       ),
   );
 }
 
+const matchesReason = ({ reason }: StockAdjustment, wanted: string): boolean =>
+  wanted === "ALL" || reason === wanted || (wanted === "COUNT" && isCountReason(reason));
+
+const isCountReason = (reason: string): boolean =>
+  reason in countReasonLabels && !(reason in badgeLabels);
+
 /** "-2 unidades"; "+2 unidades" where a count found more. */
 export const wastedQuantityText = ({ quantity, unit, isSurplus }: StockAdjustment): string =>
   `${isSurplus ? "+" : "-"}${quantity} ${unit}`;
 
 /** In the list, also of reasons that only older records carry. */
-export const wasteBadgeLabel = (reason: string): string => badgeLabels[reason] ?? reason;
+export const wasteBadgeLabel = (reason: string): string =>
+  badgeLabels[reason] ?? countReasonLabel(reason);
 
 const badgeLabels: Readonly<Record<string, string>> = {
   VENCIMIENTO: "Vencimiento / Caducidad",

@@ -1,3 +1,5 @@
+import { countReasonLabel } from "../countReasonRules";
+
 /** Why goods are written off, with the words people choose from. */
 export const wasteReasons = [
   { id: "VENCIMIENTO", label: "Vencimiento / Caducidad" },
@@ -25,4 +27,5 @@ const shortLabels: Readonly<Record<string, string>> = {
   FALLA_HORNO: "Falla de horno",
 };
 
-export const wasteReasonLabel = (reason: string): string => shortLabels[reason] ?? reason;
+export const wasteReasonLabel = (reason: string): string =>
+  shortLabels[reason] ?? countReasonLabel(reason);

@@ -1,7 +1,7 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { sumRounded } from "#core/db/money/numbers";
 import type { IsoTime } from "#core/db/records/ids";
-import { type CountItem, countFigures, countItem } from "#stock/count/countRules";
+import { type CountItem, countItem } from "#stock/count/countRules";
 import { finalizePhysicalInventorySession } from "#stock/count/finalizeCount";
 import { testProduct } from "../../records";
 import {
@@ -59,7 +59,6 @@ export function shelfWork(
       currentUser: business.boss,
       sessionAuditorName: "",
       countItemsSummary: items,
-      netFinancialImpact: countFigures(items).netFinancialImpact,
     });
   }
 

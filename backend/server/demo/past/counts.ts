@@ -1,7 +1,7 @@
 import { daysBetween } from "#core/calendar";
 import type { Product } from "#core/db/records/product";
 import type { CountScope } from "#core/db/records/stock";
-import { countFigures, countItem } from "#stock/count/countRules";
+import { countItem } from "#stock/count/countRules";
 import { matchesCountScope } from "#stock/count/countScopeRules";
 import { countAdjustmentOf, countSessionOf } from "#stock/count/finishedCountRules";
 import type { CountReason } from "#stock/countReasonRules";
@@ -52,7 +52,6 @@ export function countShelves(past: StorePast, day: string, today: string): void 
       currentUser: administrator,
       sessionAuditorName: administrator.name,
       countItemsSummary: items,
-      netFinancialImpact: countFigures(items).netFinancialImpact,
       scope,
       notes,
     },

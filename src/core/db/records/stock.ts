@@ -31,6 +31,8 @@ export interface PhysicalInventorySession {
   readonly sessionNumber: string;
   readonly conductedByUserId: UserId;
   readonly conductedByUserName: string;
+  /** Who was signed in, where somebody else is named as the auditor. */
+  readonly signedInUserName?: string;
   readonly items: readonly PhysicalInventoryItem[];
   readonly totalDiscrepancyUnits: number;
   readonly totalDiscrepancyCost: Soles;
@@ -54,6 +56,8 @@ export interface PhysicalInventoryItem {
   readonly costPrice: Soles;
   readonly discrepancyCost: Soles;
   readonly reason?: string;
+  /** In the scope, but nobody looked: the count is what the books said. */
+  readonly isUncounted?: boolean;
 }
 
 export type CountScope =

@@ -11,6 +11,7 @@ import {
   setLineQuantity,
   stepLine,
   type Ticket,
+  withStockOfNow,
 } from "./ticketRules";
 
 const sixPack = { id: "six", name: "Six pack", unitsPerPackage: 6, price: 19 };
@@ -131,4 +132,11 @@ test("a scanned code adds what it names, or says why not", () => {
   });
   expect(scan({ product: stocked, packaging: sixPack }, first.ticket, true).isAdded).toBe(true);
   expect(scan({ product: soda }, withDiscount(ticketOf(2))).notice).toBe(lostDiscount);
+});
+
+test("a delivery shows on the ticket at once, and changes no price", () => {
+  const ticket = ticketOf(2, { ...soda, currentStock: 0 });
+  const { lines } = withStockOfNow(ticket, [{ ...soda, currentStock: 48, price: 4 }]);
+  expect(lines).toMatchObject([{ quantity: 2, product: { currentStock: 48, price: 3.5 } }]);
+  expect(withStockOfNow(ticket, []).lines).toEqual(ticket.lines); // somebody deleted it
 });

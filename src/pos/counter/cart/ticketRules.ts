@@ -23,6 +23,16 @@ export interface TicketChange {
 export const maxCountedQuantity = 99;
 const minQuantity = 0.001;
 
+/** Deliveries and other tills move the stock while a ticket is rung up. Its prices stay. */
+export function withStockOfNow(ticket: Ticket, products: readonly Product[]): Ticket {
+  const lines = ticket.lines.map((line) => {
+    const now = products.find(({ id }) => id === line.product.id);
+    if (!now || now.currentStock === line.product.currentStock) return line;
+    return { ...line, product: { ...line.product, currentStock: now.currentStock } };
+  });
+  return { ...ticket, lines };
+}
+
 /** Adds one unit or package, or the given quantity of what is sold by measure. */
 export function addProduct(
   ticket: Ticket,

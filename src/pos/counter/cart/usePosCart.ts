@@ -23,6 +23,7 @@ import {
   type Ticket,
   type TicketChange,
   targetLine,
+  withStockOfNow,
 } from "./ticketRules";
 
 export interface CartToast {
@@ -124,7 +125,7 @@ export function usePosCart(options: PosCartOptions) {
   }, [hasLines]);
 
   return {
-    ticket,
+    ticket: useMemo(() => withStockOfNow(ticket, products), [ticket, products]),
     actions,
     customer,
     setCustomer,

@@ -64,7 +64,9 @@ function hearKeys(isProductCode: (text: string) => boolean): () => void {
   function handOn({ code, before }: { code: string; before: () => void }) {
     drop();
     before();
-    (keyTakerOf(dialog)?.onScan ?? refuseCode)(code);
+    const take = keyTakerOf(dialog)?.onScan;
+    if (take) take(code);
+    else refuseCode(dialog);
   }
 
   function endCode() {
@@ -152,14 +154,17 @@ function hearKeys(isProductCode: (text: string) => boolean): () => void {
 
 let lastRefusal = 0;
 
-function refuseCode(): void {
+/** The notice is about this dialog: it goes with it. */
+function refuseCode(dialog: Element | null): void {
   scanBeep("error");
   dismissToast(lastRefusal);
-  lastRefusal = showToast(
+  const refusal = showToast(
     "Aquí no se agregan productos: lo que leíste no entró a ningún ticket. Cierra esta ventana y vuelve a leerlo.",
     "ERROR",
     8000,
   );
+  lastRefusal = refusal;
+  dialog?.addEventListener("close", () => dismissToast(refusal), { once: true });
 }
 
 function placeOf(focused: Element | null, isInDialog: boolean, takesKeys: boolean): KeyPlace {

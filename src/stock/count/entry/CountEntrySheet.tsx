@@ -43,9 +43,9 @@ export function CountEntrySheet({ item, count, onClose }: CountEntrySheetProps) 
           <strong>
             {text || "0"} {unit}
           </strong>
-          <StatusBadge variant={differenceTone(difference)}>
+          <StatusBadge variant={differenceTone(item)}>
             {difference !== 0 && "Diferencia "}
-            {differenceText(difference, product.unit)}
+            {differenceText(item)}
           </StatusBadge>
         </div>
         {packaging ? (

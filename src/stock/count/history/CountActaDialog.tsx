@@ -12,7 +12,13 @@ import { useLongList } from "#app/widgets/useLongList";
 import { displayDateTime } from "#core/calendar";
 import type { PhysicalInventoryItem, PhysicalInventorySession } from "#core/db/records/stock";
 import { countScopeTitle } from "../countScopeRules";
-import { plainQuantity, signedQuantity, signedSoles } from "../countTextRules";
+import {
+  auditorText,
+  countedReasonText,
+  plainQuantity,
+  signedQuantity,
+  signedSoles,
+} from "../countTextRules";
 import styles from "./CountActaDialog.module.css";
 import { impactTone } from "./impactTone";
 
@@ -26,6 +32,7 @@ export function CountActaDialog({ countId, onClose }: CountActaDialogProps) {
   const id = useId();
   const count = useLiveQuery(() => serviceRegistry.counts.getCount(countId), [countId]);
   if (!count) return null;
+  const adjustedCount = count.items.filter(({ difference }) => difference !== 0).length;
   return (
     <ModalShell
       id={id}
@@ -48,7 +55,9 @@ export function CountActaDialog({ countId, onClose }: CountActaDialogProps) {
       <div className={styles.acta}>
         <p className={styles.subtitle}>Documento de Auditoría y Ajuste de Kardex</p>
         <Facts count={count} />
-        <h3>Detalle de Productos Ajustados ({count.items.length})</h3>
+        <h3>
+          Detalle de Productos Ajustados ({adjustedCount} de {count.items.length})
+        </h3>
         <ActaItems items={count.items} />
         <p className={styles.total}>
           IMPACTO FINANCIERO TOTAL CONSOLIDADO:
@@ -64,7 +73,7 @@ export function CountActaDialog({ countId, onClose }: CountActaDialogProps) {
 function Facts({ count }: { count: PhysicalInventorySession }) {
   const facts = {
     Establecimiento: count.storeName,
-    "Auditor Responsable": count.conductedByUserName,
+    "Auditor Responsable": auditorText(count),
     "Fecha de Finalización": displayDateTime(count.completedAt),
     Alcance: countScopeTitle(count.scope),
     "Estado Legal": `${count.status} (Kardex Actualizado)`,
@@ -130,14 +139,16 @@ function ActaItemTable({ items, isWhole }: ActaItemTableProps) {
           <tr key={item.productId}>
             <td>{item.productName}</td>
             <td className={tableStyles.numericCell}>{plainQuantity(item.systemStock)}</td>
-            <td className={tableStyles.numericCell}>{plainQuantity(item.physicalCount)}</td>
+            <td className={tableStyles.numericCell}>
+              {item.isUncounted ? "-" : plainQuantity(item.physicalCount)}
+            </td>
             <td className={tableStyles.numericCell}>
               <Difference item={item} />
             </td>
             <td className={tableStyles.numericCell}>
               {item.discrepancyCost === 0 ? "-" : signedSoles(item.discrepancyCost)}
             </td>
-            <td>{item.reason ?? "Conforme"}</td>
+            <td>{countedReasonText(item)}</td>
           </tr>
         ))}
         {!isWhole && end}
@@ -154,10 +165,10 @@ function ActaItemList({ items }: { items: readonly PhysicalInventoryItem[] }) {
         <PhoneListRow
           key={item.productId}
           title={item.productName}
-          subtitle={`Sistema ${plainQuantity(item.systemStock)} · Físico ${plainQuantity(item.physicalCount)}`}
+          subtitle={`Sistema ${plainQuantity(item.systemStock)} · Físico ${item.isUncounted ? "-" : plainQuantity(item.physicalCount)}`}
           more={
             <>
-              {item.reason ?? "Conforme"}
+              {countedReasonText(item)}
               {item.discrepancyCost !== 0 && <span>{signedSoles(item.discrepancyCost)}</span>}
             </>
           }
@@ -169,8 +180,11 @@ function ActaItemList({ items }: { items: readonly PhysicalInventoryItem[] }) {
   );
 }
 
-const Difference = ({ item: { difference } }: { item: PhysicalInventoryItem }) => (
-  <span className={difference === 0 ? styles.exact : impactTone(difference)}>
-    {signedQuantity(difference)}
-  </span>
-);
+const Difference = ({ item: { difference, isUncounted } }: { item: PhysicalInventoryItem }) =>
+  isUncounted ? (
+    "-"
+  ) : (
+    <span className={difference === 0 ? styles.exact : impactTone(difference)}>
+      {signedQuantity(difference)}
+    </span>
+  );

@@ -11,7 +11,7 @@ import { formatDateTime } from "#core/calendar";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
 import { countScopeTitle } from "../countScopeRules";
 import type { CountHeader } from "../countService";
-import { plainQuantity, signedSoles } from "../countTextRules";
+import { auditorText, plainQuantity, signedSoles } from "../countTextRules";
 import styles from "./CountHistoryPanel.module.css";
 import { impactTone } from "./impactTone";
 import { loadFinalizedCounts, physicalCountExport } from "./physicalCountExport";
@@ -69,7 +69,7 @@ function CountCard({ count, onOpen }: { count: CountHeader; onOpen: () => void }
       <h3>{countScopeTitle(count.scope)}</h3>
       <dl className={styles.facts}>
         <dt>Auditor:</dt>
-        <dd>{count.conductedByUserName}</dd>
+        <dd>{auditorText(count)}</dd>
         <dt>Fecha:</dt>
         <dd>{formatDateTime(count.createdAt)}</dd>
         <dt>Diferencias Totales:</dt>

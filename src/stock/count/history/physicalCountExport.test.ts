@@ -56,7 +56,11 @@ test("each difference is a row, the oldest count first; a count without any has 
     ["INV-2026-03-01", "Leche", 0],
     ["INV-2026-03-02", "Sin diferencias", 0],
   ]);
-  expect(rows[0]).toMatchObject({ categoria: "General", costo: 3.16, motivo: "VENCIMIENTO" });
+  expect(rows[0]).toMatchObject({
+    categoria: "General",
+    costo: 3.16,
+    motivo: "Vencimiento / Caducidad",
+  });
   expect(rows[3]?.motivo).toBe("Cierre de Mes / Trimestre");
 });
 

@@ -11,7 +11,9 @@ import {
   isInRange,
 } from "#documents/excelExport/exportPeriodRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
+import { countReasonLabel } from "#stock/countReasonRules";
 import type { CountService } from "../countService";
+import { auditorText } from "../countTextRules";
 
 /** Those of a period, with only the lines that differ. */
 export async function loadFinalizedCounts(
@@ -87,7 +89,7 @@ function rowsOfCount(count: PhysicalInventorySession): SheetRow[] {
   const ofCount = {
     fecha: count.completedAt,
     acta: count.sessionNumber,
-    responsable: count.conductedByUserName,
+    responsable: auditorText(count),
   };
   const items = differentItems(count);
   if (items.length > 0) return items.map((item) => ({ ...ofCount, ...rowOfItem(item) }));
@@ -104,7 +106,7 @@ const rowOfItem = (item: PhysicalInventoryItem): SheetRow => ({
   diferencia: finiteOrZero(item.difference),
   costo: roundSoles(item.costPrice),
   costo_diferencia: centsToSoles(differenceCents(item)),
-  motivo: item.reason ?? "",
+  motivo: item.reason ? countReasonLabel(item.reason) : "",
 });
 
 export function physicalCountMonthSummary(
