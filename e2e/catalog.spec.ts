@@ -124,7 +124,7 @@ test("a shop without products leads from its counter to where they are made", as
   await enterWorkplace(page, "rol=ADMIN&productos=0&turno");
   await page.getByRole("button", { name: /^Punto de Venta/ }).click();
   await page.getByRole("button", { name: "Ir a Productos & Precios" }).click();
-  await expect(page.getByText("No se encontraron productos")).toBeVisible();
+  await expect(page.getByText(/^Con “Importar Catálogo” traes tu lista/)).toBeVisible();
 });
 
 test("a photo is saved at once, and one that can't be read says so on its card", async ({

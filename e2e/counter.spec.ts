@@ -31,6 +31,10 @@ test("rung up by reader, touch, weight and package, discounted, paid in cash", a
   await press(page, "Agregar");
   await press(page, /^Six pack x6/);
   await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 39.10");
+  await expect(ticket(page).getByText("Impuestos")).toContainText("S/ 5.97");
+  await press(page, /^Pagos/);
+  await expect(checkout(page).getByText("IGV (18%): S/ 5.97")).toBeVisible();
+  await page.keyboard.press("Escape");
 
   await press(page, "Desc.");
   await page.getByLabel("Descuento general al ticket (S/)").fill("1,10");

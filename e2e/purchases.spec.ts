@@ -68,7 +68,8 @@ test("invoices are found by day, product and number; what was sold before its in
   await expect(page.getByText("3 factura(s) en este periodo")).toBeVisible();
   await page.getByRole("button", { name: "Todas" }).click();
   await page.getByRole("searchbox").fill("f001-000058");
-  await page.getByRole("button", { name: "Ver Detalle" }).click();
+  const found = page.getByRole("row", { name: /F001-000058/ });
+  await found.getByRole("button", { name: "Ver Detalle" }).click();
   const detail = page.getByRole("dialog", { name: "Factura N° F001-000058" });
   await expect(detail.getByRole("row", { name: /^Producto 3 / })).toContainText(
     "2 Caja x12 (24 unidades)",

@@ -48,8 +48,9 @@ test("a delivery comes in against the paper: by the box, by the sack, and things
   await page.keyboard.press("Enter");
 
   const quantity = page.getByLabel(/^Cantidad/);
-  await quantity.fill("7");
-  await readCodes(page, [riceBox]); // wherever the focus is, and whatever was received before
+  await quantity.fill("3");
+  await readCodes(page, [riceBox]); // wherever the focus is: the sacks join the document without Enter
+  await expect(page.getByRole("row", { name: /Harina/ })).toContainText("5 Saco");
   await expect(page.getByLabel("Costo por Caja x12 (S/)")).toHaveValue("24.00");
   await expect(quantity).toHaveValue("");
   await expect(quantity).toBeFocused();
@@ -62,14 +63,17 @@ test("a delivery comes in against the paper: by the box, by the sack, and things
   await productSearch(page).fill("Panetón");
   await press(page, "Deseas crearlo?");
   const form = page.getByRole("dialog", { name: "Nuevo Producto para la Venta" });
+  await expect(form.getByLabel("Nombre del Producto *")).toHaveValue("Panetón");
   await form.getByLabel("Nombre del Producto *").fill("Panetón 900 g");
+  await form.getByLabel("Categoría", { exact: true }).fill("Panetones");
+  await form.getByLabel("Precio Venta (S/) *").fill("25");
   await press(page, "Crear Producto");
   await expect(form).toBeHidden();
-  await productSearch(page).fill("paneton");
-  await page.keyboard.press("Enter");
+  await expect(page.getByLabel("Cantidad (UND)")).toBeFocused();
   await page.keyboard.type("6");
+  await page.getByLabel("Costo por UND (S/)").fill("28,5");
+  await expect(page.getByText("Cada UND cuesta S/ 28.50 y se vende a S/ 25.00.")).toBeVisible();
   await page.getByLabel("Costo por UND (S/)").fill("18,5");
-  await page.keyboard.press("Enter");
 
   await readCodes(page, ["7759999000001"]);
   await press(page, "Agregar como empaque de un producto existente");
@@ -82,10 +86,9 @@ test("a delivery comes in against the paper: by the box, by the sack, and things
   await expect(page.getByLabel("Cantidad (Paquete x24)")).toBeFocused();
   await page.keyboard.type("1");
   await page.getByLabel("Costo por Paquete x24 (S/)").fill("72");
-  await page.keyboard.press("Enter");
-  await expect(page.getByRole("heading", { name: "Artículos en esta guía (4)" })).toBeVisible();
 
   await press(page, "Registrar recepción");
+  await expect(page.getByRole("heading", { name: "Artículos en esta guía (4)" })).toBeVisible();
   await expect(page.getByText("Ingrese el nombre del proveedor.")).toBeInViewport();
   await press(page, "Nuevo proveedor");
   await page.getByLabel("Razón social *").fill("Molinos del Sur SAC");
@@ -95,7 +98,7 @@ test("a delivery comes in against the paper: by the box, by the sack, and things
   await page.getByLabel(/^N.° de factura/).fill("f001-000104");
   await press(page, "Registrar recepción");
   const confirming = page.getByRole("dialog", { name: "¿Estás seguro de cargar esta factura?" });
-  await expect(confirming.getByText(/^Monto Total/)).toContainText("S/ 513.00");
+  await expect(confirming.getByText(/^Monto Total/)).toContainText("S/ 963.00");
   await press(page, "Sí, Cargar Factura al Inventario");
   await expect(page.getByText(/^Factura F001-000104 registrada con éxito/)).toBeInViewport();
 
@@ -107,14 +110,16 @@ test("a delivery comes in against the paper: by the box, by the sack, and things
   expect(named(stored.products, "Panetón 900 g")).toMatchObject({
     currentStock: 6,
     costPrice: 18.5,
+    price: 25,
+    isProducedInHouse: false,
   });
   expect(named(stored.products, "Leche evaporada")).toMatchObject({ currentStock: 60 });
   expect(named(stored.rawMaterials, "Harina especial saco 50kg")).toMatchObject({
-    currentStock: 120,
+    currentStock: 270,
   });
   const [supplier] = stored.suppliers;
   expect(stored.purchaseReceipts).toMatchObject([
-    { supplierId: supplier?.id, supplierRuc: "20100047218", totalAmount: 513 },
+    { supplierId: supplier?.id, supplierRuc: "20100047218", totalAmount: 963 },
   ]);
 
   await press(page, "Día");
@@ -165,6 +170,16 @@ test("a reception that can't be stored says so where it was confirmed, and nothi
   await press(page, "Sí, Cargar Factura al Inventario");
   await expect(confirming).toBeHidden();
   await expect(page.getByRole("heading", { name: "Facturas registradas (1)" })).toBeVisible();
+
+  await fillReception(page);
+  await expect(confirming.getByText(/^Esta factura ya se registró el/)).toBeVisible();
+  await press(page, "Volver a Revisar");
+  await press(page, "Volver al inicio");
+  await page
+    .getByRole("dialog", { name: "¿Salir sin registrar?" })
+    .getByRole("button", { name: "Cancelar" })
+    .click();
+  await expect(page.getByLabel(/^N.° de factura/)).toHaveValue("F001-1");
 });
 
 test("who only looks on sees what came in, and can't receive anything", async ({ page }) => {

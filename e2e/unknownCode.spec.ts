@@ -1,9 +1,12 @@
 import { expect, type Page, test } from "@playwright/test";
+import type { Product } from "#core/db/records/product";
 import { enterWorkplace } from "../testing/host/enterWorkplace";
+import { readStored } from "../testing/host/readStored";
 import { nothingMoreFetched } from "../testing/nothingMoreFetched";
 import { readCodes } from "../testing/readCodes";
 
 const soap = "7750000000014"; // nobody has it
+const candle = "7750000000038"; // nor this one
 const bread = "7751234567892";
 
 async function openCounter(page: Page, settings: string) {
@@ -43,6 +46,20 @@ test("a manager creates what the reader didn't find, and it is sold at once", as
   await expect(sheet(page)).toBeHidden();
   await readCodes(page, [soap]);
   await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 7.30");
+
+  // One that was made without a code gets it as soon as somebody reads it.
+  await createFrom(page, candle);
+  await sheet(page).getByLabel("Código de barras").fill("");
+  await sheet(page).getByLabel("Nombre *").fill("Vela");
+  await sheet(page).getByLabel("Precio S/ *").fill("1");
+  await sheet(page).getByRole("button", { name: "Guardar", exact: true }).click();
+  await expect(sheet(page)).toBeHidden();
+  await createFrom(page, candle);
+  await sheet(page).getByLabel("Nombre *").fill("vela");
+  await sheet(page).getByRole("button", { name: "Abrir producto" }).click();
+  await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 9.30");
+  const { products } = await readStored<{ products: Product[] }>(page, ["products"]);
+  expect(products.find(({ name }) => name === "Vela")?.barcode).toBe(candle);
 
   await page.keyboard.press("F9");
   await page.keyboard.type("20", { delay: 100 });
@@ -127,7 +144,10 @@ test("a store that sells nothing without stock asks how many there are", async (
 test("the sale goes on while the notice waits, and it leaves by itself", async ({ page }) => {
   await openCounter(page, "");
   await readCodes(page, [soap, bread, "7750000000021", bread]);
-  await expect(page.getByText("El código 7750000000021 no existe")).toBeVisible();
+  await expect(page.getByText(/^El código \d+ no existe$/)).toHaveText([
+    `El código ${soap} no existe`,
+    "El código 7750000000021 no existe",
+  ]);
   await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 0.60");
-  await expect(page.getByText(/no existe$/)).toBeHidden({ timeout: 12_000 });
+  await expect(page.getByText(/no existe$/)).toHaveCount(0, { timeout: 12_000 });
 });

@@ -39,3 +39,21 @@ export function otherSpelling(
   if (!key) return undefined;
   return listed.find((other) => keyOf(other) === key && other !== name.trim());
 }
+
+/** The spelling that is in use for a name. One that isn't listed yet joins the list for those after it. */
+export function spellingsIn(
+  names: readonly string[],
+  canonical: (name: string, listed: readonly string[]) => string,
+): (name: string) => string {
+  const listed = [...names];
+  const found = new Map<string, string>();
+  return (name) => {
+    let spelling = found.get(name);
+    if (spelling === undefined) {
+      spelling = canonical(name, listed);
+      found.set(name, spelling);
+      if (!listed.includes(spelling)) listed.push(spelling);
+    }
+    return spelling;
+  };
+}

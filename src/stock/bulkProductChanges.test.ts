@@ -63,6 +63,26 @@ test("a product that is there gets only what it lacks, and no code that another 
   });
 });
 
+test("a list joins the store's categories, and the code on a box is known", async () => {
+  const { db, inventory } = openInventory();
+  const packagings = [{ id: "box", name: "Caja", unitsPerPackage: 12, price: 30, barcode: "1775" }];
+  await db.products.add(
+    testProduct({ id: "milk", name: "Leche", category: "Lácteos", packagings }),
+  );
+  const list = [
+    testProduct({ id: "a", name: "Yogur", category: "Lacteos" }),
+    testProduct({ id: "b", name: "Lejía", category: "limpieza" }),
+    testProduct({ id: "c", name: "Cera", category: "Limpieza" }),
+    testProduct({ id: "d", name: "Leche caja x12", category: "Lácteos", barcode: "1775" }),
+  ];
+  expect(await inventory.bulkImportProducts(list, testStoreId)).toMatchObject({
+    imported: 3,
+    skipped: 1,
+  });
+  const stored = await db.products.bulkGet(["a", "b", "c"]);
+  expect(stored.map((product) => product?.category)).toEqual(["Lácteos", "limpieza", "limpieza"]);
+});
+
 test("another store keeps its product when a list brings the same id", async () => {
   const { db, inventory } = openInventory();
   const foreign = testProduct({ id: "shared", tenantId: "other", name: "Pan" });

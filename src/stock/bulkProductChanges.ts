@@ -1,4 +1,5 @@
-import { isSameName } from "#catalog/nameRules";
+import { canonicalCategory, distinctCategories } from "#catalog/categories/categoryRules";
+import { isSameName, spellingsIn } from "#catalog/nameRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { ProductId, SupplierId, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
@@ -17,7 +18,7 @@ export interface ImportResult {
 /** What many products can get at once. An empty text takes it away. */
 export type ProductAssignment = { readonly brand: string } | { readonly supplierId: SupplierId };
 
-/** Adds a list of products to a store. Importing it again adds nothing. */
+/** Adds a list of products to a store, under the categories that it has. Importing it again adds nothing. */
 export async function bulkImportProducts(
   db: LocalDatabase,
   products: readonly Product[],
@@ -32,7 +33,13 @@ export async function bulkImportProducts(
       return { ...product, tenantId: storeId, id: isForeign ? generateUuid() : product.id };
     });
 
-    const { toInsert, completions } = mergeImportedProducts(existing, incoming);
+    const { toInsert: added, completions } = mergeImportedProducts(existing, incoming);
+    const categories = distinctCategories(existing.map(({ category }) => category ?? ""));
+    const categoryOf = spellingsIn(categories, canonicalCategory);
+    const toInsert = added.map((product) => ({
+      ...product,
+      category: categoryOf(product.category),
+    }));
     const completed = existing.filter(({ id }) => completions.has(id));
     // Not all at once: the counter of this device sells meanwhile.
     for (let start = 0; start < toInsert.length; start += 500) {

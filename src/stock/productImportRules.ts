@@ -38,7 +38,10 @@ export function mergeImportedProducts(
   return { toInsert: [...toInsert.values()], completions };
 }
 
-/** The products by id, by code and by name. Of two with the same code or name the later one is found. */
+/**
+ * The products by id, by code and by name. Of two with the same code or name the later one is found; a box's code counts
+ * where no product has it.
+ */
 class KnownProducts {
   readonly #byId = new Map<ProductId, Product>();
   readonly #byCode = new Map<string, Product>();
@@ -50,6 +53,10 @@ class KnownProducts {
 
   add(product: Product): void {
     this.#byId.set(product.id, product);
+    for (const { barcode } of product.packagings ?? []) {
+      const code = stripWhitespace(barcode);
+      if (!this.hasCode(code)) this.addCode(code, product);
+    }
     this.addCode(stripWhitespace(product.barcode), product);
     this.#byName.set(nameKey(product.name), product);
   }
@@ -83,4 +90,5 @@ const withCleanCode = (product: Product): Product => ({
 });
 
 /** Spreadsheets write codes in groups of digits. */
-const stripWhitespace = (code: string | null): string => (code ?? "").replace(/\s/g, "");
+const stripWhitespace = (code: string | null | undefined): string =>
+  (code ?? "").replace(/\s/g, "");

@@ -1,9 +1,9 @@
-import { useEffect } from "react";
 import { BusinessSettingsScreen } from "#admin/settings/BusinessSettingsScreen";
 import { UnsavedChangesDialog } from "#admin/settings/UnsavedChangesDialog";
 import { useBusinessSettingsForm } from "#admin/settings/useBusinessSettingsForm";
 import type { Tenant } from "#core/db/records/tenant";
 import { useHeldNavigation } from "../lifecycle/useHeldNavigation";
+import { useUnloadWarning } from "../lifecycle/useUnloadWarning";
 import { useSession } from "../session";
 import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
@@ -18,13 +18,7 @@ function StoreSettings({ store, context }: { store: Tenant; context: ViewContext
   const form = useBusinessSettingsForm(store, context.onSaveTenant);
   const { isDirty } = form;
   const { held, stay } = useHeldNavigation(isDirty);
-
-  useEffect(() => {
-    if (!isDirty) return;
-    const over = new AbortController();
-    window.addEventListener("beforeunload", (event) => event.preventDefault(), over);
-    return () => over.abort();
-  }, [isDirty]);
+  useUnloadWarning(isDirty);
 
   async function saveAndLeave() {
     await form.saveAll(held?.proceed);

@@ -99,7 +99,16 @@ export function ProductPanel({ catalog, changes }: ProductPanelProps) {
         </span>
       </div>
       <CatalogLoadState branch={branch}>
-        {products.length > 0 ? (
+        {branch.products.length === 0 ? (
+          <EmptyState
+            icon={PackageSearch}
+            title="Todavía no hay productos"
+            description={
+              changes &&
+              "Con “Importar Catálogo” traes tu lista de Excel, o una ya hecha para tu negocio. Con “Nuevo Producto” registras el primero."
+            }
+          />
+        ) : products.length > 0 ? (
           <ProductTable
             products={products}
             listKey={`${branch.shownId} ${showsDishes} ${category} ${stockFilter} ${search}`}

@@ -1,6 +1,10 @@
 import { expect, test } from "vitest";
+import { parseProductRows } from "#catalog/importCentre/productRowRules";
+import { readXlsxRows } from "#catalog/importCentre/readSheet";
+import { buildSnapshotWorkbook } from "#documents/excelExport/exportWorkbook";
+import { buildWorkbookBytes } from "#documents/workbook/workbookWriter";
 import { testProduct } from "../../../testing/records";
-import { productExportRow } from "./productsExport";
+import { productExportRow, productsExport } from "./productsExport";
 
 test("a row holds what the accountant asks for, in whole centimos", () => {
   const packagings = [
@@ -29,4 +33,22 @@ test("without a price there is no margin, and what is no number counts as 0", ()
   expect(productExportRow(product)).toMatchObject({
     ...{ categoria: "General", precio: 0, ganancia: -1, margen: 0 },
   });
+});
+
+test("what one store exports, another one can import", async () => {
+  const products = [
+    testProduct({ name: "Queso", barcode: "0075", price: 32.5, costPrice: 24, unit: "KG" }),
+    testProduct({ name: "Pan", barcode: null, price: 0.3, costPrice: 0.1 }),
+  ];
+  const workbook = await buildSnapshotWorkbook(productsExport, products, {
+    ...{ business: "Bodega Rosa", storeLabel: "Tienda Centro", charts: new Map(), now: new Date() },
+  });
+  const rows = await readXlsxRows(await buildWorkbookBytes(workbook));
+  const { products: imported, warnings, notes } = parseProductRows(rows);
+  expect(imported).toMatchObject(
+    products.map(({ name, barcode, price, costPrice, category, unit }) => ({
+      ...{ name, barcode, price, costPrice, category, unit },
+    })),
+  );
+  expect([imported.length, warnings, notes]).toEqual([2, [], []]);
 });

@@ -21,7 +21,7 @@ const previewLength = 50;
 
 /** Takes a spreadsheet, and shows what was understood of it before anything is stored. */
 export function FileImport({ fileName, rows, isReading, onPick }: FileImportProps) {
-  const { products, warnings, leftOutCount } = rows;
+  const { products, warnings, leftOutCount, notes } = rows;
 
   useEffect(() => {
     // A file that falls beside the area would open in place of the application.
@@ -60,11 +60,11 @@ export function FileImport({ fileName, rows, isReading, onPick }: FileImportProp
         </span>
       </label>
       {isReading && <Loading label="Leyendo el archivo..." />}
-      {warnings.length > 0 && (
+      {warnings.length + notes.length > 0 && (
         <Notice variant="warning">
           <strong>Advertencias de lectura en el archivo:</strong>
           <ul>
-            {warnings.map((warning) => (
+            {[...notes, ...warnings].map((warning) => (
               <li key={warning}>{warning}</li>
             ))}
           </ul>

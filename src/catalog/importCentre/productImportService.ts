@@ -1,5 +1,5 @@
 import { canonicalBrand, distinctBrands } from "#catalog/brands/brandRules";
-import { canonicalCategory, distinctCategories } from "#catalog/categories/categoryRules";
+import { spellingsIn } from "#catalog/nameRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { SupplierId, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
@@ -21,8 +21,8 @@ export class ProductImportService {
   ) {}
 
   /**
-   * Adds the products that the store lacks, and to the others what they lack. Categories, brands and suppliers that it
-   * has already keep their spelling. All of it is stored, or nothing.
+   * Adds the products that the store lacks, and to the others what they lack. Brands and suppliers that it has already
+   * keep their spelling, as categories do. All of it is stored, or nothing.
    */
   async importRows(
     rows: readonly ProductRow[],
@@ -36,10 +36,7 @@ export class ProductImportService {
 
     return this.db.transaction("rw", this.db.products, this.db.suppliers, async () => {
       const existing = await this.inventory.getProducts(tenantId);
-      const categories = distinctCategories(existing.map(({ category }) => category ?? ""));
-      const brands = distinctBrands(existing);
-      const categoryOf = spellings(categories, canonicalCategory);
-      const brandOf = spellings(brands, canonicalBrand);
+      const brandOf = spellingsIn(distinctBrands(existing), canonicalBrand);
       const supplierIds = await this.ensureSuppliers(businessId, rows);
 
       const products = rows.map(({ supplierName, ...row }): Product => {
@@ -48,7 +45,6 @@ export class ProductImportService {
           ...row,
           id: generateUuid(),
           tenantId,
-          category: categoryOf(row.category),
           ...(row.currentStock > 0 && { openingStock: row.currentStock }),
           ...(row.brand && { brand: brandOf(row.brand) }),
           ...(supplierId && { supplierId }),
@@ -75,21 +71,4 @@ export class ProductImportService {
     }
     return ids;
   }
-}
-
-/** The spelling that is in use for a name. One that isn't listed yet joins the list for those after it. */
-function spellings(
-  listed: string[],
-  canonical: (name: string, listed: readonly string[]) => string,
-): (name: string) => string {
-  const found = new Map<string, string>();
-  return (name) => {
-    let spelling = found.get(name);
-    if (spelling === undefined) {
-      spelling = canonical(name, listed);
-      found.set(name, spelling);
-      if (!listed.includes(spelling)) listed.push(spelling);
-    }
-    return spelling;
-  };
 }

@@ -29,7 +29,7 @@ test("the template's columns become a product's fields", () => {
     "La  Vaca",
     "Lácteos Sol S.A.C.",
   ];
-  expect(parse(template, full, ["", "Pan"], ["", " ", ""])).toEqual({
+  expect(parse(template, full, ["", "Pan", "", 0.3], ["", " ", ""])).toEqual({
     products: [
       {
         barcode: "0012",
@@ -46,7 +46,7 @@ test("the template's columns become a product's fields", () => {
         barcode: null,
         name: "Pan",
         category: "General",
-        price: 0,
+        price: 0.3,
         costPrice: 0,
         currentStock: 0,
         unit: "UND",
@@ -54,7 +54,21 @@ test("the template's columns become a product's fields", () => {
     ],
     warnings: [],
     leftOutCount: 0,
+    notes: [],
   });
+});
+
+test("a code that Excel has cut, or no price at all, doesn't come in silently", () => {
+  const codes = ["7,75E+12", "7.75123E+12", 7750000000000, "7750201001010", "10000000", "3E5"];
+  const { products, notes } = parse(template, ...codes.map((code) => [code, `Pan ${code}`, "", 1]));
+  expect(products.map(({ barcode }) => barcode)).toEqual([
+    ...[null, null, null],
+    ...["7750201001010", "10000000", "3E5"],
+  ]);
+  expect(notes).toEqual([expect.stringMatching(/^Excel cortó .* \(filas 2, 3, 4\)/)]);
+
+  const unpriced = parse(template, ...Array.from({ length: 7 }, (_, row) => ["", `Pan ${row}`]));
+  expect(unpriced.notes).toEqual([expect.stringContaining("(filas 2, 3, 4, 5, 6 y 2 más)")]);
 });
 
 test.each<[header: string, row: string, product: Partial<ProductRow>]>([
@@ -101,7 +115,7 @@ test("sixty bad rows don't go unnoticed", () => {
 test("a list without rows says what is missing", () => {
   const warning = "El archivo debe contener una fila de encabezados y al menos un producto.";
   for (const rows of [[], [template], [template, ["", " "]]]) {
-    expect(parse(...rows)).toEqual({ products: [], warnings: [warning], leftOutCount: 0 });
+    expect(parse(...rows)).toMatchObject({ products: [], warnings: [warning] });
   }
 });
 

@@ -18,14 +18,22 @@ export interface ProductRows {
   readonly warnings: readonly string[];
   /** How many there are of these rows in all. */
   readonly leftOutCount: number;
+  /** What the products that come in lack. */
+  readonly notes: readonly string[];
 }
 
-export const noProductRows: ProductRows = { products: [], warnings: [], leftOutCount: 0 };
+export const noProductRows: ProductRows = {
+  products: [],
+  warnings: [],
+  leftOutCount: 0,
+  notes: [],
+};
 
 const mostWarnings = 5;
 
 export function parseProductRows(sheet: readonly SheetRow[]): ProductRows {
-  const [header, ...rows] = sheet.filter(({ cells }) => cells.some((cell) => textOf(cell) !== ""));
+  const filled = sheet.filter(({ cells }) => cells.some((cell) => textOf(cell) !== ""));
+  const [header, ...rows] = filled.slice(headerIndex(filled));
   if (!header || rows.length === 0) {
     const warning = "El archivo debe contener una fila de encabezados y al menos un producto.";
     return { ...noProductRows, warnings: [warning] };
@@ -33,14 +41,37 @@ export function parseProductRows(sheet: readonly SheetRow[]): ProductRows {
   const columns = findColumns(header.cells);
   const products: ProductRow[] = [];
   const problems: string[] = [];
+  const withoutPrice: number[] = [];
+  const withoutCode: number[] = [];
   for (const { number, cells } of rows) {
     const parsed = parseRow((field) => cells[columns[field]]);
     if (typeof parsed === "string") problems.push(`Fila ${number}: ${parsed}, fila ignorada.`);
-    else products.push(parsed);
+    else {
+      products.push(parsed);
+      if (parsed.price === 0) withoutPrice.push(number);
+      if (isDamagedCode(textOf(cells[columns.barcode]))) withoutCode.push(number);
+    }
   }
   const warnings = problems.slice(0, mostWarnings);
-  return { products, warnings, leftOutCount: problems.length };
+  const notes = [
+    withoutPrice.length > 0 &&
+      `Sin precio de venta (${rowsText(withoutPrice)}): se venderían a S/ 0.00. Escribe su precio en el archivo, o después en Productos y precios.`,
+    withoutCode.length > 0 &&
+      `Excel cortó el código de barras (${rowsText(withoutCode)}): esos productos entran sin código. Para traerlo, dale a la columna el formato Texto y vuelve a escribir los códigos.`,
+  ].filter((note) => note !== false);
+  return { products, warnings, leftOutCount: problems.length, notes };
 }
+
+/** "fila 4", "filas 4, 5, 6, 7, 8 y 12 más" */
+function rowsText(numbers: readonly number[]): string {
+  const others = numbers.length - mostWarnings;
+  const named = numbers.slice(0, mostWarnings).join(", ");
+  return `${numbers.length === 1 ? "fila" : "filas"} ${named}${others > 0 ? ` y ${others} más` : ""}`;
+}
+
+/** "7,75E+12", also when it was saved as the number 7750000000000: the digits of the product are gone. */
+const isDamagedCode = (code: string): boolean =>
+  /^\d([.,]\d+)?E\+\d+$/i.test(code) || (code.length >= 12 && /^\d{1,6}0{7,}$/.test(code));
 
 const textOf = (cell: SheetCell | undefined): string => String(cell ?? "").trim();
 
@@ -52,11 +83,30 @@ type Field =
 /** By field; -1 for one that the file doesn't have. */
 type Columns = Readonly<Record<Field, number>>;
 
+/** Reports have lines above their table: whose it is, and of when. */
+const mostTitleRows = 15;
+
+function headerIndex(rows: readonly SheetRow[]): number {
+  const [first = 0, ...others] = rows.slice(0, mostTitleRows).map(({ cells }) => {
+    const columns = Object.values(titledColumns(cells)).filter((column) => column >= 0);
+    return new Set(columns).size;
+  });
+  // A product's own words may look like a title, too, but hardly three of them.
+  return first >= 2 ? 0 : others.findIndex((count) => count >= 3) + 1;
+}
+
 const costWords = ["costo", "cost"];
 const purchaseWords = ["preciocompra", "preciodecompra"];
 const unitWords = ["unidad", "unit", "medida"];
 
-function findColumns(header: readonly (SheetCell | undefined)[]): Columns {
+function findColumns(header: SheetRow["cells"]): Columns {
+  const columns = titledColumns(header);
+  if (columns.name >= 0) return columns;
+  return { ...columns, name: columns.barcode === 0 && header.length > 1 ? 1 : 0 };
+}
+
+/** Those that their title tells. */
+function titledColumns(header: SheetRow["cells"]): Columns {
   const titles = Array.from(header, (cell) => searchText(textOf(cell)).replace(/[^a-z0-9_]/g, ""));
   /** The first column from the left whose title holds one of the words and none of the others. */
   const find = (words: readonly string[], others: readonly string[] = [], except = -1) =>
@@ -70,7 +120,7 @@ function findColumns(header: readonly (SheetCell | undefined)[]): Columns {
   const nameWords = ["nombre", "producto", "name", "descripcion"];
   return {
     barcode,
-    name: findFirst(find(nameWords, [], barcode), barcode === 0 && titles.length > 1 ? 1 : 0),
+    name: find(nameWords, [], barcode),
     category: find(["categoria", "category", "rubro", "linea"]),
     price: findFirst(
       find(["precio", "pvp", "price"], [...costWords, ...purchaseWords]),
@@ -102,6 +152,7 @@ function parseRow(cellOf: (field: Field) => SheetCell | undefined): ProductRow |
   if (!measuredUnits.includes(unit) && !Number.isInteger(stock)) {
     return "Stock inicial: este producto va en unidades enteras";
   }
+  const barcode = textOf(cellOf("barcode"));
   const brand = cleanName(textOf(cellOf("brand")));
   const supplierName = cleanName(textOf(cellOf("supplier")));
   return {
@@ -110,7 +161,7 @@ function parseRow(cellOf: (field: Field) => SheetCell | undefined): ProductRow |
     price: roundTo(Number(price), 2),
     costPrice: roundTo(Number(cost), 2),
     currentStock: roundTo(Number(stock), 4),
-    barcode: textOf(cellOf("barcode")) || null,
+    barcode: isDamagedCode(barcode) ? null : barcode || null,
     unit,
     ...(brand && { brand }),
     ...(namesSupplier(supplierName) && { supplierName }),

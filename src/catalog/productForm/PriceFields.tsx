@@ -1,5 +1,6 @@
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { classNames } from "#app/widgets/classNames";
 import { FieldHeading } from "#app/widgets/Field";
 import { FilterChip } from "#app/widgets/FilterChip";
 import { MoneyField, TextField } from "#app/widgets/TextField";
@@ -12,7 +13,6 @@ import {
   dollarsInSoles,
   hasOwnPrice,
   isSoldInParts,
-  lockedPriceText,
   takesOpeningStock,
   typedSunatCode,
 } from "./productFormRules";
@@ -25,27 +25,20 @@ interface PriceFieldsProps extends FieldsProps {
 
 /** How the product is found, what it costs and what there is of it. */
 export function PriceFields(props: PriceFieldsProps) {
-  const { form, subject, errors, onChange } = props;
+  const { form, errors, onChange } = props;
   const { store } = useSession();
   const texts = unitTexts(form.unit);
   return (
     <div className={styles.column}>
       <CategoryField {...props} />
       {store?.enableDualCurrency && <DollarPrice {...props} />}
-      <div className={styles.pair}>
-        {hasOwnPrice(form, subject) && (
+      <div className={classNames(styles.pair, styles.prices)}>
+        {hasOwnPrice(form) && (
           <TextField
             label={texts.price}
             inputMode="decimal"
             placeholder="0.00"
-            value={subject.isPriceEditable ? form.price : lockedPriceText(form, subject.product)}
-            onChange={(price) => onChange({ price })}
-            disabled={!subject.isPriceEditable}
-            error={errors.price}
-            hint={
-              !subject.isPriceEditable &&
-              'El precio de venta se gestiona exclusivamente en el catálogo de "Productos & Precios" de cada tienda.'
-            }
+            {...textField(props, "price")}
           />
         )}
         <TextField

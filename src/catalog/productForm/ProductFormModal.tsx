@@ -42,25 +42,27 @@ interface EditorProps {
   products: readonly Product[];
   /** Null for a new one. */
   productToEdit: Product | null;
-  /** Not where goods are received: the products screen decides prices and ways to sell. */
-  isPriceEditable?: boolean | undefined;
+  /** For a new one that a supplier is just bringing: the products screen decides in which ways it is sold. */
+  isReceived?: boolean | undefined;
   /** What was already typed about a new product. */
   initialDraft?: QuickDraft | undefined;
   onClose: () => void;
   /** Also called when products moved to another category. */
   onSaved: () => Promise<void>;
+  /** Once the product is in the lists and the form is closed. */
+  onCreated?: ((product: Product) => void) | undefined;
 }
 
 function ProductEditor(props: EditorProps) {
-  const { products, productToEdit, isPriceEditable = true, onClose, onSaved } = props;
+  const { products, productToEdit, isReceived = false, onClose, onSaved } = props;
   const { storeId, store, user } = useSession();
   const [{ subject, opened }] = useState(() => {
     const type = store?.businessType;
     return {
-      subject: { product: productToEdit, isPriceEditable } satisfies FormSubject,
+      subject: { product: productToEdit, isReceived } satisfies FormSubject,
       opened: productToEdit
         ? formOfProduct(productToEdit, type)
-        : newProductForm(props.initialDraft ?? {}, type),
+        : newProductForm(props.initialDraft ?? {}, type, isReceived),
     };
   });
   const [form, setForm] = useState(opened);
@@ -77,7 +79,7 @@ function ProductEditor(props: EditorProps) {
     if (problem) throw new Error(problem);
 
     const { product } = subject;
-    await serviceRegistry.inventory.saveProduct({
+    const saved = await serviceRegistry.inventory.saveProduct({
       productPayload: productPayloadOf(form, subject, products),
       productToEdit: product && {
         id: product.id,
@@ -88,6 +90,7 @@ function ProductEditor(props: EditorProps) {
     // The product is stored, whatever comes after: a form that stayed open would create it again.
     await showChanges();
     onClose();
+    if (!product) props.onCreated?.(saved);
   }, "Error al guardar el producto en la base de datos.");
 
   const keepPhoto = useAction(async (picture: Blob) => {
@@ -131,13 +134,13 @@ function ProductEditor(props: EditorProps) {
           onManageCategories={() => setIsManagingCategories(true)}
         />
       </div>
-      {isPriceEditable ? (
+      {isReceived ? (
+        <Notice>Los empaques y sus precios se configuran en Productos y precios.</Notice>
+      ) : (
         <SaleOptions
           {...fields}
           packagingErrors={wasTried ? packagingErrors(form, subject, otherCodes) : []}
         />
-      ) : (
-        <Notice>Los empaques y sus precios se configuran en Productos y precios.</Notice>
       )}
       {isManagingCategories && (
         <CategoryManagerDialog

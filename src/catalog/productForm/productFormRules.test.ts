@@ -6,7 +6,6 @@ import { codesOfOthers, emptyPackagingDraft, type PackagingDraft } from "./packa
 import {
   dollarsInSoles,
   formOfProduct,
-  lockedPriceText,
   newProductForm,
   type ProductForm,
   productFormErrors,
@@ -14,8 +13,8 @@ import {
   withUnit,
 } from "./productFormRules";
 
-const creating = { product: null, isPriceEditable: true };
-const receiving = { product: null, isPriceEditable: false };
+const creating = { product: null, isReceived: false };
+const receiving = { product: null, isReceived: true };
 const bread: ProductForm = { ...newProductForm({}, "BODEGA"), name: " Pan ", price: "0,30" };
 const box = (fields: Partial<PackagingDraft> = {}): PackagingDraft => ({
   ...emptyPackagingDraft("box"),
@@ -108,7 +107,7 @@ test.each<[string, Partial<ProductForm>, string, string]>([
 
 test("a package code that two products shared before doesn't stop either of them", () => {
   const twin: Product = { ...(shelf[1] as Product), id: "twin" };
-  const subject = { product: twin, isPriceEditable: true };
+  const subject = { product: twin, isReceived: false };
   const form = formOfProduct(twin, "BODEGA");
   expect(productFormErrors(form, subject, codesOfOthers(shelf, twin))).toEqual({});
 });
@@ -128,7 +127,7 @@ test.each<[string, Partial<Product>]>([
   ["one sold by weight", { unit: "KG", saleMode: "QUANTITY", currentStock: 2.345 }],
 ])("opening and saving a product changes nothing: %s", (_case, fields) => {
   const product = testProduct(fields);
-  const subject = { product, isPriceEditable: true };
+  const subject = { product, isReceived: false };
   const opened = productPayloadOf(formOfProduct(product, "BODEGA"), subject, shelf);
   const saved = productPayloadOf(formOfProduct(product, "BODEGA"), subject, [...shelf, product]);
   expect(changedProductFields(opened, saved)).toEqual({});
@@ -161,12 +160,13 @@ test("what is saved follows the way of selling", () => {
   });
 });
 
-test("goods that come in for the first time are sold for what they cost until they have a price", () => {
-  const received = (price: string, cost: string) =>
-    productPayloadOf({ ...bread, price, cost, stock: "9" }, receiving, shelf);
-  expect(received("", "2.50")).toMatchObject({ price: 2.5, currentStock: 0 });
-  expect(received("", "0").price).toBe(1);
-  expect(lockedPriceText({ ...bread, price: "", cost: "0.00" }, null)).toBe("1.00");
+test("goods that come in for the first time get their price, and their stock with the receipt", () => {
+  const form = newProductForm({ barcode: "775" }, "PANADERIA", true);
+  expect(form).toMatchObject({ barcode: "775", category: "", isProducedInHouse: false });
+  const errors = productFormErrors({ ...form, name: "Panetón" }, receiving, new Set());
+  expect(Object.keys(errors)).toEqual(["category", "price"]);
+  const payload = productPayloadOf({ ...bread, price: "25", stock: "9" }, receiving, shelf);
+  expect(payload).toMatchObject({ price: 25, currentStock: 0 });
 });
 
 test("a product counted in pieces is no longer sold in parts", () => {

@@ -68,14 +68,19 @@ export interface QuickDraft {
 export interface FormSubject {
   /** As it was when the form opened; null for a new one. */
   readonly product: Product | null;
-  /** Whoever receives goods doesn't decide what they are sold for. */
-  readonly isPriceEditable: boolean;
+  /** A supplier is just bringing it: what there is of it comes in with the receipt. */
+  readonly isReceived: boolean;
 }
 
-export function newProductForm(draft: QuickDraft, type: BusinessType | undefined): ProductForm {
+export function newProductForm(
+  draft: QuickDraft,
+  type: BusinessType | undefined,
+  isReceived = false,
+): ProductForm {
+  const usualCategory = isReceived ? "" : (categorySuggestionsFor(type)[0] ?? "");
   return {
     name: draft.name ?? "",
-    category: draft.category?.trim() || (categorySuggestionsFor(type)[0] ?? ""),
+    category: draft.category?.trim() || usualCategory,
     price: draft.price ?? "",
     priceUsd: "",
     cost: draft.costPrice || "0.00",
@@ -87,7 +92,7 @@ export function newProductForm(draft: QuickDraft, type: BusinessType | undefined
     photo: draft.imageUrl ?? "",
     technicalSpecs: "",
     location: "",
-    isProducedInHouse: isMadeInHouse(type),
+    isProducedInHouse: !isReceived && isMadeInHouse(type),
     unit: "UND",
     saleMode: "DIRECT",
     allowsParts: false,
@@ -131,12 +136,11 @@ export const withUnit = (
 export const isSoldInParts = ({ allowsParts, unit, saleMode }: ProductForm): boolean =>
   allowsParts || ["KG", "LT", "MTR"].includes(unit) || saleMode === "QUANTITY";
 
-export const takesOpeningStock = ({ product, isPriceEditable }: FormSubject): boolean =>
-  !product && isPriceEditable;
+export const takesOpeningStock = ({ product, isReceived }: FormSubject): boolean =>
+  !product && !isReceived;
 
 /** With sizes each of them has its own price. */
-export const hasOwnPrice = ({ saleMode }: ProductForm, { isPriceEditable }: FormSubject): boolean =>
-  !(isPriceEditable && saleMode === "SIZES");
+export const hasOwnPrice = ({ saleMode }: ProductForm): boolean => saleMode !== "SIZES";
 
 export type ProductFormErrors = Readonly<Partial<Record<keyof ProductForm, string>>>;
 
@@ -149,16 +153,12 @@ export function productFormErrors(
   subject: FormSubject,
   otherCodes: ReadonlySet<string>,
 ): ProductFormErrors {
-  const { isPriceEditable } = subject;
   const stock = parseOpeningStock(form.stock, isSoldInParts(form));
   const checks: readonly (readonly [keyof ProductForm, string | undefined | false])[] = [
     ["name", !form.name.trim() && "El nombre del producto es obligatorio."],
     ["category", !form.category.trim() && "La categoría del producto es obligatoria."],
-    [
-      "saleMode",
-      isPriceEditable && saleModeError(form.saleMode, form.unit, form.packagings.length),
-    ],
-    ["price", isPriceEditable && hasOwnPrice(form, subject) && priceError(form.price)],
+    ["saleMode", saleModeError(form.saleMode, form.unit, form.packagings.length)],
+    ["price", hasOwnPrice(form) && priceError(form.price)],
     ["cost", costError(form.cost)],
     ["priceUsd", form.priceUsd.trim() !== "" && dollarError(form.priceUsd)],
     ["stock", takesOpeningStock(subject) && !stock.ok && stock.error],
@@ -218,7 +218,7 @@ export function productPayloadOf(
   return {
     name: form.name.trim(),
     category: form.category.trim(),
-    price: priceToSave(form, subject),
+    price: priceToSave(form),
     costPrice: costOf(form),
     currentStock: product ? product.currentStock : openingStock,
     barcode: form.barcode.trim() || null,
@@ -240,22 +240,10 @@ export function productPayloadOf(
 
 const costOf = ({ cost }: ProductForm): number => roundTo(parseNumberInput(cost.trim() || "0"), 2);
 
-function priceToSave(form: ProductForm, { product, isPriceEditable }: FormSubject): number {
-  const typed = roundTo(parseNumberInput(form.price), 2);
-  if (isPriceEditable) {
-    return form.saleMode === "SIZES" ? (lowestPackagingPrice(packagingsOf(form)) ?? 0) : typed;
-  }
-  if (product) return product.price;
-  // Goods that came in for the first time: what they cost, until somebody sets their price.
-  return [typed, costOf(form)].find((amount) => amount > 0) ?? 1;
-}
-
-/** The price of the product while it can't be changed here. */
-export function lockedPriceText({ price, cost }: ProductForm, product: Product | null): string {
-  if (price) return price;
-  if (product) return formatFixed(product.price, 2);
-  return parseNumberInput(cost) > 0 ? cost : "1.00";
-}
+const priceToSave = (form: ProductForm): number =>
+  hasOwnPrice(form)
+    ? roundTo(parseNumberInput(form.price), 2)
+    : (lowestPackagingPrice(packagingsOf(form)) ?? 0);
 
 /** A dollar price in soles, as the field for the price gets it; nothing while there is none. */
 export function dollarsInSoles(priceUsd: string, rate: number): string | undefined {

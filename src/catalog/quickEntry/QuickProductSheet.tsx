@@ -9,7 +9,7 @@ import { PackSuggestionCard } from "./PackSuggestionCard";
 import { duplicateMessage } from "./productDuplicateRules";
 import { QuickProductFields } from "./QuickProductFields";
 import styles from "./QuickProductSheet.module.css";
-import type { QuickProductDraft } from "./quickProductRules";
+import { type QuickProductDraft, withoutBlanks } from "./quickProductRules";
 import { useQuickProductForm } from "./useQuickProductForm";
 
 interface QuickProductSheetProps {
@@ -25,8 +25,8 @@ interface QuickProductSheetProps {
   onSaved: (product: Product) => Promise<void>;
   /** The work here is done. `goesOn`: somebody wants to scan the next one. */
   onFinished: (product: Product, goesOn: boolean) => void;
-  /** Offered when the code or the name has a product already. */
-  onOpenExisting?: ((product: Product) => void) | undefined;
+  /** Offered when the code or the name has a product already. A code that no product has yet comes with it. */
+  onOpenExisting?: ((product: Product, newCode: string) => void) | undefined;
   /** Offered where the whole product form can take over what was typed. */
   onMoreDetails?: ((draft: QuickProductDraft) => void) | undefined;
 }
@@ -117,7 +117,12 @@ export function QuickProductSheet(props: QuickProductSheetProps) {
                 <ActionButton
                   label="Abrir producto"
                   variant="secondary"
-                  onClick={() => onOpenExisting(duplicate.product)}
+                  onClick={() =>
+                    onOpenExisting(
+                      duplicate.product,
+                      duplicate.kind === "NAME" ? withoutBlanks(draft.barcode) : "",
+                    )
+                  }
                   isBusy={save.isRunning}
                 />
               )

@@ -5,6 +5,7 @@ import { useAction } from "#app/widgets/useAction";
 import { formatFixed } from "#core/db/money/numbers";
 import type { Product } from "#core/db/records/product";
 import { brandFromProductName, canonicalBrand, distinctBrands } from "../brands/brandRules";
+import { canonicalCategory, categoriesByName } from "../categories/categoryRules";
 import { compressImageFile } from "../photos/compressImage";
 import type { PackSuggestion } from "./packSuggestionRules";
 import { duplicateMessage, ProductDuplicateIndex } from "./productDuplicateRules";
@@ -56,7 +57,8 @@ export function useQuickProductForm(options: QuickProductFormOptions) {
     if (duplicate) throw new Error(duplicateMessage(duplicate));
 
     const brand = canonicalBrand(check.value.brand ?? "", brands);
-    const value = { ...check.value, ...(brand && { brand }) };
+    const category = canonicalCategory(check.value.category, categoriesByName(known));
+    const value = { ...check.value, category, ...(brand && { brand }) };
     const product = await serviceRegistry.inventory
       .saveProduct({
         productPayload: buildQuickProductPayload(value, store?.businessType === "PANADERIA"),

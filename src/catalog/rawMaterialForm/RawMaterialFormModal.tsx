@@ -25,6 +25,8 @@ interface RawMaterialFormModalProps {
   onClose: () => void;
   /** The form closes once it is done. */
   onSaved: () => Promise<void>;
+  /** Once the new one is in the lists and the form is closed. */
+  onCreated?: ((material: RawMaterial) => void) | undefined;
 }
 
 /** An ingredient or a supply. Filled once: another device may change the record while somebody types. */
@@ -43,13 +45,14 @@ export function RawMaterialFormModal(props: RawMaterialFormModalProps) {
   const save = useAction(async () => {
     setShowsErrors(true);
     if (Object.keys(found).length > 0) return;
-    await serviceRegistry.inventory.saveRawMaterial({
+    const saved = await serviceRegistry.inventory.saveRawMaterial({
       materialPayload: materialPayload(draft),
       materialToEdit: opened && { id: opened.id, opened: materialPayload(opened.draft) },
       tenantId: storeId,
     });
     await onSaved();
     onClose();
+    if (!opened) props.onCreated?.(saved);
   }, "Error al guardar el insumo en la base de datos.");
 
   /** What ties a text field to the draft. */

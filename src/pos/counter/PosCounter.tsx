@@ -6,9 +6,11 @@ import type { CashShift } from "#core/db/records/cashShift";
 import type { Customer } from "#core/db/records/customer";
 import type { Product } from "#core/db/records/product";
 import { ThermalReceiptModal } from "#documents/receiptDialog/ThermalReceiptModal";
+import { todayIgvRate } from "#einvoice/igvScheduleRules";
 import { applyCombosAndPromos } from "#stock/comboStockRules";
 import { isNegativeStockAllowed } from "#stock/negativeStockRules";
 import { unitsInCart } from "../sales/cartRules";
+import { cartTotals } from "../sales/saleTaxRules";
 import { PosToast } from "./cart/PosToast";
 import { usePosCart } from "./cart/usePosCart";
 import { ChangeToHandBack } from "./checkout/ChangeToHandBack";
@@ -21,7 +23,7 @@ import { useMinuteClock } from "./grid/useMinuteClock";
 import { useShortcuts } from "./keyboard/useShortcuts";
 import styles from "./PosCounter.module.css";
 import { PosTicketPanel } from "./ticket/PosTicketPanel";
-import { type MissingCode, MissingCodeFlow } from "./unknownCode/MissingCodeFlow";
+import { MissingCodeFlow } from "./unknownCode/MissingCodeFlow";
 
 export interface PosCounterProps {
   products: readonly Product[];
@@ -49,11 +51,13 @@ export function PosCounter(props: PosCounterProps) {
     () => applyCombosAndPromos(products, formatLocalDay(now), now),
     [products, now],
   );
-  const [missingCode, setMissingCode] = useState<MissingCode | null>(null);
+  const [missingCodes, setMissingCodes] = useState<readonly string[]>([]);
   const cart = usePosCart({
     products: sellable,
     allowNegativeStock,
-    onCodeNotFound: isReadOnly ? undefined : (code) => setMissingCode({ code }),
+    onCodeNotFound: isReadOnly
+      ? undefined
+      : (code) => setMissingCodes((codes) => [...codes.filter((other) => other !== code), code]),
     onCartChange: props.onCartChange,
   });
   const { lines } = cart.ticket;
@@ -95,8 +99,8 @@ export function PosCounter(props: PosCounterProps) {
         <div className={styles.messages}>
           {cart.toast && <PosToast toast={cart.toast} />}
           <MissingCodeFlow
-            missingCode={missingCode}
-            onDismiss={() => setMissingCode(null)}
+            missingCodes={missingCodes}
+            onChange={setMissingCodes}
             products={products}
             onProduct={(product) => {
               cart.takeProduct(product);
@@ -115,6 +119,7 @@ export function PosCounter(props: PosCounterProps) {
       <PosCheckoutModal
         isOpen={payment.isCheckoutOpen}
         total={sumSoles(lines.map(({ subtotal }) => subtotal))}
+        taxAmount={cartTotals(lines, todayIgvRate(store?.igvSchedule, now)).taxAmount}
         customers={customers}
         initialCustomer={cart.customer}
         onClose={payment.handleCloseCheckout}

@@ -9,6 +9,7 @@ import {
 } from "#core/db/money/igv";
 import { centsDifference, roundSoles } from "#core/db/money/soles";
 import type { Sale, SaleItem } from "#core/db/records/sale";
+import { type CartLine, lineUnitPrice } from "./cartRules";
 
 /** What the tax of a line depends on. */
 type TaxedItem = Pick<SaleItem, "unitPrice" | "quantity" | "subtotal" | "discount">;
@@ -34,6 +35,13 @@ export function computeSaleTotals(
     lines,
   };
 }
+
+/** What a ticket costs, to the centimo as its receipt will say it. */
+export const cartTotals = (lines: readonly CartLine[], igvRate: TaxRate): SaleTotals =>
+  computeSaleTotals(
+    lines.map((line) => ({ ...line, unitPrice: lineUnitPrice(line) })),
+    igvRate,
+  );
 
 function saleItemToTaxLine({ unitPrice, quantity, subtotal, discount }: TaxedItem): TaxLine {
   const discountCents = toCentsOrZero(discount ?? 0);

@@ -3,8 +3,11 @@ import { useEffect, useRef, useState } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
 import { ProductFormModal } from "#catalog/productForm/ProductFormModal";
+import type { QuickDraft } from "#catalog/productForm/productFormRules";
 import { RawMaterialFormModal } from "#catalog/rawMaterialForm/RawMaterialFormModal";
 import type { Product, RawMaterial } from "#core/db/records/product";
+import type { PurchaseReceipt } from "#core/db/records/purchase";
+import { looksLikeCode } from "./lineEntryRules";
 import { ProductLineForm } from "./lineForm/ProductLineForm";
 import { RawMaterialLineForm } from "./lineForm/RawMaterialLineForm";
 import { AddAsPackagingDialog } from "./packagingFromScan/AddAsPackagingDialog";
@@ -12,6 +15,7 @@ import { ReceptionConfirmDialog } from "./ReceptionConfirmDialog";
 import { ReceptionInvoiceHeader } from "./ReceptionInvoiceHeader";
 import { ReceptionLinesTable } from "./ReceptionLinesTable";
 import styles from "./ReceptionScreen.module.css";
+import { findSameDocument } from "./sameDocumentRules";
 import { useItemChoice } from "./useItemChoice";
 import type { Reception } from "./useReception";
 
@@ -19,16 +23,19 @@ export interface ReceptionCardProps {
   reception: Reception;
   products: readonly Product[];
   rawMaterials: readonly RawMaterial[];
+  /** What came in before. */
+  receipts: readonly PurchaseReceipt[];
   /** Resolves once the lists hold what was stored. */
   onRefresh: () => Promise<void>;
 }
 
 /** What somebody is making that the store didn't have yet. */
-type NewThing = "PRODUCT" | "RAW_MATERIAL" | { readonly packagingCode: string };
+type NewThing =
+  { readonly product: QuickDraft } | "RAW_MATERIAL" | { readonly packagingCode: string };
 
 /** The document on its way into the stock: whose it is, what it brings, and the button that takes it in. */
 export function ReceptionCard(props: ReceptionCardProps) {
-  const { reception, products, rawMaterials, onRefresh } = props;
+  const { reception, products, rawMaterials, receipts, onRefresh } = props;
   const { activeMode, currentItems, register, successMessage } = reception;
   const [making, setMaking] = useState<NewThing | null>(null);
   const card = useRef<HTMLDivElement>(null);
@@ -37,7 +44,8 @@ export function ReceptionCard(props: ReceptionCardProps) {
     if (successMessage) showTop(card.current); // where the next document begins
   }, [successMessage]);
   const stopMaking = () => setMaking(null);
-  const makeProduct = () => setMaking("PRODUCT");
+  const makeProduct = (searched = "") =>
+    setMaking({ product: looksLikeCode(searched) ? { barcode: searched } : { name: searched } });
   const makeMaterial = () => setMaking("RAW_MATERIAL");
   const isProduct = activeMode === "PRODUCT";
 
@@ -45,7 +53,7 @@ export function ReceptionCard(props: ReceptionCardProps) {
     <div ref={card} className={styles.card}>
       <ReceptionInvoiceHeader
         reception={reception}
-        onNewProduct={makeProduct}
+        onNewProduct={() => makeProduct()}
         onNewMaterial={makeMaterial}
       />
       <section className={styles.part}>
@@ -74,7 +82,7 @@ export function ReceptionCard(props: ReceptionCardProps) {
           label={register.isRunning ? "Registrando..." : "Registrar recepción"}
           icon={PackageCheck}
           size="lg"
-          disabled={currentItems.length === 0}
+          disabled={reception.hasNoLine}
           isBusy={register.isRunning}
           onClick={() => {
             if (!reception.handleInitiateRegister()) showTop(card.current);
@@ -82,18 +90,27 @@ export function ReceptionCard(props: ReceptionCardProps) {
         />
       </footer>
 
-      <ProductFormModal
-        isOpen={making === "PRODUCT"}
-        products={products}
-        productToEdit={null}
-        isPriceEditable={false}
-        onClose={stopMaking}
-        onSaved={onRefresh}
-      />
-      {making === "RAW_MATERIAL" && (
-        <RawMaterialFormModal materialToEdit={null} onClose={stopMaking} onSaved={onRefresh} />
+      {making !== null && typeof making === "object" && "product" in making && (
+        <ProductFormModal
+          isOpen
+          isReceived
+          products={products}
+          productToEdit={null}
+          initialDraft={making.product}
+          onClose={stopMaking}
+          onSaved={onRefresh}
+          onCreated={choice.chooseProduct}
+        />
       )}
-      {making !== null && typeof making === "object" && (
+      {making === "RAW_MATERIAL" && (
+        <RawMaterialFormModal
+          materialToEdit={null}
+          onClose={stopMaking}
+          onSaved={onRefresh}
+          onCreated={choice.chooseMaterial}
+        />
+      )}
+      {making !== null && typeof making === "object" && "packagingCode" in making && (
         <AddAsPackagingDialog
           code={making.packagingCode}
           products={products}
@@ -108,6 +125,7 @@ export function ReceptionCard(props: ReceptionCardProps) {
         <ReceptionConfirmDialog
           supplierName={reception.supplierChoice.name}
           invoiceNumber={reception.invoiceNumber}
+          earlier={findSameDocument(receipts, reception.supplierChoice, reception.invoiceNumber)}
           currentItems={currentItems}
           invoiceTotal={reception.invoiceTotal}
           action={register}

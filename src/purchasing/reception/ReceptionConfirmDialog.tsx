@@ -4,7 +4,9 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
 import type { Action } from "#app/widgets/useAction";
+import { displayDate, formatLocalDay } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
+import type { PurchaseReceipt } from "#core/db/records/purchase";
 import styles from "./ReceiptDialogs.module.css";
 import { receivedQuantityLabel } from "./receivedQuantityLabel";
 import { enteredUnitCost, lineName, type PurchaseReceiptLine } from "./receptionLineRules";
@@ -12,6 +14,8 @@ import { enteredUnitCost, lineName, type PurchaseReceiptLine } from "./reception
 interface ReceptionConfirmDialogProps {
   supplierName: string;
   invoiceNumber: string;
+  /** The same document seems to be in stock already. */
+  earlier: PurchaseReceipt | undefined;
   currentItems: readonly PurchaseReceiptLine[];
   invoiceTotal: number;
   action: Action;
@@ -20,7 +24,8 @@ interface ReceptionConfirmDialogProps {
 
 /** The last look before the goods are in stock. It stays until they are, and says why when they aren't. */
 export function ReceptionConfirmDialog(props: ReceptionConfirmDialogProps) {
-  const { supplierName, invoiceNumber, currentItems, invoiceTotal, action, onClose } = props;
+  const { supplierName, invoiceNumber, earlier, currentItems, invoiceTotal, action, onClose } =
+    props;
   return (
     <ModalShell
       id={useId()}
@@ -48,6 +53,13 @@ export function ReceptionConfirmDialog(props: ReceptionConfirmDialogProps) {
       }
     >
       <div className={styles.content}>
+        {earlier && (
+          <Notice variant="warning">
+            Esta factura ya se registró el {displayDate(formatLocalDay(earlier.createdAt))} por{" "}
+            {moneyText(earlier.totalAmount)}. Si la cargas otra vez, el stock y las compras suben
+            dos veces.
+          </Notice>
+        )}
         <p>Verifica todos los montos y precios antes de ingresar la mercadería al inventario.</p>
         <dl className={styles.facts}>
           <div>

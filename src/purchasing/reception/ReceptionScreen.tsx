@@ -1,6 +1,6 @@
 import { useLiveQuery } from "dexie-react-hooks";
 import { Lock } from "lucide-react";
-import { useMemo, useState } from "react";
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { classNames } from "#app/widgets/classNames";
@@ -18,7 +18,9 @@ import styles from "./ReceptionScreen.module.css";
 import { filterReceiptsByPeriod, type ReceiptPeriod, receiptsTotal } from "./receiptPeriodRules";
 import { useReception } from "./useReception";
 
-interface ReceptionScreenProps extends Omit<ReceptionCardProps, "reception"> {
+interface ReceptionScreenProps extends Omit<ReceptionCardProps, "reception" | "receipts"> {
+  /** Whether a document has been begun and isn't registered yet. */
+  onBegunChange: (isBegun: boolean) => void;
   onBackToApps: () => void;
 }
 
@@ -31,10 +33,12 @@ const periodTabs: readonly Tab<ReceiptPeriod>[] = [
 
 /** The truck is at the door: what it brings goes into stock, document by document. */
 export function ReceptionScreen(props: ReceptionScreenProps) {
-  const { products, rawMaterials, onRefresh, onBackToApps } = props;
+  const { products, rawMaterials, onRefresh, onBackToApps, onBegunChange } = props;
   const { storeId, isReadOnly } = useSession();
   const reception = useReception({ products, rawMaterials, onPurchaseRegistered: onRefresh });
-  const { isBakery, viewingReceipt, setViewingReceipt } = reception;
+  const { isBakery, isBegun, viewingReceipt, setViewingReceipt } = reception;
+  const tellBegun = useEffectEvent(onBegunChange);
+  useEffect(() => tellBegun(isBegun), [isBegun]);
   const [period, setPeriod] = useState<ReceiptPeriod>("ALL");
   const receipts = useLiveQuery(
     () => serviceRegistry.inventory.getPurchaseReceipts(storeId),
@@ -77,7 +81,9 @@ export function ReceptionScreen(props: ReceptionScreenProps) {
         }
       />
       <div className={classNames(styles.workspace, isReadOnly && styles.readOnly)}>
-        {!isReadOnly && <ReceptionCard {...props} reception={reception} />}
+        {!isReadOnly && (
+          <ReceptionCard {...props} receipts={receipts ?? []} reception={reception} />
+        )}
         {receipts && (
           <ReceiptHistoryList
             receipts={shownReceipts}

@@ -1,3 +1,4 @@
+import { isMeasureUnit } from "#catalog/saleModeRules";
 import { parseNumberInput } from "#core/db/money/numbers";
 import type { Packaging, Product } from "#core/db/records/product";
 
@@ -29,6 +30,9 @@ export function packagingLabel({ name, unitsPerPackage }: Packaging): string {
 
 export const unitOf = (product: Pick<Product, "unit"> | undefined): string =>
   product?.unit || "UND";
+
+export const isSoldByPiece = (product: Product | undefined): boolean =>
+  product !== undefined && !product.allowFractionalSale && !isMeasureUnit(product.unit);
 
 export interface EntryUnit {
   /** Base units in one. */

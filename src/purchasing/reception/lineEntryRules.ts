@@ -29,7 +29,7 @@ export const emptyLineEntry: LineEntry = {
   filledFor: "",
   selectedProductId: "",
   productEntryUnit: "UND",
-  unitsPerPack: "1",
+  unitsPerPack: "",
   selectedMaterialId: "",
   entryMode: "UNIDADES",
   lineQuantity: "",
@@ -95,21 +95,29 @@ export type LineEntryErrors = Readonly<
   Partial<Record<"lineQuantity" | "lineCost" | "unitsPerPack", string>>
 >;
 
-/** What has to be put right before the line can be added, by field. */
+/**
+ * What has to be put right before the line can be added, by field. `piecesPerUnit` is for what is sold by the piece:
+ * half a box may come, half a bottle not.
+ */
 export function lineEntryErrors(
   entry: LineEntry,
   mode: ReceptionType,
   unit: string,
+  piecesPerUnit?: number,
 ): LineEntryErrors {
   const quantity = parseNumberInput(entry.lineQuantity);
   const cost = parseNumberInput(entry.lineCost);
   const unitsPerPack = parseNumberInput(entry.unitsPerPack);
   const places = costPlaces(unit);
+  const isInParts =
+    piecesPerUnit !== undefined && !Number.isInteger(multiplyRounded(quantity, piecesPerUnit, 4));
   return {
-    ...(!(quantity >= 0.01) && {
-      lineQuantity:
-        quantity > 0 ? "La cantidad mínima es 0.01." : "La cantidad debe ser mayor a cero.",
-    }),
+    ...(!(quantity >= 0.01)
+      ? {
+          lineQuantity:
+            quantity > 0 ? "La cantidad mínima es 0.01." : "La cantidad debe ser mayor a cero.",
+        }
+      : isInParts && { lineQuantity: "Este producto va en unidades enteras." }),
     ...(!(cost >= 0)
       ? { lineCost: "El costo unitario debe ser mayor o igual a cero." }
       : roundTo(cost, places) !== cost && {

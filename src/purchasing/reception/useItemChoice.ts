@@ -1,10 +1,13 @@
 import type { RefObject } from "react";
 import { flushSync } from "react-dom";
+import { scanBeep } from "#app/scanner/scanBeep";
 import type { ScanResult } from "#app/scanner/scanRules";
 import { findByBarcode } from "#catalog/productCodeRules";
 import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import type { Product, RawMaterial } from "#core/db/records/product";
-import type { Reception } from "./useReception";
+import { begunLineText, type Reception } from "./useReception";
+
+const refused: ScanResult = { ok: false, message: begunLineText, close: true };
 
 /** How somebody says what came: out of a list, or with the reader or the camera, whatever is on the screen. */
 export function useItemChoice(
@@ -12,31 +15,35 @@ export function useItemChoice(
   products: readonly Product[],
   card: RefObject<HTMLElement | null>,
 ) {
-  /** How much of it is the next question. */
-  function askQuantityAfter(choose: () => void): void {
-    flushSync(choose);
-    card.current?.querySelector<HTMLElement>("[name=quantity]")?.focus();
+  /** How much of it is the next question, unless the line before it still has one. */
+  function askQuantityAfter(choose: () => boolean): boolean {
+    const isChosen = flushSync(choose);
+    const next = isChosen ? "[name=quantity]" : "[aria-invalid]";
+    card.current?.querySelector<HTMLElement>(next)?.focus();
+    return isChosen;
   }
 
-  function chooseProduct(product: Product, packagingId?: string): void {
-    askQuantityAfter(() => {
-      reception.setReceptionType("PRODUCT");
-      reception.handleSelectProduct(product, packagingId);
-    });
-  }
+  const chooseProduct = (product: Product, packagingId?: string): boolean =>
+    askQuantityAfter(() => reception.handleSelectProduct(product, packagingId));
 
   function scan(code: string): ScanResult {
     const found = findByBarcode(products, code);
     if (found) {
-      chooseProduct(found.product, found.packaging?.id);
-      return { ok: true, message: `Agregado: ${found.product.name}` };
+      return chooseProduct(found.product, found.packaging?.id)
+        ? { ok: true, message: `Agregado: ${found.product.name}` }
+        : refused;
     }
     // What can be done with it stands below the search.
-    reception.setReceptionType("PRODUCT");
+    if (!reception.setReceptionType("PRODUCT")) return refused;
     reception.setSearchProduct(code);
     return { ok: false, message: `El código ${code} no está en la tienda`, close: true };
   }
-  useKeyboardWedgeScanner({ enabled: true, onScan: scan });
+  useKeyboardWedgeScanner({
+    enabled: true,
+    onScan(code) {
+      if (!scan(code).ok) scanBeep("error");
+    },
+  });
 
   return {
     chooseProduct,

@@ -29,6 +29,9 @@ export interface ScannedReception {
 
 const successShownMs = 6000;
 
+export const begunLineText =
+  "Falta terminar la línea que estás escribiendo: corrige lo marcado o borra su cantidad.";
+
 /** A supplier's document on its way into the stock. Nothing is stored before it is registered. */
 export function useReception(options: ReceptionOptions) {
   const { products, rawMaterials, onPurchaseRegistered } = options;
@@ -86,11 +89,40 @@ export function useReception(options: ReceptionOptions) {
     await onPurchaseRegistered();
   });
 
+  /** Whatever was typed joins the document before something else takes its place. Else the fields say why not. */
+  function addBegunLine(): boolean {
+    if (!entry.isLineBegun) return true;
+    if (entry.isLineReady) addLine();
+    else entry.showLineErrors();
+    return entry.isLineReady;
+  }
+
+  function addLine() {
+    const { selectedProduct, selectedMaterial } = entry;
+    const amounts = {
+      lineId: generateUuid(),
+      quantity: parseNumberInput(entry.lineQuantity),
+      cost: parseNumberInput(entry.lineCost),
+    };
+    if (activeMode === "PRODUCT" && selectedProduct) {
+      const added = { ...entry, ...amounts, selectedProduct };
+      setCurrentItems((lines) => addProductLine(lines, added));
+    }
+    if (activeMode === "RAW_MATERIAL" && selectedMaterial) {
+      const added = { ...entry, ...amounts, selectedMaterial };
+      setCurrentItems((lines) => addRawMaterialLine(lines, added));
+    }
+    entry.startLine({});
+    setHeaderError(null);
+  }
+
   function missingInHeader(): string | null {
     if (!supplierChoice.name.trim()) return "Ingrese el nombre del proveedor.";
     if (!invoiceNumber.trim()) return "Ingrese el número de factura o guía.";
-    return currentItems.length === 0 ? "Debe agregar al menos un artículo a la factura." : null;
+    return hasNoLine ? "Debe agregar al menos un artículo a la factura." : null;
   }
+
+  const hasNoLine = currentItems.length === 0 && !entry.isLineBegun;
 
   function openConfirmation() {
     setHeaderError(null);
@@ -102,7 +134,25 @@ export function useReception(options: ReceptionOptions) {
     ...entry,
     isBakery,
     receptionType,
-    setReceptionType,
+    /** These three answer whether the line before it was in order: only then the next one begins. */
+    setReceptionType(type: ReceptionType): boolean {
+      const canChange = type === receptionType || addBegunLine();
+      if (canChange) setReceptionType(type);
+      return canChange;
+    },
+    handleSelectProduct(product: Product, packagingId?: string): boolean {
+      const canChange = addBegunLine();
+      if (canChange) {
+        setReceptionType("PRODUCT");
+        entry.handleSelectProduct(product, packagingId);
+      }
+      return canChange;
+    },
+    handleSelectMaterial(material: RawMaterial): boolean {
+      const canChange = addBegunLine();
+      if (canChange) entry.handleSelectMaterial(material);
+      return canChange;
+    },
     activeMode,
     supplierChoice,
     setSupplierChoice,
@@ -111,29 +161,14 @@ export function useReception(options: ReceptionOptions) {
     currentItems,
     setCurrentItems,
     invoiceTotal,
+    hasNoLine,
+    /** Something would be lost with the screen. */
+    isBegun: !hasNoLine || supplierChoice.name.trim() !== "" || invoiceNumber.trim() !== "",
 
     handleAddLine(event: FormEvent): void {
       event.preventDefault();
-      const { selectedProduct, selectedMaterial } = entry;
-      if (!entry.isLineReady) {
-        entry.showLineErrors();
-        return;
-      }
-      const amounts = {
-        lineId: generateUuid(),
-        quantity: parseNumberInput(entry.lineQuantity),
-        cost: parseNumberInput(entry.lineCost),
-      };
-      if (activeMode === "PRODUCT" && selectedProduct) {
-        const added = { ...entry, ...amounts, selectedProduct };
-        setCurrentItems((lines) => addProductLine(lines, added));
-      }
-      if (activeMode === "RAW_MATERIAL" && selectedMaterial) {
-        const added = { ...entry, ...amounts, selectedMaterial };
-        setCurrentItems((lines) => addRawMaterialLine(lines, added));
-      }
-      entry.startLine({});
-      setHeaderError(null);
+      if (entry.isLineReady) addLine();
+      else entry.showLineErrors();
     },
     handleRemoveLine: (lineId: string) =>
       setCurrentItems((lines) => lines.filter(({ id }) => id !== lineId)),
@@ -149,7 +184,7 @@ export function useReception(options: ReceptionOptions) {
 
     /** Answers whether there is something to confirm. */
     handleInitiateRegister(): boolean {
-      const missing = missingInHeader();
+      const missing = addBegunLine() ? missingInHeader() : begunLineText;
       if (missing) setHeaderError(missing);
       else openConfirmation();
       return !missing;

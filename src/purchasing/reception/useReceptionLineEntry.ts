@@ -1,7 +1,8 @@
 import { useDeferredValue, useMemo, useState } from "react";
 import { findByBarcode } from "#catalog/productCodeRules";
+import { parseNumberInput } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
-import { entryUnitFactor, packagingEntryUnit, unitOf } from "./entryUnitRules";
+import { entryUnitFactor, isSoldByPiece, packagingEntryUnit, unitOf } from "./entryUnitRules";
 import {
   emptyLineEntry,
   entryOfMaterial,
@@ -47,7 +48,12 @@ export function useReceptionLineEntry(
   const packageInfo = rawMaterialPackageInfo(selectedMaterial);
   const isByPackage = entryMode === "UNIDADES";
   const materialUnit = isByPackage ? packageInfo.packageUnit : packageInfo.baseUnit;
-  const errors = lineEntryErrors(entry, activeMode, isProduct ? productEntryUnit : materialUnit);
+  const errors = lineEntryErrors(
+    entry,
+    activeMode,
+    isProduct ? productEntryUnit : materialUnit,
+    isProduct && isSoldByPiece(selectedProduct) ? entryUnit.factor : undefined,
+  );
 
   // A long list may follow a little later than the field that somebody types into.
   const wantedProduct = useDeferredValue(searchProduct);
@@ -74,7 +80,7 @@ export function useReceptionLineEntry(
     handleSelectProduct(product: Product, packagingId?: string): void {
       const id = packagingId ?? findByBarcode([product], searchProduct)?.packaging?.id;
       const unit = id ? packagingEntryUnit({ id }) : unitOf(product);
-      startLine({ ...entryOfProduct(product, unit), unitsPerPack: "1" });
+      startLine({ ...entryOfProduct(product, unit), unitsPerPack: "" });
       setSearchProduct("");
     },
     entryUnit,
@@ -101,6 +107,8 @@ export function useReceptionLineEntry(
 
     /** Shown once somebody has tried to add the line. */
     lineErrors: showsErrors ? errors : {},
+    /** Somebody said how much came, and hasn't added it yet. */
+    isLineBegun: entry.lineQuantity.trim() !== "" && parseNumberInput(entry.lineQuantity) !== 0,
     isLineReady: Object.keys(errors).length === 0,
     showLineErrors: () => setShowsErrors(true),
     startLine,

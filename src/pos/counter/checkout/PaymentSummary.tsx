@@ -17,6 +17,8 @@ interface PaymentSummaryProps {
   checkout: CheckoutState;
   /** In soles. */
   total: number;
+  /** What of it is IGV, as the receipt says: of each line on its own. */
+  taxAmount: number;
   onSelectPayment: (id: string) => void;
 }
 
@@ -27,12 +29,20 @@ const lineLabels: Readonly<Record<CheckoutMethod, Readonly<Record<Currency, stri
 };
 
 /** What is owed, what was handed over, and what goes back. */
-export function PaymentSummary({ checkout, total, onSelectPayment }: PaymentSummaryProps) {
+export function PaymentSummary({
+  checkout,
+  total,
+  taxAmount,
+  onSelectPayment,
+}: PaymentSummaryProps) {
   const { store } = useSession();
   const { currency, exchangeRate, effectiveTotal, entry, isDualCurrency } = checkout;
   const money = (amount: number) => moneyText(amount, currencySymbols[currency]);
   const igvRate = todayIgvRate(store?.igvSchedule, Date.now());
-  const { base, igv } = splitTaxInclusive(effectiveTotal, igvRate);
+  const { base, igv } =
+    currency === "PEN"
+      ? { base: subtractSoles(total, taxAmount), igv: taxAmount }
+      : splitTaxInclusive(effectiveTotal, igvRate);
   const otherTotal = currency === "USD" ? total : equivalentAmount(total, "PEN", exchangeRate);
 
   return (

@@ -3,6 +3,7 @@ import { useSession } from "#app/session";
 import { Notice } from "#app/widgets/Notice";
 import { Overlay } from "#app/widgets/Overlay";
 import { type Action, useAction } from "#app/widgets/useAction";
+import type { Soles } from "#core/db/money/cents";
 import type { Customer } from "#core/db/records/customer";
 import type { Tenant } from "#core/db/records/tenant";
 import { useTillKeyboard } from "../keyboard/useTillKeyboard";
@@ -20,6 +21,8 @@ import { type CheckoutOptions, useCheckoutState } from "./useCheckoutState";
 
 interface PosCheckoutModalProps extends CheckoutOptions {
   isOpen: boolean;
+  /** The IGV in the total. */
+  taxAmount: Soles;
   onClose: () => void;
   customers: readonly Customer[];
   /** Charges the ticket. Where it fails, the sentence is shown here and nothing that was typed is lost. */
@@ -59,6 +62,7 @@ const resetKey = ({ total, initialCustomer }: CheckoutOptions, store: Tenant | n
   ]);
 
 interface CheckoutProps extends CheckoutOptions {
+  taxAmount: Soles;
   customers: readonly Customer[];
   confirm: Action<[ConfirmedPayment]>;
   onClose: () => void;
@@ -140,6 +144,7 @@ function Checkout(props: CheckoutProps) {
           <PaymentSummary
             checkout={checkout}
             total={total}
+            taxAmount={props.taxAmount}
             onSelectPayment={(id) => {
               checkout.handleSelectPayment(id);
               focusAmount();

@@ -3,16 +3,15 @@ import { Notice } from "#app/widgets/Notice";
 import { trimDecimalZeros } from "#core/db/money/exactDecimal";
 import { moneyText } from "#core/db/money/soles";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
-import { type CartLine, lineUnitPrice } from "#pos/sales/cartRules";
+import type { CartLine } from "#pos/sales/cartRules";
 import { sumLineDiscounts } from "#pos/sales/discountRules";
-import { computeSaleTotals } from "#pos/sales/saleTaxRules";
+import { cartTotals } from "#pos/sales/saleTaxRules";
 import styles from "./PosTicketTotals.module.css";
 
 export function PosTicketTotals({ lines }: { lines: readonly CartLine[] }) {
   const { store, isReadOnly } = useSession();
   const igvRate = todayIgvRate(store?.igvSchedule, Date.now());
-  const items = lines.map((line) => ({ ...line, unitPrice: lineUnitPrice(line) }));
-  const { totalAmount, taxAmount } = computeSaleTotals(items, igvRate);
+  const { totalAmount, taxAmount } = cartTotals(lines, igvRate);
   const discount = sumLineDiscounts(lines);
   return (
     <div className={styles.totals}>

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { isManagerRole } from "#admin/staff/roleRules";
+import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { QuickProductSheet } from "#catalog/quickEntry/QuickProductSheet";
 import type { Product } from "#core/db/records/product";
@@ -21,8 +22,22 @@ export const CreateFromCode = ({ isOpen, ...props }: CreateFromCodeProps) =>
   isOpen && <Steps {...props} />;
 
 function Steps({ code, products, onProduct, onClose }: Omit<CreateFromCodeProps, "isOpen">) {
-  const { user, store } = useSession();
+  const { user, store, storeId } = useSession();
   const [isApproved, setIsApproved] = useState(() => isManagerRole(user.role));
+
+  /** It gets the code that was read, unless it has one: the next reading finds it. */
+  async function sellExisting(product: Product, newCode: string) {
+    if (newCode && !product.barcode) {
+      await serviceRegistry.inventory
+        .saveProduct({
+          productPayload: { ...product, barcode: newCode },
+          productToEdit: { id: product.id, opened: product },
+          tenantId: storeId,
+        })
+        .catch((cause: unknown) => console.error("[productos] El código no se guardó", cause));
+    }
+    await onProduct(product);
+  }
 
   if (!isApproved) {
     return <ManagerPasswordDialog onApproved={() => setIsApproved(true)} onClose={onClose} />;
@@ -35,8 +50,8 @@ function Steps({ code, products, onProduct, onClose }: Omit<CreateFromCodeProps,
       onClose={onClose}
       onSaved={onProduct}
       onFinished={onClose}
-      onOpenExisting={(product) => {
-        void onProduct(product);
+      onOpenExisting={(product, newCode) => {
+        void sellExisting(product, newCode);
         onClose();
       }}
     />

@@ -10,50 +10,48 @@ const missingCodeNoticeMs = 8000;
 /** The till hardly ever needs it: its code comes in a quiet moment. */
 const createFromCode = new LazyPart(async () => (await import("./CreateFromCode")).CreateFromCode);
 
-/** A reading that named no product. The same code read again is another one. */
-export interface MissingCode {
-  readonly code: string;
-}
-
 interface MissingCodeFlowProps {
-  missingCode: MissingCode | null;
-  onDismiss: () => void;
+  /** What was read and named no product, the last one at the end. */
+  missingCodes: readonly string[];
+  onChange: (missingCodes: readonly string[]) => void;
   products: readonly Product[];
   onProduct: (product: Product) => Promise<void>;
 }
 
 /** Offers to create what the reader didn't find. The sale goes on meanwhile: nothing has to be answered. */
 export function MissingCodeFlow(props: MissingCodeFlowProps) {
-  const { missingCode, products, onProduct } = props;
+  const { missingCodes, onChange, products, onProduct } = props;
   const [codeToCreate, setCodeToCreate] = useState<string | null>(null);
-  const dismiss = useEffectEvent(props.onDismiss);
+  const isCreating = codeToCreate !== null;
+  const dismissAll = useEffectEvent(() => onChange([]));
 
+  // Each reading starts it anew: of two articles that nobody knows, the first mustn't leave unseen.
   useEffect(() => {
-    if (!missingCode) return;
-    const timer = setTimeout(() => dismiss(), missingCodeNoticeMs);
+    if (missingCodes.length === 0 || isCreating) return;
+    const timer = setTimeout(() => dismissAll(), missingCodeNoticeMs);
     return () => clearTimeout(timer);
-  }, [missingCode]);
+  }, [missingCodes, isCreating]);
 
   return (
     <>
-      {missingCode && (
-        <div className={styles.notice}>
+      {missingCodes.map((code) => (
+        <div key={code} className={styles.notice}>
           <p role="status">
-            El código <strong>{missingCode.code}</strong> no existe
+            El código <strong>{code}</strong> no existe
           </p>
           <ActionButton
             label="Crear producto"
             variant="secondary"
             onClick={() => {
-              setCodeToCreate(missingCode.code);
-              props.onDismiss();
+              setCodeToCreate(code);
+              onChange(missingCodes.filter((other) => other !== code));
             }}
           />
         </div>
-      )}
+      ))}
       <LazyDialog
         part={createFromCode}
-        isOpen={codeToCreate !== null}
+        isOpen={isCreating}
         code={codeToCreate ?? ""}
         products={products}
         onProduct={onProduct}

@@ -2,6 +2,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { Notice } from "#app/widgets/Notice";
 import { MoneyField, NumberField } from "#app/widgets/TextField";
 import { multiplyRounded, parseNumberOrZero, roundTo } from "#core/db/money/numbers";
+import { moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import { isNegativeWithoutCost, negativeStockIntakeNote } from "#stock/negativeStockRules";
 import { unitCostText } from "../averageCostRules";
@@ -20,7 +21,8 @@ interface ProductLineFormProps {
   reception: Reception;
   choice: ItemChoice;
   products: readonly Product[];
-  onNewProduct: () => void;
+  /** Gets what was looked for in vain, if anything. */
+  onNewProduct: (searched?: string) => void;
   /** For a code that no product has yet. */
   onNewPackaging: (code: string) => void;
 }
@@ -38,12 +40,13 @@ export function ProductLineForm(props: ProductLineFormProps) {
           <br />
           Registra un nuevo producto para comenzar a recibir mercaderia.
         </p>
-        <ActionButton label="Registrar Primer Producto" onClick={onNewProduct} />
+        <ActionButton label="Registrar Primer Producto" onClick={() => onNewProduct()} />
       </div>
     );
   }
   const unit = unitOf(selectedProduct);
   const enteredUnit = entryUnit.packaging ? entryUnit.label : reception.productEntryUnit;
+  const cost = parseNumberOrZero(reception.lineCost) / entryUnit.factor;
   const incoming = multiplyRounded(parseNumberOrZero(lineQuantity), entryUnit.factor, 4);
   return (
     <LineForm
@@ -89,11 +92,13 @@ export function ProductLineForm(props: ProductLineFormProps) {
       ]}
     >
       <NegativeStockNotice product={selectedProduct} incoming={incoming} />
-      <AverageCostPreview
-        product={selectedProduct}
-        incoming={incoming}
-        cost={parseNumberOrZero(reception.lineCost) / entryUnit.factor}
-      />
+      {incoming > 0 && cost > selectedProduct.price && (
+        <Notice variant="warning">
+          Cada {unit} cuesta {unitCostText(cost, unit)} y se vende a{" "}
+          {moneyText(selectedProduct.price)}. Revisa el costo y cuántas unidades trae.
+        </Notice>
+      )}
+      <AverageCostPreview product={selectedProduct} incoming={incoming} cost={cost} />
     </LineForm>
   );
 }

@@ -17,7 +17,8 @@ interface ProductSearchBoxProps {
   reception: Reception;
   products: readonly Product[];
   choice: ItemChoice;
-  onNewProduct: () => void;
+  /** Gets what was looked for in vain. */
+  onNewProduct: (searched: string) => void;
   onNewPackaging: (code: string) => void;
 }
 
@@ -62,7 +63,7 @@ export function ProductSearchBox(props: ProductSearchBoxProps) {
           ) : (
             <NothingFound
               message="No se encontro ningun producto con ese criterio."
-              onCreate={leadTo(props.onNewProduct)}
+              onCreate={leadTo(() => props.onNewProduct(code))}
               onNewPackaging={
                 looksLikeCode(code) ? leadTo(() => props.onNewPackaging(code)) : undefined
               }

@@ -36,7 +36,7 @@ export function SupplierDetailDialog({ supplier, onClose }: SupplierDetailDialog
   );
 }
 
-function Detail({ history, deliveries, orders, higherInvoices }: SupplierDetail) {
+function Detail({ history, purchases, deliveries, orders, higherInvoices }: SupplierDetail) {
   const { onTime, total, percent } = deliveries;
   return (
     <div className={styles.content}>
@@ -75,7 +75,11 @@ function Detail({ history, deliveries, orders, higherInvoices }: SupplierDetail)
           })}
         />
       ) : (
-        <p>Todavía no hay compras a este proveedor.</p>
+        <p>
+          {purchases > 0
+            ? "Este historial es de productos: a este proveedor todavía no le compraste ninguno."
+            : "Todavía no hay compras a este proveedor."}
+        </p>
       )}
     </div>
   );

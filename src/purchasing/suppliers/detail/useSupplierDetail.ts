@@ -15,6 +15,8 @@ import {
 
 export interface SupplierDetail {
   readonly history: readonly PriceHistory[];
+  /** Receipts, also those that brought nothing of the history. */
+  readonly purchases: number;
   readonly deliveries: DeliveryRate;
   readonly orders: number;
   /** Receipts on which something came dearer. */
@@ -61,6 +63,7 @@ async function readDetail(
   const orders = ordered.filter(({ supplierId }) => supplierId === supplier.id);
   return {
     history: supplierPriceHistory(ofSupplier),
+    purchases: ofSupplier.length,
     deliveries: onTimeDeliveryRate(orders),
     orders: orders.length,
     higherInvoices: ofSupplier.filter(({ priceAlerts }) => priceAlerts?.length).length,
