@@ -105,6 +105,21 @@ test("a card sale leaves the drawer closed", async ({ page }) => {
   expect(readTicket(printed?.data ?? [], 48).actions).toEqual(["avanza 4", "corte total"]);
 });
 
+test("a sale on credit prints by itself with what its customer owes by now", async ({ page }) => {
+  const host = await installDesktopHost(page);
+  await page.goto("/testing/pages/receiptPage.html?pago=CREDIT&tipo=NOTA_VENTA");
+  await choosePrinter(page);
+  await charge(page);
+  await expect(receipt(page)).toContainText("VENTA AL CRÉDITOSaldo pendiente: S/ 45.10");
+  await receipt(page).getByRole("button", { name: "Cerrar" }).last().click();
+  await charge(page);
+
+  await expect.poll(async () => (await host.printed()).length).toBe(2);
+  const tickets = (await host.printed()).map(({ data }) => textOnPaper(readTicket(data, 48)));
+  expect(tickets[0]).toMatch(/Saldo pendiente: +S\/ 45\.10/);
+  expect(tickets[1]).toMatch(/Saldo pendiente: +S\/ 90\.20/);
+});
+
 test("a printer without paper is tried four times in 12 seconds, and again when asked", async ({
   page,
 }) => {

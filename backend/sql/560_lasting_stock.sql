@@ -6,7 +6,7 @@ language plpgsql stable as $$
 begin
   return case
     when p_stored.entity in ('sales', 'saleItems', 'cashShifts', 'cashMovements',
-      'paymentMethodChanges', 'approvalRequests', 'purchaseReceipts', 'stockAdjustments',
+      'customerPayments', 'paymentMethodChanges', 'approvalRequests', 'purchaseReceipts', 'stockAdjustments',
       'physicalInventorySessions', 'productionRuns') then false
     -- Of two tills that voided a sale, the second one takes its own record back.
     when p_stored.entity = 'saleCancellations' then not exists (
@@ -26,10 +26,10 @@ declare
 begin
   if p_stored.entity = 'sales' then
     return '{series,correlative,createdAt,cashierId,shiftId,subtotalAmount,taxAmount,totalAmount,currency,
-      exchangeRate,amountPaidPEN,amountPaidUSD,items}';
+      exchangeRate,amountPaidPEN,amountPaidUSD,items,customerId,creditLimitApprovedById,creditLimitApprovedByName}';
   end if;
   changeable := case
-    when p_stored.entity in ('saleItems', 'cashMovements', 'paymentMethodChanges', 'purchaseReceipts',
+    when p_stored.entity in ('saleItems', 'cashMovements', 'customerPayments', 'paymentMethodChanges', 'purchaseReceipts',
       'stockAdjustments', 'physicalInventorySessions', 'productionRuns') then '{}'
     when p_stored.entity = 'saleCancellations' then
       '{creditNoteSeries,creditNoteCorrelative,creditNoteStatus,creditNoteHash,creditNoteCdrDescription}'

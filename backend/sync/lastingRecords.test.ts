@@ -25,8 +25,13 @@ describeBackend("What a till can't take back", (backend) => {
     "saleItems",
     "cashShifts",
     "cashMovements",
+    "customerPayments",
     "paymentMethodChanges",
     "approvalRequests",
+    "purchaseReceipts",
+    "stockAdjustments",
+    "physicalInventorySessions",
+    "productionRuns",
   ])("%s are never deleted", async (entity) => {
     const { data } = await till.push(row(entity, "x", { status: "PENDING" }));
     const deletion: PushedRow = { entity, id: "x", deleted: true };

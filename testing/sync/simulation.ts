@@ -122,7 +122,6 @@ export class Simulation {
 
   async #settle({ db }: SimulatedTill): Promise<void> {
     await settleAfterSync(db);
-    for (const work of this.#works) await work.copy?.(db);
   }
 
   async #syncAll(): Promise<void> {

@@ -10,11 +10,14 @@ import { sumRounded } from "#core/db/money/numbers";
 import { subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Sale } from "#core/db/records/sale";
+import { validateCreditSale } from "#customers/credit/creditSaleRules";
+import { buildCustomerLedgers } from "#customers/ledger/ledgerRules";
+import { summarizeReceivables } from "#customers/ledger/receivablesRules";
 import { totalInCurrency, validateCheckoutPayment } from "#pos/counter/checkout/checkoutRules";
 import { validateSaleInput } from "#pos/sales/saleRequestRules";
 import { buildDemoBusiness, buildDemoPast, type DemoBusiness } from "./demoBusiness";
 import { stockToday } from "./past/stockToday";
-import { type PastRecords, shelfOfSoldOut } from "./past/storePast";
+import { limaMoment, type PastRecords, shelfOfSoldOut } from "./past/storePast";
 
 const today = "2026-03-10";
 const till = { id: "till-1", name: "Caja 1" };
@@ -64,6 +67,28 @@ test("it holds every kind of sale and of close", () => {
     all.flatMap((past) => past.productionRuns),
   ]) {
     expect(kind.length).toBeGreaterThan(3);
+  }
+});
+
+test("its customers owe what their sales and payments say", () => {
+  const past = pasts.get(demoBakeryId) as PastRecords;
+  const ledgers = buildCustomerLedgers(past.customers, past.sales, past.customerPayments);
+  const now = limaMoment(today, 8 * 60);
+  const { debtors } = summarizeReceivables(
+    ledgers.map(({ customer, ledger }) => ({ id: customer.id, name: customer.name, ledger })),
+    15,
+    now,
+  );
+  expect(debtors.map(({ name, balance, days }) => [name, balance, days])).toEqual([
+    ["Eusebio Paucar", 60, 30],
+    ["Bodega Santa Rosita", 84, 24],
+    ["Restaurante Mi Sazón E.I.R.L.", 145, 9],
+    ["Carmen Huamán", 9.5, 1],
+  ]);
+  for (const { customer, ledger } of ledgers) {
+    expect(customer.currentBalance).toBe(ledger.balance);
+    expect(customer.creditLimit).toBeGreaterThanOrEqual(ledger.balance);
+    expect(ledger.favorBalance).toBe(customer.name.startsWith("Cafetería") ? 64 : 0);
   }
 });
 
@@ -124,7 +149,8 @@ describe.each([
     const productIds = new Set(products.map(({ id }) => id));
     for (const sale of past.sales) {
       validateSaleInput({ sale, tenantId: storeId });
-      expect(checkoutProblem(sale)).toBeNull();
+      const isOnCredit = sale.paymentMethod === "CREDIT";
+      expect(isOnCredit ? validateCreditSale(sale) : checkoutProblem(sale)).toBeNull();
       expect(sale.items.every(({ productId }) => productIds.has(productId))).toBe(true);
       const ofItems = sumSoles(sale.items.map(({ subtotal }) => subtotal));
       expect([ofItems, sumSoles([sale.subtotalAmount, sale.taxAmount])]).toEqual([

@@ -70,5 +70,16 @@ describeBackend("The demo shop", (backend) => {
         { name: "Mejorador de Masa Panario" },
       ]),
     );
+
+    const debtors = await backend().database.query(
+      `select data ->> 'name' as name from sync_records
+      where tenant_id = $1 and entity = 'customers' and (data ->> 'currentBalance')::float > 0
+      order by 1`,
+      [demoBakeryId],
+    );
+    expect(debtors.map(({ name }) => name)).toEqual([
+      ...["Bodega Santa Rosita", "Carmen Huamán", "Eusebio Paucar"],
+      "Restaurante Mi Sazón E.I.R.L.",
+    ]);
   });
 });

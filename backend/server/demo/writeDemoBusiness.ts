@@ -7,7 +7,7 @@ import { hashPassword } from "../signIn/passwords";
 import { buildDemoBusiness, buildDemoPast, type SecondTill } from "./demoBusiness";
 import { withStockToday } from "./past/stockToday";
 import { limaMoment, type PastRecords } from "./past/storePast";
-import { demoTillName, writeShop, writeStore } from "./writeDemoShop";
+import { demoTillName, writeRecords, writeShop, writeStore } from "./writeDemoShop";
 
 /** Stores the demo shop with its branch and the past of both, all of it or nothing. */
 export async function writeDemoBusiness(
@@ -33,7 +33,10 @@ export async function writeDemoBusiness(
       today,
       await addSecondTill(connection, shopId),
     );
-    for (const [storeId, records] of past) await writePast(connection, storeId, records, today);
+    for (const [storeId, { customers, ...records }] of past) {
+      await writeRecords(connection, storeId, "customers", customers);
+      await writePast(connection, storeId, records, today);
+    }
   });
 }
 
@@ -74,7 +77,7 @@ async function giveSeries(
 async function writePast(
   connection: Connection,
   storeId: TenantId,
-  past: PastRecords,
+  past: Omit<PastRecords, "customers">,
   today: string,
 ): Promise<void> {
   const lastNight = limaMoment(addDays(today, -1), 22 * 60);

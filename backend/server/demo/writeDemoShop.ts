@@ -60,13 +60,23 @@ export async function writeStore(connection: Connection, lists: DemoShop): Promi
     );
   }
   for (const [entity, records] of Object.entries({ ...lists, products })) {
-    await connection.query(
-      `select private.put_record($1, $2, record ->> 'id', record)
-      from jsonb_array_elements($3::jsonb) record`,
-      [store.id, entity, JSON.stringify(records)],
-    );
+    await writeRecords(connection, store.id, entity, records);
   }
   return store.id;
+}
+
+/** Writes them as they are now, whether or not they were there. */
+export async function writeRecords(
+  connection: Connection,
+  storeId: string,
+  entity: string,
+  records: readonly object[],
+): Promise<void> {
+  await connection.query(
+    `select private.put_record($1, $2, record ->> 'id', record)
+    from jsonb_array_elements($3::jsonb) record`,
+    [storeId, entity, JSON.stringify(records)],
+  );
 }
 
 /** As devices do it: the products name their photos, which lie beside them. */

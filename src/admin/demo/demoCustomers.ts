@@ -1,19 +1,44 @@
 import type { Customer } from "#core/db/records/customer";
 import { generateUuid } from "#core/uuid";
-import { demoBranchId } from "./demoStoreIds";
+import { demoBakeryId, demoBranchId } from "./demoStoreIds";
 
 /** The customers of a demo store. All names and numbers are made up. */
-export function demoCustomers(storeId: Customer["tenantId"]): Customer[] {
+export const demoCustomers = (storeId: Customer["tenantId"]): Customer[] =>
+  (customers[storeId] ?? []).map((customer) => customerRecord(storeId, customer));
+
+/** The first bakery's customers, who may buy on credit, and one whose debt comes from the notebook of before. */
+export const demoDebtors = (): Customer[] => [
+  ...demoCustomers(demoBakeryId).map((customer) => ({
+    ...customer,
+    creditLimit: creditLimits[customer.name] ?? 0,
+  })),
+  customerRecord(demoBakeryId, {
+    name: "Eusebio Paucar",
+    customerType: "RETAIL",
+    notes: "Su deuda viene del cuaderno",
+    creditLimit: 80,
+    currentBalance: 60,
+  }),
+];
+
+const creditLimits: Readonly<Record<string, number>> = {
+  "Bodega Santa Rosita": 200,
+  "Cafetería El Rincón S.A.C.": 100,
+  "Restaurante Mi Sazón E.I.R.L.": 150,
+  "Carmen Huamán": 50,
+};
+
+function customerRecord(tenantId: Customer["tenantId"], customer: DemoCustomer): Customer {
   const now = new Date().toISOString();
-  return (customers[storeId] ?? []).map((customer) => ({
+  return {
     creditLimit: 0,
     currentBalance: 0,
     ...customer,
     id: generateUuid(),
-    tenantId: storeId,
+    tenantId,
     createdAt: now,
     updatedAt: now,
-  }));
+  };
 }
 
 type DemoCustomer = Partial<Customer> & Pick<Customer, "name" | "customerType">;
@@ -31,7 +56,7 @@ const wholesale = customerOf("WHOLESALE");
 const retail = customerOf("RETAIL");
 
 const customers: Readonly<Record<string, readonly DemoCustomer[]>> = {
-  "tenant-demo-001": [
+  [demoBakeryId]: [
     wholesale("Bodega Santa Rosita", "10000000014", "900000101", "Recoge 80 panes cada mañana"),
     wholesale("Cafetería El Rincón S.A.C.", "20000000052", "900000102", "Pide factura"),
     wholesale("Restaurante Mi Sazón E.I.R.L.", "20000000061", "900000103", "Baguettes los viernes"),

@@ -7,7 +7,7 @@ import { createPasswordHash } from "#core/device/passwordHash";
 import { generateUuid } from "#core/uuid";
 import { isManagerRole } from "../staff/roleRules";
 import { demoBakeryProducts } from "./demoBakeryProducts";
-import { demoCustomers } from "./demoCustomers";
+import { demoDebtors } from "./demoCustomers";
 import { withDemoPictures } from "./demoPictures";
 import { demoProducts } from "./demoProduct";
 import { demoBakeryId } from "./demoStoreIds";
@@ -38,7 +38,7 @@ export async function buildDemoShop(password: string): Promise<DemoShop> {
     users: await demoUsers(demoBakeryId, staff, password),
     products,
     ...demoWorkshop(demoBakeryId, products),
-    customers: demoCustomers(demoBakeryId),
+    customers: demoDebtors(),
     suppliers: demoSuppliers(),
   };
 }

@@ -11,7 +11,7 @@ const shopModules = [
   ...["POS", "SALES", "SALES_GOALS", "SHIFT_AUDIT", "PRODUCTS", "INVENTORY", "RECEPTION"],
   ...["TRANSFERS", "PHYSICAL_INVENTORY", "AUDIT_HUB", "SALES_ANALYTICS"],
 ];
-const officeModules = ["CRM", "WASTE", "REPORTS", "USERS", "ACCOUNTING"];
+const officeModules = ["CRM", "FIADOS", "WASTE", "REPORTS", "USERS", "ACCOUNTING"];
 
 const stores: readonly Omit<Tenant, "createdAt" | "updatedAt">[] = [
   {

@@ -1,6 +1,7 @@
 import { Lock } from "lucide-react";
 import { useState } from "react";
 import { useSession } from "#app/session";
+import { CountBadge } from "#app/widgets/CountBadge";
 import { cachedDeviceClass } from "#core/device/deviceState";
 import { buildLauncherApps, isBuilt, type LauncherApp } from "../accessRules/launcherApps";
 import { canOpenLauncherApp, filterAppsForTenant } from "../accessRules/launcherRules";
@@ -9,6 +10,7 @@ import { moduleRegistry } from "../views/moduleRegistry";
 import styles from "./ClassicLauncher.module.css";
 import type { SidebarKey } from "./DesktopSidebar";
 import { type DesktopHomeProps, HomeFrame } from "./HomeFrame";
+import { useOverdueFiadosCount } from "./useOverdueFiadosCount";
 
 const viewOfItem: Readonly<Record<SidebarKey, ViewId>> = {
   home: "APPS",
@@ -31,6 +33,7 @@ export function ClassicLauncher(props: DesktopHomeProps) {
     app.name.toLowerCase().includes(wanted),
   );
   const deviceClass = cachedDeviceClass();
+  const overdueFiados = useOverdueFiadosCount(context);
 
   return (
     <HomeFrame
@@ -51,6 +54,7 @@ export function ClassicLauncher(props: DesktopHomeProps) {
             <LauncherTile
               app={app}
               isAllowed={canOpenLauncherApp(app, user, deviceClass)}
+              late={app.id === "fiados" ? overdueFiados : 0}
               onNavigate={onNavigate}
             />
           </li>
@@ -64,15 +68,18 @@ export function ClassicLauncher(props: DesktopHomeProps) {
 interface LauncherTileProps {
   app: LauncherApp;
   isAllowed: boolean;
+  /** How many are late with what they owe. */
+  late: number;
   onNavigate: (view: ViewId) => void;
 }
 
-function LauncherTile({ app, isAllowed, onNavigate }: LauncherTileProps) {
+function LauncherTile({ app, isAllowed, late, onNavigate }: LauncherTileProps) {
   const { name, icon: Icon, action, targetView } = app;
   const content = (
     <>
       <span className={styles.icon}>
         <Icon size={28} />
+        <CountBadge count={late} />
       </span>
       {name}
     </>
@@ -92,6 +99,9 @@ function LauncherTile({ app, isAllowed, onNavigate }: LauncherTileProps) {
     <button
       type="button"
       className={styles.tile}
+      aria-label={
+        late > 0 ? `${name}: ${late} ${late === 1 ? "atrasado" : "atrasados"}` : undefined
+      }
       onClick={() => {
         if (action) action();
         else if (targetView) onNavigate(targetView);

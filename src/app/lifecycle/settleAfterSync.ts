@@ -1,23 +1,28 @@
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
+import { hydratingKey } from "#core/db/syncMeta";
+import { deviceOf } from "#core/sync/syncDevice";
+import { countArrivedDebts } from "#customers/ledger/arrivedDebts";
 import { takeBackLateCorrections } from "#pos/sales/corrections/lateCorrections";
 import { countReceivedOrders } from "#purchasing/orders/receivedOrders";
 import { takeBackEndings } from "#stock/endings";
 
+type Step = (db: LocalDatabase) => Promise<number>;
+
+/** What was in vain because another device was first is taken back, each in one transaction with its note. */
+const takeBacks: readonly Step[] = [takeBackLateCorrections, takeBackEndings];
+
 /**
- * First what was in vain because another device was first is taken back, each in one transaction with its note. Then what
- * a record only repeats from others is worked out anew, and written where it says otherwise: all devices write the same.
+ * Then what a record only repeats from others is worked out anew, and written where it says otherwise: all devices write
+ * the same.
  */
-const steps: readonly ((db: LocalDatabase) => Promise<number>)[] = [
-  takeBackLateCorrections,
-  takeBackEndings,
-  countReceivedOrders,
-];
+const copies: readonly Step[] = [countReceivedOrders, countArrivedDebts];
 
 /**
  * Puts in order here what several devices did at once. Not in the sync's own transactions: what those write is never
  * sent. Answers whether there was anything.
  */
 export async function settleAfterSync(db: LocalDatabase = localDb): Promise<boolean> {
+  const steps = (await holdsAllRecords(db)) ? [...takeBacks, ...copies] : takeBacks;
   let settled = 0;
   for (const step of steps) {
     settled += await step(db).catch((error: unknown) => {
@@ -26,4 +31,10 @@ export async function settleAfterSync(db: LocalDatabase = localDb): Promise<bool
     });
   }
   return settled > 0;
+}
+
+/** Not before the first download is complete, and never on a waiter's phone: copies made of a part would be wrong. */
+async function holdsAllRecords(db: LocalDatabase): Promise<boolean> {
+  if (deviceOf(db).isWaiter()) return false;
+  return (await db.appMeta.where("key").startsWith(hydratingKey("")).count()) === 0;
 }

@@ -66,6 +66,8 @@ export function buildViewContext(frame: Frame): ViewContext {
     onReprintSale: (sale) => void sales.handleReprintSale(sale),
     onRequestChangePayment: sales.setSaleToChangePayment,
     onRequestCancelSale: sales.setSaleToCancel,
+    onRecordPayment: (payment) =>
+      serviceRegistry.customers.recordCustomerPayment(payment, shift.currentShift),
     onUserUpdated: auth.refreshCurrentUser,
     async onSaveTenant(changes) {
       await serviceRegistry.tenants.saveTenant(auth.currentTenantId, changes);

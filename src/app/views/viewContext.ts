@@ -9,6 +9,7 @@ import type { TenantId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { Sale } from "#core/db/records/sale";
 import type { StockAdjustment } from "#core/db/records/stock";
+import type { NewCustomerPayment } from "#customers/customerService";
 import type { ViewId } from "../accessRules/viewRules";
 
 /** What the frame holds for every module: the store's records, this register, and what a screen may ask for. */
@@ -48,6 +49,8 @@ export interface ViewContext {
   readonly onReprintSale: (sale: Sale) => void;
   readonly onRequestChangePayment: (sale: Sale) => void;
   readonly onRequestCancelSale: (sale: Sale) => void;
+  /** Takes money for what a customer owes; cash goes into the drawer that is open here. */
+  readonly onRecordPayment: (payment: NewCustomerPayment) => Promise<void>;
   readonly onUserUpdated: () => Promise<void>;
   /** Changes these settings of the store, and nothing else of its record. */
   readonly onSaveTenant: (changes: TenantChanges) => Promise<void>;

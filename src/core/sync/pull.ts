@@ -1,5 +1,5 @@
 import Dexie from "dexie";
-import { arrivedReceptionNotes } from "#core/db/arrivedReceptions";
+import { arrivalNotes } from "#core/db/arrivedRecords";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import { matchesEnvelope } from "#core/db/recordEnvelope";
 import type { TenantId } from "#core/db/records/ids";
@@ -183,7 +183,7 @@ async function addNewRecords(
   const entries = unknown.map(({ data, updated_at, ...row }) =>
     withCloudUpdatedAt(syncStateFromEnvelope({ ...row, data: data as AnyRecord }), updated_at),
   );
-  const notes = arrivedReceptionNotes(entity, records);
+  const notes = arrivalNotes(entity, records);
 
   // Made here and never sent, a record can be here without an entry: the database refuses to add it once more.
   const refused: number[] = [];

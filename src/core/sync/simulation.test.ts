@@ -3,9 +3,9 @@ import { describeBackend } from "../../../testing/backend/describeBackend";
 import type { TestBackend } from "../../../testing/backend/testBackend";
 import { Simulation } from "../../../testing/sync/simulation";
 
-// These seeds notice when a late change slips in, when what was in vain isn't taken back, and when an order forgets a
-// receipt. A longer look, whose finds belong here: SIMULATIONS=500 SEED=1000 npx vitest run simulation
-const known = [3, 10, 13, 21];
+// These seeds notice when a late change slips in, when what was in vain isn't taken back, when an order forgets a receipt,
+// and when a customer's debt a sale. A longer look, whose finds belong here: SIMULATIONS=500 SEED=1000 npx vitest run simulation
+const known = [11, 14, 15];
 const { SIMULATIONS, SEED = "1" } = process.env;
 const seeds = SIMULATIONS
   ? Array.from({ length: Number(SIMULATIONS) }, (_, index) => Number(SEED) + index)

@@ -1,4 +1,4 @@
-import { arrivedReceptionNotes } from "#core/db/arrivedReceptions";
+import { arrivalNotes } from "#core/db/arrivedRecords";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { SyncStateEntry } from "#core/db/records/syncBookkeeping";
 import type { AnyRecord } from "#core/db/secretFields";
@@ -26,7 +26,7 @@ export async function storeMerges(
   const deletedIds = merges.filter(({ record }) => record === null).map(({ id }) => id);
   const deletedKeys = merges.filter(({ entry }) => entry === null).map(({ key }) => key);
   const entries = merges.flatMap(({ entry }) => entry || []);
-  const notes = arrivedReceptionNotes(entity, records);
+  const notes = arrivalNotes(entity, records);
   // To wait for nothing, again and again, would end the transaction.
   if (deletedIds.length > 0) await db.table(entity).bulkDelete(deletedIds);
   if (records.length > 0) await db.table(entity).bulkPut(records);

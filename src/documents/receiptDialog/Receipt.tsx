@@ -1,6 +1,7 @@
 import { useSession } from "#app/session";
 import { classNames } from "#app/widgets/classNames";
 import { displayDate, localDateTime } from "#core/calendar";
+import type { Soles } from "#core/db/money/cents";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
 import { customerDocLabel } from "#einvoice/customerDocumentRules";
 import { numberToWords } from "../amountInWordsRules";
@@ -22,12 +23,17 @@ import { ReceiptItems } from "./ReceiptItems";
 import { TicketHeader } from "./TicketHeader";
 import { TicketLine } from "./TicketLine";
 
-interface ReceiptProps {
+interface SaleProps {
   sale: Sale;
 }
 
+interface ReceiptProps extends SaleProps {
+  /** What the customer owes by now, where it is known. */
+  creditBalance?: Soles | null | undefined;
+}
+
 /** A sale's receipt, as wide as the paper around it. */
-export function Receipt({ sale }: ReceiptProps) {
+export function Receipt({ sale, creditBalance }: ReceiptProps) {
   const { store } = useSession();
   const warranty = warrantyNotice(sale);
   return (
@@ -43,7 +49,10 @@ export function Receipt({ sale }: ReceiptProps) {
       </div>
       <Totals sale={sale} />
       {sale.paymentMethod === "CREDIT" && (
-        <p className={classNames(styles.section, styles.headline)}>VENTA AL CRÉDITO</p>
+        <div className={classNames(styles.section, styles.centered)}>
+          <p className={styles.headline}>VENTA AL CRÉDITO</p>
+          {typeof creditBalance === "number" && <p>Saldo pendiente: {solesText(creditBalance)}</p>}
+        </div>
       )}
       {warranty && <p className={styles.section}>{warranty}</p>}
       <ReceiptFiscalSection sale={sale} />
@@ -55,7 +64,7 @@ export function Receipt({ sale }: ReceiptProps) {
   );
 }
 
-function DocumentHeader({ sale }: ReceiptProps) {
+function DocumentHeader({ sale }: SaleProps) {
   const order = serviceOrderHeader(sale);
   return (
     <div className={classNames(styles.section, styles.centered)}>
@@ -74,7 +83,7 @@ const paymentLabels: Partial<Record<PaymentMethod, string>> = {
   CARD: "Tarjeta POS",
 };
 
-function Facts({ sale }: ReceiptProps) {
+function Facts({ sale }: SaleProps) {
   const { payments = [], customerDocumentNumber, customerBusinessName } = sale;
   const isMixed = payments.length > 1;
   const { date, time } = localDateTime(sale.createdAt);
@@ -113,7 +122,7 @@ function Facts({ sale }: ReceiptProps) {
   );
 }
 
-function Totals({ sale }: ReceiptProps) {
+function Totals({ sale }: SaleProps) {
   const { base, igv, discounts, total } = receiptTotals(sale);
   return (
     <div className={styles.section}>

@@ -6,6 +6,7 @@ import { receiptNumber } from "../receipt/receiptFactsRules";
 import { TicketDialog } from "../tickets/TicketDialog";
 import { Receipt } from "./Receipt";
 import { ReceiptShare } from "./ReceiptShare";
+import { useCustomerCreditBalance } from "./useCustomerCreditBalance";
 import { useDirectReceiptPrint } from "./useDirectReceiptPrint";
 
 interface ThermalReceiptModalProps {
@@ -28,7 +29,8 @@ type OpenReceiptProps = Omit<ThermalReceiptModalProps, "isOpen"> & { sale: Sale 
 function OpenReceipt({ sale, onClose, autoPrint = false, notice }: OpenReceiptProps) {
   const { store } = useSession();
   const paper = store?.paperWidth === "58mm" ? "58mm" : "80mm";
-  const direct = useDirectReceiptPrint(sale, autoPrint);
+  const creditBalance = useCustomerCreditBalance(sale);
+  const direct = useDirectReceiptPrint(sale, autoPrint, creditBalance);
   return (
     <TicketDialog
       title="Vista previa de impresión"
@@ -49,7 +51,7 @@ function OpenReceipt({ sale, onClose, autoPrint = false, notice }: OpenReceiptPr
         </>
       }
     >
-      <Receipt sale={sale} />
+      <Receipt sale={sale} creditBalance={creditBalance} />
     </TicketDialog>
   );
 }

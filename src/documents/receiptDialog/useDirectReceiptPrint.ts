@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { useSession } from "#app/session";
+import type { Soles } from "#core/db/money/cents";
 import type { SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import { loadDirectPrinterIfAvailable, printSaleTicket } from "../printers/directPrinting";
@@ -10,8 +11,15 @@ interface DirectPrint {
   readonly error?: string;
 }
 
-/** Prints receipts on this device's own printer, where it has one for the store. */
-export function useDirectReceiptPrint(sale: Sale, autoPrint: boolean) {
+/**
+ * Prints receipts on this device's own printer, where it has one for the store. One that prints by itself waits until it
+ * is known what the customer owes.
+ */
+export function useDirectReceiptPrint(
+  sale: Sale,
+  autoPrint: boolean,
+  creditBalance: Soles | null | undefined,
+) {
   const { storeId, store } = useSession();
   const config = useMemo(() => loadDirectPrinterIfAvailable(storeId), [storeId]);
   const [state, setState] = useState<DirectPrint>({ status: "idle" });
@@ -20,7 +28,7 @@ export function useDirectReceiptPrint(sale: Sale, autoPrint: boolean) {
   async function print(openDrawer: boolean) {
     if (!config) return;
     setState({ status: "printing" });
-    setState(await printSaleTicket(sale, store, config, openDrawer));
+    setState(await printSaleTicket(sale, store, config, openDrawer, creditBalance ?? undefined));
   }
 
   const printByItself = useEffectEvent(() => {
@@ -29,9 +37,10 @@ export function useDirectReceiptPrint(sale: Sale, autoPrint: boolean) {
     void print(config.openDrawer && wasPaidInCash(sale));
   });
 
+  const isReady = autoPrint && creditBalance !== undefined;
   useEffect(() => {
-    if (autoPrint && sale.id) printByItself();
-  }, [autoPrint, sale.id]);
+    if (isReady && sale.id) printByItself();
+  }, [isReady, sale.id]);
 
   return {
     ...state,

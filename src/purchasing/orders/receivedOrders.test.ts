@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { arrivedReceptionNotes } from "#core/db/arrivedReceptions";
+import { arrivalNotes } from "#core/db/arrivedRecords";
 import { toCents } from "#core/db/money/cents";
 import type { PurchaseOrder, PurchaseReceipt } from "#core/db/records/purchase";
 import { testStoreId } from "../../../testing/records";
@@ -83,7 +83,7 @@ test.each<[string, Partial<PurchaseOrder>, PurchaseReceipt[], Partial<PurchaseOr
   const db = openTestDatabase();
   await db.purchaseOrders.add(order(known));
   await db.purchaseReceipts.bulkAdd(receipts);
-  await db.appMeta.bulkPut(arrivedReceptionNotes("purchaseReceipts", receipts as never));
+  await db.appMeta.bulkPut(arrivalNotes("purchaseReceipts", receipts as never));
 
   await countReceivedOrders(db);
   expect(await db.purchaseOrders.get("po-1")).toEqual(order(expected));

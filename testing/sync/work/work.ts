@@ -36,8 +36,6 @@ export interface Work {
   readonly acts: readonly ((till: SimulatedTill) => Promise<void>)[];
   /** Writes what a store starts with. */
   readonly prepare?: (db: LocalDatabase, storeId: TenantId) => Promise<void>;
-  /** Works out anew what records only repeat from others. */
-  readonly copy?: (db: LocalDatabase) => Promise<void>;
   /** All that its records say about the stock. */
   readonly stockMoves?: (db: LocalDatabase) => Promise<StockMoveInRecords[]>;
   /** What went wrong, seen from any till. */

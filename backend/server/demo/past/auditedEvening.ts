@@ -1,3 +1,4 @@
+import { addDays } from "#core/calendar";
 import { subtractSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Sale } from "#core/db/records/sale";
@@ -29,7 +30,11 @@ export function workAuditedEvening(past: StorePast, day: string): void {
     openShift(past, day, { cashier, opens, closes }, random, secondTill),
     past,
   );
-  const working: WorkingShift = { past, shift, day, opens, closes, randomFor: () => random };
+  const today = addDays(day, 1);
+  const working: WorkingShift = {
+    ...{ past, shift, day, today, opens, closes },
+    randomFor: () => random,
+  };
 
   const [changed, , voided] = [10, 20, 35, 50].flatMap((minutes): Sale[] => {
     const sale = sellTo(working, limaMoment(day, opens + minutes), random);

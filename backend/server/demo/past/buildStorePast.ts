@@ -4,6 +4,7 @@ import { bake } from "./baking";
 import { cancelSale } from "./cancellations";
 import { emptyClosedDrawer, moveCash } from "./cashMovements";
 import { countShelves } from "./counts";
+import { sellOnCredit, withDebts } from "./debts";
 import { buyGoods } from "./purchases";
 import { issueDocument, sell } from "./sales";
 import { SeededRandom } from "./seededRandom";
@@ -23,6 +24,7 @@ import { throwAway } from "./waste";
  * add to any table of the past. The close then counts all of it.
  */
 const shiftEvents: readonly ((working: WorkingShift) => void)[] = [
+  sellOnCredit,
   sell,
   cancelSale,
   moveCash,
@@ -40,7 +42,7 @@ export async function buildStorePast(store: PastStore, today: string): Promise<P
       const randomFor = (event: string) =>
         new SeededRandom([store.tenant.id, day, turn.opens, event].join());
       const shift = openShift(past, day, turn, randomFor("opening"));
-      const working = { past, shift, day, ...turn, randomFor };
+      const working = { past, shift, day, today, ...turn, randomFor };
       for (const happen of shiftEvents) happen(working);
       emptyClosedDrawer(working, closeShift(working));
     }
@@ -50,5 +52,10 @@ export async function buildStorePast(store: PastStore, today: string): Promise<P
   bake(past, days);
   const records = past.records();
   const sales = await Promise.all(records.sales.map((sale) => issueDocument(sale, store.tenant)));
-  return { ...records, sales, purchaseReceipts: buyGoods(store, daysOfPast(today), sales) };
+  return {
+    ...records,
+    sales,
+    purchaseReceipts: buyGoods(store, daysOfPast(today), sales),
+    customers: withDebts(store.customers, sales, records.customerPayments, today),
+  };
 }

@@ -23,6 +23,7 @@ export function cancelSale(working: WorkingShift): void {
   const canBePaidBack = (sale: Sale) =>
     sale.status === "COMPLETED" &&
     sale.currency === "PEN" &&
+    sale.paymentMethod !== "CREDIT" && // the debts are as they were planned
     shiftPaymentSplit(sale).pen.CASH <= available;
   const sale = random.pick(past.salesOfShift(shiftOfSale.id).filter(canBePaidBack));
   if (sale) takeBack(working, sale, limaMoment(day, closes - 40), random);

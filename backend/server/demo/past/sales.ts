@@ -6,7 +6,8 @@ import type { Tenant } from "#core/db/records/tenant";
 import { customerDocumentTypeCode } from "#einvoice/customerDocumentRules";
 import { simulateAcceptance } from "#einvoice/demo/demoIssue";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
-import { buildSaleItems, buildSaleRecord } from "#pos/sales/posSaleBuilder";
+import type { CartLine } from "#pos/sales/cartRules";
+import { buildSaleItems, buildSaleRecord, type SaleRecordInput } from "#pos/sales/posSaleBuilder";
 import { payTicket } from "./payments";
 import type { SeededRandom } from "./seededRandom";
 import { customersOfTurn } from "./shopHours";
@@ -27,22 +28,42 @@ export function sell(working: WorkingShift): void {
 }
 
 export function sellTo(
-  { past, shift }: WorkingShift,
+  working: WorkingShift,
   now: IsoTime,
   random: SeededRandom,
 ): Sale | undefined {
+  const { past } = working;
   const { tenant, customers } = past.store;
   const customer = random.chance(0.2) ? random.pick(customers) : undefined;
   const lines = fillTicket(past, customer?.customerType === "WHOLESALE", random);
   if (lines.length === 0) return undefined; // sold out
 
   const documentType = documentFor(customer, random);
+  const paid = payTicket(sumSoles(lines.map(({ subtotal }) => subtotal)), tenant, random);
+  return recordSale(working, random, { customer, lines, documentType, now, paid });
+}
+
+interface Ticket {
+  readonly customer: Customer | undefined;
+  readonly lines: readonly CartLine[];
+  readonly documentType: DocumentType;
+  readonly now: IsoTime;
+  readonly paid: Pick<SaleRecordInput, "method" | "payments" | "change" | "currencyDetails">;
+}
+
+/** The sale as the till would have stored it. */
+export function recordSale(
+  { past, shift }: WorkingShift,
+  random: SeededRandom,
+  { customer, lines, documentType, now, paid }: Ticket,
+): Sale {
+  const { tenant } = past.store;
   const customerDoc = customer?.documentNumber;
   const saleId = random.uuid();
   const items = buildSaleItems(saleId, lines).map((item) => ({ ...item, id: random.uuid() }));
   const sale = buildSaleRecord(
     {
-      ...payTicket(sumSoles(lines.map(({ subtotal }) => subtotal)), tenant, random),
+      ...paid,
       ...past.nextNumber(documentType, shift.terminalId),
       saleId,
       targetTenantId: tenant.id,

@@ -1,6 +1,6 @@
 import { addDays, dayRange } from "#core/calendar";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
-import type { Customer } from "#core/db/records/customer";
+import type { Customer, CustomerPayment } from "#core/db/records/customer";
 import type { DeviceId, IsoTime, ProductId, SaleId, ShiftId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { ProductionRun, Recipe } from "#core/db/records/production";
@@ -50,6 +50,7 @@ type TillSeries = Readonly<Record<DocumentType, string>>;
 export class StorePast {
   readonly cashShifts: CashShift[] = [];
   readonly cashMovements: CashMovement[] = [];
+  readonly customerPayments: CustomerPayment[] = [];
   readonly saleCancellations: SaleCancellation[] = [];
   readonly stockAdjustments: StockAdjustment[] = [];
   readonly productionRuns: ProductionRun[] = [];
@@ -103,11 +104,13 @@ export class StorePast {
   /** All of it, by the name of its table. */
   records() {
     const sales = this.sales();
-    const { cashShifts, cashMovements, saleCancellations, paymentMethodChanges } = this;
+    const { saleCancellations, paymentMethodChanges } = this;
+    const { cashShifts, cashMovements, customerPayments } = this;
     const { stockAdjustments, productionRuns, physicalInventorySessions } = this;
     const saleItems = sales.flatMap((sale) => sale.items);
     return {
-      ...{ sales, saleItems, saleCancellations, paymentMethodChanges, cashShifts, cashMovements },
+      ...{ sales, saleItems, saleCancellations, paymentMethodChanges },
+      ...{ cashShifts, cashMovements, customerPayments },
       ...{ stockAdjustments, productionRuns, physicalInventorySessions },
     };
   }
@@ -118,6 +121,8 @@ export const shelfOfSoldOut = 12;
 
 export type PastRecords = ReturnType<StorePast["records"]> & {
   readonly purchaseReceipts: readonly PurchaseReceipt[];
+  /** They were there before: now with what they owe. */
+  readonly customers: readonly Customer[];
 };
 
 /** A shift while its cashier works in it. Every kind of event draws from a source of its own. */
@@ -126,6 +131,8 @@ export interface WorkingShift {
   /** As it was opened. */
   readonly shift: CashShift;
   readonly day: string;
+  /** The day after the last one of the past. */
+  readonly today: string;
   /** Minutes since midnight. */
   readonly opens: number;
   readonly closes: number;

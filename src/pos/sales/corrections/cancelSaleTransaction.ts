@@ -15,7 +15,12 @@ import {
   checkCancellation,
   resolveCashier,
 } from "./correctionRules";
-import { findSaleShift, loadActiveSale, stockUnitsOfSale } from "./correctionSteps";
+import {
+  findSaleShift,
+  loadActiveSale,
+  stockUnitsOfSale,
+  storeCorrectedSale,
+} from "./correctionSteps";
 
 const cancellationTables = [
   "sales",
@@ -26,6 +31,8 @@ const cancellationTables = [
   "syncQueue",
   ...approvalTables,
   "sunatOutbox",
+  "customers",
+  "customerPayments",
 ] as const satisfies readonly (keyof LocalDatabase)[];
 
 /** Takes a sale back: its stock returns, a drawer pays, and a live document gets its credit note. Or nothing changes. */
@@ -46,12 +53,13 @@ export async function cancelSaleTransaction(
 
     const shift = (await findOpenShift(db, sale, request)) ?? (await findSaleShift(db, sale));
     const isPaidElsewhere = shift !== undefined && shift.id !== sale.shiftId;
-    await db.sales.put({
+    const cancelled: Sale = {
       ...sale,
       status: "CANCELLED",
       cancelledAt,
       ...(isPaidElsewhere && { refundShiftId: shift.id }),
-    });
+    };
+    await storeCorrectedSale(db, sale, cancelled, cancelledAt);
     if (shift) await db.cashShifts.put({ ...shift, ...removeSaleFromShift(shift, sale) });
     await returnToStock(db, sale);
 

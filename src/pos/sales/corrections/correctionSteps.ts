@@ -3,8 +3,13 @@ import { itemsOfSale } from "#core/db/itemsOfSale";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { sumRounded } from "#core/db/money/numbers";
 import type { CashShift } from "#core/db/records/cashShift";
-import type { ProductId, SaleId, TenantId } from "#core/db/records/ids";
+import type { IsoTime, ProductId, SaleId, TenantId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
+import {
+  ensureCreditOpeningBalance,
+  refreshCustomerBalance,
+} from "#customers/ledger/customerLedger";
+import { saleCreditAmount } from "#customers/ledger/ledgerRules";
 
 // What corrections do inside their transaction.
 
@@ -37,4 +42,26 @@ export async function stockUnitsOfSale(
     units[item.productId] = sumRounded([units[item.productId] ?? 0, stockUnitsOf(item)], 3);
   }
   return units;
+}
+
+/**
+ * Stores the corrected sale, and what its customer owes without the credit that he took by it. A customer who isn't here
+ * keeps nobody from a correction.
+ */
+export async function storeCorrectedSale(
+  db: LocalDatabase,
+  sale: Sale,
+  corrected: Sale,
+  now: IsoTime,
+): Promise<void> {
+  const { tenantId, customerId } = sale;
+  const customer =
+    customerId && saleCreditAmount(sale) > 0 ? await db.customers.get(customerId) : undefined;
+  if (customer?.tenantId !== tenantId) {
+    await db.sales.put(corrected);
+    return;
+  }
+  await ensureCreditOpeningBalance(db, tenantId, customer.id, now);
+  await db.sales.put(corrected);
+  await refreshCustomerBalance(db, tenantId, customer.id, now);
 }

@@ -12,7 +12,7 @@ import {
   checkPaymentChange,
   resolveCashier,
 } from "./correctionRules";
-import { findSaleShift, loadActiveSale } from "./correctionSteps";
+import { findSaleShift, loadActiveSale, storeCorrectedSale } from "./correctionSteps";
 
 const paymentChangeTables = [
   "sales",
@@ -20,6 +20,8 @@ const paymentChangeTables = [
   "cashShifts",
   "syncQueue",
   ...approvalTables,
+  "customers",
+  "customerPayments",
 ] as const satisfies readonly (keyof LocalDatabase)[];
 
 /** Writes down that all of a sale was paid another way, also in the totals of its own shift. */
@@ -38,7 +40,8 @@ export async function paymentChangeTransaction(
     checkPaymentChange(sale, request);
     await consumeApproval(db, authorization, request.authorizer);
 
-    await db.sales.put(withSinglePaymentMethod(sale, newMethod, generateUuid()));
+    const repaid = withSinglePaymentMethod(sale, newMethod, generateUuid());
+    await storeCorrectedSale(db, sale, repaid, changedAt);
     const shift = await findSaleShift(db, sale);
     if (shift) {
       await db.cashShifts.put({ ...shift, ...rebookShiftPaymentMethod(shift, sale, newMethod) });

@@ -5,6 +5,7 @@ import type { ApprovalRequest } from "#core/db/records/approvalRequest";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { PaymentMethod, Sale, SaleItem } from "#core/db/records/sale";
 import {
+  testCustomer,
   testProduct,
   testSale,
   testSaleItem,
@@ -187,6 +188,29 @@ test.each<[string, Partial<Sale>, PaymentMethod, Partial<CashShift>]>([
   expect(await db.paymentMethodChanges.toArray()).toMatchObject([
     { previousMethod: "CASH", newMethod: method, amount: 9, shiftId: "shift-1" },
   ]);
+});
+
+test.each<[string, () => Promise<void>, Partial<CashShift>]>([
+  ["taken back", () => cancel(), { creditSales: 0, expectedCash: 109 }],
+  ["paid after all", () => changeTo("CASH"), { creditSales: 0, expectedCash: 118 }],
+])("nobody owes a sale any longer that was %s", async (_case, correct, totals) => {
+  const payments = [{ id: "p", method: "CREDIT", amount: 9 }] as const;
+  await db.sales.put(testSale({ customerId: "customer-1", paymentMethod: "CREDIT", payments }));
+  await db.cashShifts.update("shift-1", { creditSales: 9 });
+  // S/ 9.00 of this are the sale, the rest is from before.
+  await db.customers.add(testCustomer({ currentBalance: 30 }));
+  await correct();
+  expect(await db.customers.get("customer-1")).toMatchObject({
+    currentBalance: 21,
+    creditOpeningBalance: 21,
+  });
+  expect(await db.cashShifts.get("shift-1")).toMatchObject(totals);
+});
+
+test("a sale on credit is taken back although its customer is gone", async () => {
+  await db.sales.put(testSale({ customerId: "gone", paymentMethod: "CREDIT", payments: [] }));
+  await cancel();
+  expect((await db.sales.get("sale-1"))?.status).toBe("CANCELLED");
 });
 
 const approved: ApprovalRequest = {

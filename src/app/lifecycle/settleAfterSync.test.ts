@@ -1,0 +1,59 @@
+import { beforeEach, expect, test } from "vitest";
+import { arrivalNotes } from "#core/db/arrivedRecords";
+import type { LocalDatabase } from "#core/db/localDatabase";
+import { hydratingKey } from "#core/db/syncMeta";
+import { deviceOf, setDeviceOf } from "#core/sync/syncDevice";
+import { testCustomer, testSale, testStoreId } from "../../../testing/records";
+import { openTestDatabase } from "../../../testing/testDatabase";
+import { settleAfterSync } from "./settleAfterSync";
+
+const known = testCustomer({ currentBalance: 30, creditOpeningBalance: 30 });
+/** What he owed before isn't told apart yet: his balance is all that says it. */
+const old = testCustomer({ id: "old", currentBalance: 30 });
+
+let db: LocalDatabase;
+beforeEach(async () => {
+  db = openTestDatabase();
+  await db.customers.bulkAdd([known, old]);
+  const sales = [known, old].map(({ id }) =>
+    testSale({
+      id: `sale-${id}`,
+      customerId: id,
+      paymentMethod: "CREDIT",
+      payments: [],
+      totalAmount: 9,
+    }),
+  );
+  await db.sales.bulkAdd(sales);
+  await db.appMeta.bulkAdd(arrivalNotes("sales", sales as never));
+});
+
+test("another till's sale on credit counts here, and leaves no time of its own", async () => {
+  expect(await settleAfterSync(db)).toBe(true);
+  expect(await db.customers.bulkGet([known.id, old.id])).toEqual([
+    { ...known, currentBalance: 39 },
+    old,
+  ]);
+  expect(await db.appMeta.count()).toBe(0);
+  expect(await settleAfterSync(db)).toBe(false);
+});
+
+test.each<[string, () => Promise<unknown>, () => Promise<unknown>]>([
+  [
+    "the first download is complete",
+    () => db.appMeta.add({ key: hydratingKey(testStoreId), value: "", updatedAt: "" }),
+    () => db.appMeta.delete(hydratingKey(testStoreId)),
+  ],
+  [
+    "the device is no waiter's phone",
+    async () => setDeviceOf(db, { ...deviceOf(db), isWaiter: () => true }),
+    async () => setDeviceOf(db, { ...deviceOf(db), isWaiter: () => false }),
+  ],
+])("no debt is worked out until %s", async (_case, begin, end) => {
+  await begin();
+  expect(await settleAfterSync(db)).toBe(false);
+  expect(await db.customers.get(known.id)).toEqual(known);
+  await end();
+  await settleAfterSync(db);
+  expect((await db.customers.get(known.id))?.currentBalance).toBe(39);
+});
