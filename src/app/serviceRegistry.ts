@@ -11,6 +11,7 @@ import { backendClient } from "#core/device/backendClient";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";
 import { readDeviceState } from "#core/device/deviceState";
 import { syncManager } from "#core/sync/syncManager";
+import { CreditService } from "#customers/credit/creditService";
 import { CustomerService } from "#customers/customerService";
 import { CompanyBillingService } from "#einvoice/company/companyBillingService";
 import { DeviceSeriesCache } from "#einvoice/deviceSeriesCache";
@@ -74,6 +75,7 @@ export const serviceRegistry = {
     sunatLoop,
   ),
   counts: new CountService(businessDb),
+  credit: new CreditService(businessDb, sales),
   customers: new CustomerService(businessDb),
   documents,
   managerGate: new ManagerGateService(users, signInService),

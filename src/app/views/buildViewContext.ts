@@ -32,7 +32,7 @@ export function buildViewContext(frame: Frame): ViewContext {
     currentShift: shift.currentShift,
     isReady: inventory.hasProducts && shift.isShiftKnown,
     hasRecentSales: sales.hasRecentSales,
-    hasAllSales: sales.hasAllSales,
+    hasAllSales: sales.hasAllSales && customers.hasCustomers,
 
     onNavigate,
     onBackToApps,
@@ -53,6 +53,8 @@ export function buildViewContext(frame: Frame): ViewContext {
     onReprintSale: (sale) => void sales.handleReprintSale(sale),
     onRequestChangePayment: sales.setSaleToChangePayment,
     onRequestCancelSale: sales.setSaleToCancel,
+    onRecordPayment: (payment) =>
+      serviceRegistry.customers.recordCustomerPayment(payment, shift.currentShift),
     onUserUpdated: auth.refreshCurrentUser,
     async onSaveTenant(changes) {
       await serviceRegistry.tenants.saveTenant(auth.currentTenantId, changes);

@@ -7,6 +7,7 @@ import type { TenantId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { Sale } from "#core/db/records/sale";
 import type { StockAdjustment } from "#core/db/records/stock";
+import type { NewCustomerPayment } from "#customers/customerService";
 import type { ViewId } from "../accessRules/viewRules";
 
 /** What the frame holds for every module: the store's records, this register, and what a screen may ask for. */
@@ -22,7 +23,7 @@ export interface ViewContext {
   readonly currentShift: CashShift | null;
   /** Products and shift were read. */
   readonly isReady: boolean;
-  /** `sales` holds the last days / the whole history. */
+  /** `sales` holds the last days / the whole history, and customers and payments are here: nobody sees half a debt. */
   readonly hasRecentSales: boolean;
   readonly hasAllSales: boolean;
 
@@ -37,6 +38,8 @@ export interface ViewContext {
   readonly onReprintSale: (sale: Sale) => void;
   readonly onRequestChangePayment: (sale: Sale) => void;
   readonly onRequestCancelSale: (sale: Sale) => void;
+  /** Takes money for what a customer owes; cash goes into the drawer that is open here. */
+  readonly onRecordPayment: (payment: NewCustomerPayment) => Promise<void>;
   readonly onUserUpdated: () => Promise<void>;
   /** Changes these settings of the store, and nothing else of its record. */
   readonly onSaveTenant: (changes: TenantChanges) => Promise<void>;

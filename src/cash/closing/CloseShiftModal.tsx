@@ -10,6 +10,7 @@ import { CountDialog } from "../CountDialog";
 import type { ClosingCount } from "../closingRules";
 import { DigitalDeclarationInput } from "../DigitalDeclarationInput";
 import { penDenominations, toDenominationCount, usdDenominations } from "../denominationData";
+import { ShiftCreditSection } from "../ShiftCreditSection";
 import type { ShiftService } from "../shiftService";
 import { useDigitalDeclarations } from "../useDigitalDeclarations";
 import { CashCounter } from "./CashCounter";
@@ -142,6 +143,7 @@ function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
             value={notes}
             onChange={form.setNotes}
           />
+          <ShiftCreditSection shift={shift} />
         </div>
       </div>
     </CountDialog>

@@ -17,6 +17,7 @@ import {
   CashClosingExportButton,
   CashMovementsExportButton,
 } from "../audit/CashAuditExportButtons";
+import { ShiftCreditSection } from "../ShiftCreditSection";
 import { shiftFiguresOf } from "../shiftFigureRules";
 import type { ShiftService } from "../shiftService";
 import { useDigitalDeclarations } from "../useDigitalDeclarations";
@@ -100,6 +101,7 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
         declarations={declarations}
         onCountAndClose={countAndClose}
       />
+      <ShiftCreditSection shift={shift} />
       <ShiftSalesTable
         sales={salesOfShift(sales, shift)}
         total={sumSoles([figures.PEN.cashSales, yapeSales, cardSales, figures.dollarSales])}

@@ -100,4 +100,8 @@ export const schemaVersions: readonly Readonly<Record<string, string>>[] = [
   },
   { sunatOutbox: "id, tenantId, saleId, status, createdAt, backupKey" },
   { purchaseReceipts: "id, tenantId, supplierName, createdAt, purchaseOrderId" },
+  {
+    sales:
+      "id, tenantId, shiftId, cashierId, customerId, documentType, paymentMethod, status, isOfflineSynced, createdAt, [tenantId+createdAt], [tenantId+series+correlative], refundShiftId, [customerId+paymentMethod]",
+  },
 ];

@@ -1,0 +1,48 @@
+import { useLiveQuery } from "dexie-react-hooks";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { sumSoles } from "#core/db/money/soles";
+import type { CashShift } from "#core/db/records/cashShift";
+import type { CustomerPayment } from "#core/db/records/customer";
+import styles from "./ShiftCreditSection.module.css";
+import { SummaryLine } from "./SummaryLine";
+
+const methods = [
+  ["CASH", "Efectivo (ya está en Entradas)"],
+  ["YAPE", "Yape / Plin"],
+  ["CARD", "Tarjeta"],
+] as const satisfies readonly (readonly [CustomerPayment["paymentMethod"], string])[];
+
+/** What customers took on credit during a shift, and what they paid of their debts. Nothing when there was neither. */
+export function ShiftCreditSection({ shift }: { shift: CashShift }) {
+  const { id, tenantId, creditSales = 0 } = shift;
+  const payments =
+    useLiveQuery(
+      () => serviceRegistry.customers.getShiftPayments(tenantId, id).catch(() => []),
+      [tenantId, id],
+    ) ?? [];
+  if (creditSales <= 0 && payments.length === 0) return null;
+
+  const paidBy = (method: CustomerPayment["paymentMethod"]) =>
+    sumSoles(payments.flatMap((one) => (one.paymentMethod === method ? one.amount : [])));
+  return (
+    <section className={styles.section}>
+      <h3>Fiados y abonos del turno</h3>
+      <dl>
+        {creditSales > 0 && (
+          <SummaryLine label="Fiado (por cobrar, no entra a caja)" amount={creditSales} />
+        )}
+        {methods.map(([method, label]) => {
+          const paid = paidBy(method);
+          return paid > 0 && <SummaryLine key={method} label={`Abonos ${label}`} amount={paid} />;
+        })}
+        {payments.length > 0 && (
+          <SummaryLine
+            label={`Abonos de clientes (${payments.length})`}
+            amount={sumSoles(payments.map(({ amount }) => amount))}
+            kind="total"
+          />
+        )}
+      </dl>
+    </section>
+  );
+}
