@@ -6,6 +6,7 @@
 // ?taller                                       with raw materials and a recipe
 // ?turno &manana                                with an open shift, or with one that has sold all morning
 // ?inventario                                   raw materials, a combo, and bread whose stock moved in every way
+// ?fiados &clientes=2000                        with debts, and with that many customers more who buy and owe at times
 // ?auditoria                                    after an evening that an auditor should look at
 import { createLocalSession } from "#access/session/localSession";
 import { toDenominationCount } from "#cash/denominationData";
@@ -21,6 +22,7 @@ import { testSale, testShift, testStoreId, testTenant, testUser } from "../recor
 import { addStockHistory } from "../stockHistory";
 import { addAuditedEvening } from "./auditedEvening";
 import { bakeryCustomers, bakeryProducts } from "./bakery";
+import { addDebts, codeOfElena, manyCustomers, soldTo } from "./debts";
 import { deliveredMaterials, pastReceipts, soldRice } from "./delivery";
 import { salesOfMorning } from "./morning";
 import { breakfast, materialsToWatch } from "./watchedStock";
@@ -35,6 +37,7 @@ const store = testTenant({
   isSandbox: !settings.has("notas"),
   enableDualCurrency: settings.has("dolares"),
   negativeStockPolicy: settings.has("bloquear") ? "BLOCK" : "ALLOW",
+  ...(settings.has("fiados") && codeOfElena),
 });
 const branch = testTenant({
   id: "branch",
@@ -117,7 +120,9 @@ if (settings.has("taller")) {
   await localDb.recipeIngredients.bulkAdd([...breadRecipe.ingredients]);
 }
 await localDb.customers.bulkAdd(bakeryCustomers);
-await localDb.sales.bulkAdd(sales(Number(settings.get("ventas") ?? 48)));
+const regulars = manyCustomers(Number(settings.get("clientes") ?? 0));
+await localDb.customers.bulkAdd(regulars);
+await localDb.sales.bulkAdd(soldTo(regulars, sales(Number(settings.get("ventas") ?? 48))));
 if (settings.has("inventario")) {
   await localDb.rawMaterials.bulkAdd(materialsToWatch);
   await localDb.products.add(breakfast);
@@ -139,6 +144,7 @@ if (settings.has("manana")) {
   await localDb.cashShifts.add(shift);
   await localDb.sales.bulkAdd(salesOfMorning(shift.id));
 }
+if (settings.has("fiados")) await addDebts(localDb);
 if (settings.has("auditoria")) await addAuditedEvening(localDb);
 if (settings.has("solicitud")) {
   await localDb.approvalRequests.add({

@@ -2,6 +2,7 @@ import {
   ArrowRight,
   Banknote,
   Bell,
+  MessageCircle,
   Plus,
   Receipt,
   ScanBarcode,
@@ -10,6 +11,7 @@ import {
 } from "lucide-react";
 import { useState } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { ActionLink } from "#app/widgets/ActionLink";
 import { Avatar } from "#app/widgets/Avatar";
 import { BrandLogo } from "#app/widgets/BrandLogo";
 import { CountBadge } from "#app/widgets/CountBadge";
@@ -43,6 +45,7 @@ export function Controls() {
             <ActionButton label="Anular venta" variant="danger" icon={Trash2} />
             <ActionButton label="Nuevo" icon={Plus} size="sm" />
             <ActionButton label="Detalle" variant="secondary" size="sm" />
+            <ActionLink label="WhatsApp" icon={MessageCircle} href="https://wa.me/51999888777" />
             <ActionButton label="Con movimiento" icon={Plus} variant="secondary" animated />
           </div>
           <div className={styles.row}>

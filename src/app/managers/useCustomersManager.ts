@@ -10,6 +10,8 @@ export function useCustomersManager(storeId: TenantId | null) {
   return {
     customers: customers.rows,
     customerPayments: payments.rows,
+    /** All of both are here. */
+    hasCustomers: payments.hasAll,
   };
 }
 

@@ -42,7 +42,7 @@ export function buildViewContext(frame: Frame): ViewContext {
     currentShift: shift.currentShift,
     isReady: inventory.hasProducts && shift.isShiftKnown,
     hasRecentSales: sales.hasRecentSales,
-    hasAllSales: sales.hasAllSales,
+    hasAllSales: sales.hasAllSales && customers.hasCustomers,
 
     canOpen: (view) => canOpenView(view, user),
     onNavigate,

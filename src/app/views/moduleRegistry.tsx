@@ -67,6 +67,8 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     "Recepción de mercadería",
     screen(async () => (await import("./ReceptionView")).ReceptionView),
   ],
+  CRM: ["Clientes", withAllSales(screen(async () => (await import("./CrmView")).CrmView))],
+  FIADOS: ["Fiados", withAllSales(screen(async () => (await import("./FiadosView")).FiadosView))],
   WASTE: ["Mermas y Perdidas", screen(async () => (await import("./WasteView")).WasteView)],
   PRODUCTION: [
     "Taller & Recetas",

@@ -28,7 +28,7 @@ export interface ViewContext {
   readonly currentShift: CashShift | null;
   /** Products and shift were read. */
   readonly isReady: boolean;
-  /** `sales` holds the last days / the whole history. */
+  /** `sales` holds the last days / the whole history, and customers and payments are here: nobody sees half a debt. */
   readonly hasRecentSales: boolean;
   readonly hasAllSales: boolean;
 

@@ -10,9 +10,10 @@ import { useLongList } from "#app/widgets/useLongList";
 import type { Customer } from "#core/db/records/customer";
 import type { CustomerId } from "#core/db/records/ids";
 import { generateUuid } from "#core/uuid";
+import { searchCustomers } from "#customers/customerSearchRules";
 import styles from "./CustomerPickerDialog.module.css";
 import { ChoiceRow, CustomerPickerRow } from "./CustomerPickerRow";
-import { quickCustomer, searchCustomers } from "./customerPickerRules";
+import { quickCustomer } from "./customerPickerRules";
 import { QuickCustomerForm } from "./QuickCustomerForm";
 
 interface CustomerPickerDialogProps {

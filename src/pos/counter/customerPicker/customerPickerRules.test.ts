@@ -1,26 +1,10 @@
 import { expect, test } from "vitest";
 import { testCustomer } from "../../../../testing/records";
-import {
-  customerDetails,
-  documentDigits,
-  isCompany,
-  quickCustomer,
-  searchCustomers,
-} from "./customerPickerRules";
+import { customerDetails, documentDigits, isCompany, quickCustomer } from "./customerPickerRules";
 
 const maria = testCustomer({ id: "maria", documentNumber: "45678912", phone: "987205321" });
 const company = testCustomer({ id: "company", name: "EL SOL", documentNumber: "20512345678" });
 const shop = testCustomer({ id: "shop", name: "Café 205", customerType: "WHOLESALE" });
-
-test.each([
-  [" 205 ", ["maria", "company", "shop"]],
-  ["el sol", ["company"]],
-  ["cafe", ["shop"]],
-  ["", ["maria", "company", "shop"]],
-  ["nadie", []],
-])("finds %s in names, documents and phones", (search, expected) => {
-  expect(searchCustomers([maria, company, shop], search).map(({ id }) => id)).toEqual(expected);
-});
 
 test("says how to recognise a customer", () => {
   expect([maria, company, shop].map(customerDetails)).toEqual([

@@ -1,16 +1,7 @@
 import type { Customer } from "#core/db/records/customer";
 import type { CustomerId, IsoTime, TenantId } from "#core/db/records/ids";
 import { requireStoreId } from "#core/requireStoreId";
-import { searchText } from "#core/searchText";
 import { isRuc } from "../checkout/customerFieldRules";
-
-/** Looks for the text in names, document numbers and phones. */
-export function searchCustomers(customers: readonly Customer[], search: string): Customer[] {
-  const wanted = searchText(search);
-  return customers.filter(({ name, documentNumber, phone }) =>
-    [name, documentNumber, phone].some((text) => searchText(text).includes(wanted)),
-  );
-}
 
 export const isCompany = (customer: Customer): boolean =>
   customer.customerType === "WHOLESALE" || isRuc(customer.documentNumber);

@@ -1,0 +1,157 @@
+import { Minus, Plus, ShoppingBasket } from "lucide-react";
+import { useDeferredValue, useMemo, useState } from "react";
+import { CameraScanButton } from "#app/scanner/CameraScanButton";
+import type { ScanResult } from "#app/scanner/scanRules";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { EmptyState } from "#app/widgets/EmptyState";
+import { IconButton } from "#app/widgets/IconButton";
+import { SearchInput } from "#app/widgets/SearchInput";
+import { SectionCard } from "#app/widgets/SectionCard";
+import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
+import { moneyText } from "#core/db/money/soles";
+import type { Product } from "#core/db/records/product";
+import { searchText } from "#core/searchText";
+import { DiscountModal } from "#pos/counter/discount/DiscountModal";
+import { applyLineDiscounts } from "#pos/sales/cartRules";
+import { stepQuantity } from "./creditCartRules";
+import styles from "./ProductStep.module.css";
+import type { CreditSaleWizardState } from "./useCreditSaleWizard";
+import { WizardButtons } from "./WizardButtons";
+
+interface ProductStepProps {
+  wizard: CreditSaleWizardState;
+  products: readonly Product[];
+}
+
+const mostListed = 40;
+
+export function ProductStep({ wizard, products }: ProductStepProps) {
+  const { lines, setLines } = wizard;
+  const [query, setQuery] = useState("");
+  const [isDiscounting, setIsDiscounting] = useState(false);
+  const offered = useMemo(() => products.filter(({ combo }) => !combo), [products]);
+  const barcodes = useMemo(() => buildBarcodeIndex(offered), [offered]);
+  const searched = searchText(useDeferredValue(query));
+  const listed = useMemo(
+    () =>
+      offered
+        .filter(
+          ({ name, barcode }) => searchText(name).includes(searched) || barcode?.includes(searched),
+        )
+        .slice(0, mostListed),
+    [offered, searched],
+  );
+  const add = (product: Product) => setLines((current) => stepQuantity(current, product, 1));
+
+  /** What is taken on credit goes by the unit: a pack would count as one. */
+  function addScanned(code: string): ScanResult {
+    const found = lookupBarcode(barcodes, code);
+    if (!found) return { ok: false, message: `No hay un producto con el código ${code}` };
+    const { product, packaging } = found;
+    if (packaging) {
+      const message = `${product.name}: el fiado va por unidad, agrégalo de la lista`;
+      return { ok: false, message };
+    }
+    add(product);
+    return { ok: true, message: `Agregado: ${product.name}` };
+  }
+
+  return (
+    <div className={styles.columns}>
+      <SectionCard noPadding>
+        <div className={styles.search}>
+          <SearchInput
+            value={query}
+            onChange={setQuery}
+            placeholder="Buscar por nombre o código de barras..."
+          />
+          <CameraScanButton
+            mode="CONTINUOUS"
+            title="Escanear productos del fiado"
+            onCode={addScanned}
+          />
+        </div>
+        {listed.length === 0 && (
+          <EmptyState icon={ShoppingBasket} title="No hay productos con esa búsqueda" />
+        )}
+        <ul aria-label="Productos" className={styles.products}>
+          {listed.map((product) => {
+            const { id, name, price } = product;
+            const line = lines.find((other) => other.product.id === id);
+            return (
+              <li key={id}>
+                <span className={styles.name}>
+                  <strong>{name}</strong>
+                  {moneyText(price)}
+                </span>
+                {line && (
+                  <>
+                    <IconButton
+                      icon={Minus}
+                      label={`Quitar uno de ${name}`}
+                      onClick={() => setLines((current) => stepQuantity(current, product, -1))}
+                    />
+                    <span className={styles.quantity}>{line.quantity}</span>
+                  </>
+                )}
+                <IconButton icon={Plus} label={`Agregar ${name}`} onClick={() => add(product)} />
+              </li>
+            );
+          })}
+        </ul>
+      </SectionCard>
+      <CartPanel wizard={wizard} onDiscount={() => setIsDiscounting(true)} />
+      <DiscountModal
+        isOpen={isDiscounting}
+        items={lines}
+        areaLabel="Fiados"
+        onClose={() => setIsDiscounting(false)}
+        onApply={(discounts) => setLines((current) => applyLineDiscounts(current, discounts))}
+      />
+    </div>
+  );
+}
+
+interface CartPanelProps {
+  wizard: CreditSaleWizardState;
+  onDiscount: () => void;
+}
+
+function CartPanel({ wizard, onDiscount }: CartPanelProps) {
+  const { lines, total, goTo } = wizard;
+  const isEmpty = lines.length === 0;
+  const hasDiscount = lines.some(({ discount = 0 }) => discount > 0);
+  return (
+    <>
+      <SectionCard title="Lo que se lleva">
+        {isEmpty ? (
+          <p>Agrega productos de la lista.</p>
+        ) : (
+          <dl className={styles.lines}>
+            {lines.map(({ product, quantity, subtotal }) => (
+              <div key={product.id}>
+                <dt>
+                  {quantity} x {product.name}
+                </dt>
+                <dd>{moneyText(subtotal)}</dd>
+              </div>
+            ))}
+            <div className={styles.total}>
+              <dt>Total del fiado</dt>
+              <dd>{moneyText(total)}</dd>
+            </div>
+          </dl>
+        )}
+      </SectionCard>
+      <WizardButtons>
+        <ActionButton
+          label={hasDiscount ? "Cambiar descuento" : "Descuento"}
+          variant="secondary"
+          disabled={isEmpty}
+          onClick={onDiscount}
+        />
+        <ActionButton label="Siguiente: cliente" disabled={isEmpty} onClick={() => goTo(2)} />
+      </WizardButtons>
+    </>
+  );
+}

@@ -1,0 +1,123 @@
+import { History } from "lucide-react";
+import { useMemo } from "react";
+import { classNames } from "#app/widgets/classNames";
+import { EmptyState } from "#app/widgets/EmptyState";
+import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
+import { Notice } from "#app/widgets/Notice";
+import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
+import { LongSelectField } from "#app/widgets/SelectField";
+import { displayLimaDateTime } from "#core/calendar";
+import { moneyText } from "#core/db/money/soles";
+import type { CustomerPayment } from "#core/db/records/customer";
+import type { CustomerId } from "#core/db/records/ids";
+import type { Sale } from "#core/db/records/sale";
+import type { CustomerLedger } from "../ledger/ledgerRules";
+import styles from "./CreditHistoryView.module.css";
+import { type CreditMovement, creditMovementsOf } from "./creditHistoryRules";
+import type { CreditData } from "./useCreditData";
+
+interface CreditHistoryViewProps {
+  credit: CreditData;
+  sales: readonly Sale[];
+  payments: readonly CustomerPayment[];
+  customerId: CustomerId | null;
+  onChoose: (id: CustomerId) => void;
+}
+
+/** What one customer took on credit and paid. */
+export function CreditHistoryView(props: CreditHistoryViewProps) {
+  const { credit, customerId, onChoose } = props;
+  const entry = customerId ? credit.ledgerById.get(customerId) : undefined;
+  const options = useMemo(
+    () =>
+      credit.ledgers
+        .filter(({ ledger }) => ledger.creditTotal > 0 || ledger.paidTotal > 0)
+        .map(({ customer }) => ({ value: customer.id, label: customer.name })),
+    [credit.ledgers],
+  );
+  return (
+    <section className={styles.section}>
+      <header className={styles.header}>
+        <h2>Historial del cliente</h2>
+        <LongSelectField
+          label="Cliente del historial"
+          isLabelHidden
+          placeholder="Elige un cliente"
+          options={options}
+          value={customerId ?? ""}
+          onChange={onChoose}
+        />
+      </header>
+      {entry ? (
+        <CustomerHistory {...props} entry={entry} />
+      ) : (
+        <EmptyState
+          icon={History}
+          title="Elige un cliente"
+          description="Verás sus fiados y abonos con fecha y monto."
+        />
+      )}
+    </section>
+  );
+}
+
+function CustomerHistory(props: CreditHistoryViewProps & { entry: CustomerLedger }) {
+  const { sales, payments, entry } = props;
+  const { customer, ledger } = entry;
+  const movements = useMemo(
+    () => creditMovementsOf(customer.id, sales, payments),
+    [customer.id, sales, payments],
+  );
+  return (
+    <>
+      <KpiBand>
+        <KpiCard label="Fiado en total" value={moneyText(ledger.creditTotal)} />
+        <KpiCard label="Abonado" value={moneyText(ledger.paidTotal)} />
+        <KpiCard label="Debe hoy" value={moneyText(ledger.balance)} variant="danger" />
+      </KpiBand>
+      {ledger.favorBalance > 0 && (
+        <Notice>Tiene {moneyText(ledger.favorBalance)} a su favor.</Notice>
+      )}
+      <RecordList
+        label="Fiados y abonos"
+        items={movements}
+        keyOf={({ id }) => id}
+        listKey={customer.id}
+        isFaded={({ isCancelled }) => isCancelled}
+        columns={columns}
+        phoneRow={(movement) => ({
+          title: <MovementLabel movement={movement} />,
+          subtitle: timeText(movement),
+          trailing: <MovementAmount movement={movement} />,
+        })}
+        empty={<EmptyState icon={History} title="Solo tiene saldo anterior al módulo de fiados." />}
+      />
+    </>
+  );
+}
+
+const columns: readonly Column<CreditMovement>[] = [
+  {
+    title: "Movimiento",
+    cell: (movement) => (
+      <CellLines isBold title={<MovementLabel movement={movement} />} detail={timeText(movement)} />
+    ),
+  },
+  {
+    title: "Monto",
+    isNumeric: true,
+    cell: (movement) => <MovementAmount movement={movement} />,
+  },
+];
+
+const MovementLabel = ({ movement }: { movement: CreditMovement }) =>
+  movement.isCancelled ? <s>{movement.label}</s> : movement.label;
+
+const MovementAmount = ({ movement: { isPayment, amount } }: { movement: CreditMovement }) => (
+  <span className={classNames(styles.amount, isPayment && styles.paid)}>
+    {isPayment ? "-" : "+"} {moneyText(amount)}
+  </span>
+);
+
+const timeText = ({ time, isCancelled }: CreditMovement): string =>
+  `${displayLimaDateTime(time)}${isCancelled ? " · anulado" : ""}`;

@@ -1,0 +1,60 @@
+import { inTimeOrder } from "#core/calendar";
+import type { Soles } from "#core/db/money/cents";
+import type { CustomerPayment } from "#core/db/records/customer";
+import type { CustomerId, IsoTime } from "#core/db/records/ids";
+import type { Sale } from "#core/db/records/sale";
+import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
+import { saleCreditAmount } from "../ledger/ledgerRules";
+
+/** Something that a customer took on credit, or paid. */
+export interface CreditMovement {
+  readonly id: string;
+  readonly label: string;
+  readonly time: IsoTime;
+  readonly amount: Soles;
+  readonly isPayment: boolean;
+  readonly isCancelled: boolean;
+}
+
+const paidIn: Readonly<Record<CustomerPayment["paymentMethod"], string>> = {
+  CASH: "efectivo",
+  YAPE: "Yape",
+  CARD: "tarjeta",
+};
+
+/** The newest first. A voided sale stays, with all that it once was. */
+export function creditMovementsOf(
+  customerId: CustomerId,
+  sales: readonly Sale[],
+  payments: readonly CustomerPayment[],
+): CreditMovement[] {
+  const taken = sales
+    .filter((sale) => sale.customerId === customerId && hasCredit(sale))
+    .map((sale): CreditMovement => {
+      const isCancelled = sale.status !== "COMPLETED";
+      return {
+        id: sale.id,
+        label: `Fiado ${formatDocumentNumber(sale.series, sale.correlative)}`,
+        time: sale.createdAt,
+        amount: isCancelled ? sale.totalAmount : saleCreditAmount(sale),
+        isPayment: false,
+        isCancelled,
+      };
+    });
+  const paid = payments
+    .filter((payment) => payment.customerId === customerId)
+    .map(
+      ({ id, paymentMethod, createdAt, amount }): CreditMovement => ({
+        id,
+        label: `Abono en ${paidIn[paymentMethod]}`,
+        time: createdAt,
+        amount,
+        isPayment: true,
+        isCancelled: false,
+      }),
+    );
+  return [...taken, ...paid].sort((a, b) => inTimeOrder(b.time, a.time));
+}
+
+const hasCredit = ({ paymentMethod, payments = [] }: Sale): boolean =>
+  paymentMethod === "CREDIT" || payments.some(({ method }) => method === "CREDIT");

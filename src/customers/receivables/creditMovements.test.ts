@@ -1,0 +1,75 @@
+import { expect, test } from "vitest";
+import type { CustomerPayment } from "#core/db/records/customer";
+import type { Sale } from "#core/db/records/sale";
+import { testSale, testStoreId } from "../../../testing/records";
+import { creditMovementsOf } from "./creditHistoryRules";
+import { creditMovementsExport, creditMovementsRows } from "./creditMovementsExport";
+
+const sale = (correlative: number, day: string, fields: Partial<Sale>): Sale =>
+  testSale({
+    id: `sale-${correlative}`,
+    series: "NV01",
+    correlative,
+    customerId: "maria",
+    customerBusinessName: "María",
+    totalAmount: 30,
+    paymentMethod: "CREDIT",
+    payments: [{ id: "p", method: "CREDIT", amount: 30 }],
+    createdAt: `${day}T17:00:00.000Z`,
+    ...fields,
+  });
+
+const sales = [
+  sale(5, "2026-08-01", {}),
+  sale(4, "2026-07-20", { status: "CANCELLED" }),
+  sale(3, "2026-07-10", {
+    paymentMethod: "MIXED",
+    payments: [
+      { id: "a", method: "CASH", amount: 10.5 },
+      { id: "b", method: "CREDIT", amount: 19.5 },
+    ],
+  }),
+  sale(2, "2026-07-05", { paymentMethod: "CASH", payments: [] }),
+  sale(1, "2026-07-03", { customerId: "other", tenantId: "other" }),
+];
+const payment: CustomerPayment = {
+  id: "payment-1",
+  tenantId: testStoreId,
+  customerId: "maria",
+  customerName: "María",
+  amount: 12,
+  paymentMethod: "CARD",
+  shiftId: null,
+  cashierId: "user-1",
+  cashierName: "Rosa Quispe",
+  notes: "A cuenta",
+  createdAt: "2026-07-15T17:00:00.000Z",
+};
+
+test("a customer's history keeps a voided sale, and of a mixed one the part on credit", () => {
+  const movements = creditMovementsOf("maria", sales, [payment]);
+  expect(movements.map(({ label, amount }) => [label, amount])).toEqual([
+    ["Fiado NV01-000005", 30],
+    ["Fiado NV01-000004", 30],
+    ["Abono en tarjeta", 12],
+    ["Fiado NV01-000003", 19.5],
+  ]);
+  expect(movements.filter(({ isCancelled }) => isCancelled)).toHaveLength(1);
+});
+
+test("the workbook of a month has what counts in it, of this store alone", () => {
+  const july = { from: new Date("2026-07-01T05:00:00Z"), to: new Date("2026-08-01T05:00:00Z") };
+  const rows = creditMovementsRows(sales, [payment], testStoreId, july);
+  expect(creditMovementsExport.toRows(rows)).toMatchObject([
+    { tipo: "Fiado", comprobante: "NV01-000003", fiado: 19.5, abono: null },
+    { tipo: "Abono", fiado: null, abono: 12, medio: "Tarjeta", notas: "A cuenta" },
+  ]);
+  const month = { ...july, year: 2026, month: 6, name: "JULIO" };
+  expect(creditMovementsExport.summary?.row(month, rows)).toEqual({
+    mes: "JULIO",
+    fiado: 19.5,
+    abonado: 12,
+    neto: 7.5,
+  });
+  expect(creditMovementsRows(sales, [payment], "", july)).toEqual([]);
+});
