@@ -11,6 +11,7 @@ import { subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { Customer, CustomerPayment } from "#core/db/records/customer";
 import type { CustomerId, IsoTime, SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
+import { groupByCustomer } from "../groupByCustomerRules";
 
 /** Debt from before the records that explain it. */
 export interface CreditOpening {
@@ -173,17 +174,4 @@ export function buildCustomerLedgers(
       paymentsByCustomer.get(customer.id) ?? [],
     ),
   }));
-}
-
-function groupByCustomer<Entry extends { readonly customerId: CustomerId | null }>(
-  entries: readonly Entry[],
-): ReadonlyMap<CustomerId, Entry[]> {
-  const groups = new Map<CustomerId, Entry[]>();
-  for (const entry of entries) {
-    if (!entry.customerId) continue;
-    const group = groups.get(entry.customerId);
-    if (group) group.push(entry);
-    else groups.set(entry.customerId, [entry]);
-  }
-  return groups;
 }
