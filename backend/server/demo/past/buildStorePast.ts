@@ -6,6 +6,7 @@ import { emptyClosedDrawer, moveCash } from "./cashMovements";
 import { countShelves } from "./counts";
 import { buyGoods } from "./purchases";
 import { issueDocument, sell } from "./sales";
+import { setGoals } from "./salesGoals";
 import { SeededRandom } from "./seededRandom";
 import { closeShift, openShift } from "./shifts";
 import { turnsOfDay } from "./shopHours";
@@ -50,5 +51,10 @@ export async function buildStorePast(store: PastStore, today: string): Promise<P
   bake(past, days);
   const records = past.records();
   const sales = await Promise.all(records.sales.map((sale) => issueDocument(sale, store.tenant)));
-  return { ...records, sales, purchaseReceipts: buyGoods(store, daysOfPast(today), sales) };
+  return {
+    ...records,
+    sales,
+    purchaseReceipts: buyGoods(store, daysOfPast(today), sales),
+    salesGoals: setGoals(store, sales, today),
+  };
 }
