@@ -54,6 +54,22 @@ const rules: [
     { status: "COMPLETED", paymentMethod: "YAPE", payments: [2] },
   ],
   [
+    "a month's goal, and one that was saved before it",
+    "salesGoals",
+    { targetAmount: 100, supervisorId: "a", updatedAt: "2026-03-01T10:00:00.000Z" },
+    { targetAmount: 200, updatedAt: "2026-03-01T12:00:00.000Z" },
+    { targetAmount: 300, supervisorId: "b", updatedAt: "2026-03-01T11:00:00.000Z" },
+    { targetAmount: 200, supervisorId: "a", updatedAt: "2026-03-01T12:00:00.000Z" },
+  ],
+  [
+    "a month's goal, and one that was saved after it",
+    "salesGoals",
+    { targetAmount: 100, supervisorId: "a", updatedAt: "2026-03-01T10:00:00.000Z" },
+    { targetAmount: 300, supervisorId: "b", updatedAt: "2026-03-01T11:00:00.000Z" },
+    { targetAmount: 200, updatedAt: "2026-03-01T12:00:00.000Z" },
+    { targetAmount: 200, supervisorId: "a", updatedAt: "2026-03-01T12:00:00.000Z" },
+  ],
+  [
     "the tax service's answer, and a late sending",
     "sales",
     { sunatStatus: "PENDIENTE_ENVIO" },

@@ -24,6 +24,7 @@ import { SunatCloudStep } from "#einvoice/sending/sunatCloudStep";
 import { SunatLoop } from "#einvoice/sending/sunatLoop";
 import { SigningKeyStore } from "#einvoice/signingKeyStore";
 import { SunatEnvironments } from "#einvoice/sunatEnvironments";
+import { SalesGoalService } from "#goals/salesGoalService";
 import { PlatformService } from "#platform/platformService";
 import { ChargeService } from "#pos/counter/checkout/chargeService";
 import { ManagerGateService } from "#pos/counter/unknownCode/managerGateService";
@@ -89,6 +90,7 @@ export const serviceRegistry = {
   kardex: new KardexService(businessDb),
   saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),
   sales,
+  salesGoals: new SalesGoalService(businessDb),
   shifts: new ShiftService(businessDb),
   sunatLoop,
   suppliers,

@@ -78,6 +78,10 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     "Inventariado Fisico Semanal",
     screen(async () => (await import("./PhysicalInventoryView")).PhysicalInventoryView),
   ],
+  SALES_GOALS: [
+    "Metas de Ventas",
+    screen(async () => (await import("./SalesGoalsView")).SalesGoalsView),
+  ],
   USERS: ["Personal & Cajeros", screen(async () => (await import("./UsersView")).UsersView)],
   TERMINALS: [
     "Terminales & Cajas",

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import {
   businessDisplayName,
   initialsOf,
+  listedStoreName,
   storeDisplayName,
   workplaceDisplayName,
 } from "./displayNameRules";
@@ -20,6 +21,15 @@ test("a store without a name of its own goes by the name of the business", () =>
   expect(storeDisplayName({ businessName: "Espiga SAC", storeName: " Centro " })).toBe("Centro");
   expect(storeDisplayName({ businessName: "Espiga SAC", storeName: " " })).toBe("Espiga SAC");
   expect(storeDisplayName(null)).toBe("");
+});
+
+test("stores that trade under one name are told apart in a list", () => {
+  const centre = { tradeName: "Espiga", storeName: "Centro" };
+  const park = { tradeName: "Espiga", storeName: "Parque" };
+  const cafe = { tradeName: "", businessName: "Café SAC", storeName: "Café Sur" };
+  const names = [centre, park, cafe].map((store) => listedStoreName(store, [centre, park, cafe]));
+  expect(names).toEqual(["Centro", "Parque", "Café SAC"]);
+  expect(listedStoreName(centre, [centre, cafe])).toBe("Espiga");
 });
 
 test("a branch goes by its own name, the main store by that of the business", () => {

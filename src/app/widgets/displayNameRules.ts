@@ -10,6 +10,17 @@ export function storeDisplayName(tenant: NamedTenant | null | undefined, fallbac
   return firstFilled(tenant?.storeName) ?? businessDisplayName(tenant, fallback);
 }
 
+/** In a list of stores: those of a business often trade under one name, and then go by their own. */
+export function listedStoreName(
+  store: NamedTenant,
+  stores: readonly NamedTenant[],
+  fallback = "",
+): string {
+  const isShared = stores.filter(({ tradeName }) => tradeName === store.tradeName).length > 1;
+  if (isShared) return storeDisplayName(store, fallback);
+  return firstFilled(store.tradeName, store.businessName) ?? fallback;
+}
+
 /** Where somebody works: a branch goes by its own name, the main store by that of the business. */
 export const workplaceDisplayName = (
   store: (NamedTenant & Pick<Tenant, "parentTenantId">) | null | undefined,

@@ -11,6 +11,7 @@ import type { Product, RawMaterial } from "./records/product";
 import type { ProductionRun, Recipe, RecipeIngredient } from "./records/production";
 import type { PurchaseOrder, PurchaseReceipt } from "./records/purchase";
 import type { PaymentMethodChange, Sale, SaleCancellation, SaleItem } from "./records/sale";
+import type { SalesGoal } from "./records/salesGoal";
 import type { PhysicalInventorySession, StockAdjustment } from "./records/stock";
 import type { Supplier } from "./records/supplier";
 import type {
@@ -51,6 +52,7 @@ export class LocalDatabase extends Dexie {
   declare readonly customers: Table<Customer, string>;
   declare readonly customerPayments: Table<CustomerPayment, string>;
   declare readonly approvalRequests: Table<ApprovalRequest, string>;
+  declare readonly salesGoals: Table<SalesGoal, string>;
 
   declare readonly sunatOutbox: Table<SunatOutboxEntry, string>;
   declare readonly deviceSigningKeys: Table<DeviceSigningKey, string>;
@@ -62,7 +64,6 @@ export class LocalDatabase extends Dexie {
 
   // Kept and synchronised already; each gets its own type when its screens come.
   declare readonly storeTransfers: Table<StoreRecord, string>;
-  declare readonly salesGoals: Table<StoreRecord, string>;
   declare readonly supplierProductAliases: Table<StoreRecord, string>;
   declare readonly servicePhotos: Table<StoreRecord, string>;
 

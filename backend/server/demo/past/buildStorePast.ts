@@ -7,6 +7,7 @@ import { countShelves } from "./counts";
 import { sellOnCredit, withDebts } from "./debts";
 import { buyGoods } from "./purchases";
 import { issueDocument, sell } from "./sales";
+import { setGoals } from "./salesGoals";
 import { SeededRandom } from "./seededRandom";
 import { closeShift, openShift } from "./shifts";
 import { turnsOfDay } from "./shopHours";
@@ -57,5 +58,6 @@ export async function buildStorePast(store: PastStore, today: string): Promise<P
     sales,
     purchaseReceipts: buyGoods(store, daysOfPast(today), sales),
     customers: withDebts(store.customers, sales, records.customerPayments, today),
+    salesGoals: setGoals(store, sales, today),
   };
 }

@@ -11,6 +11,7 @@ import type {
   Sale,
   SaleCancellation,
 } from "#core/db/records/sale";
+import type { SalesGoal } from "#core/db/records/salesGoal";
 import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records/stock";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
@@ -123,6 +124,7 @@ export type PastRecords = ReturnType<StorePast["records"]> & {
   readonly purchaseReceipts: readonly PurchaseReceipt[];
   /** They were there before: now with what they owe. */
   readonly customers: readonly Customer[];
+  readonly salesGoals: readonly SalesGoal[];
 };
 
 /** A shift while its cashier works in it. Every kind of event draws from a source of its own. */

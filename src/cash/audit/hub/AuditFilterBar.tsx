@@ -1,9 +1,8 @@
 import { X } from "lucide-react";
-import { storeDisplayName } from "#app/widgets/displayNameRules";
+import { listedStoreName } from "#app/widgets/displayNameRules";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { type Option, SelectField } from "#app/widgets/SelectField";
 import type { TenantId } from "#core/db/records/ids";
-import type { Tenant } from "#core/db/records/tenant";
 import styles from "./AuditFilterBar.module.css";
 import type { AuditPeriod, AuditSectionId } from "./auditFilterRules";
 import { auditSections } from "./auditSections";
@@ -26,7 +25,7 @@ export function AuditFilterBar({ hub, section }: AuditFilterBarProps) {
   const { allStores, cajaFilterName } = hub;
   const stores: readonly Option<TenantId | "ALL">[] = [
     { value: "ALL", label: "Todas las tiendas" },
-    ...allStores.map((store) => ({ value: store.id, label: storeLabel(store, allStores) })),
+    ...allStores.map((store) => ({ value: store.id, label: listedStoreName(store, allStores) })),
   ];
   return (
     <div className={styles.bar}>
@@ -74,11 +73,4 @@ export function AuditFilterBar({ hub, section }: AuditFilterBarProps) {
       </div>
     </div>
   );
-}
-
-/** The stores of a business often trade under one name. */
-function storeLabel(store: Tenant, allStores: readonly Tenant[]): string {
-  const { tradeName, businessName } = store;
-  const isShared = allStores.filter((other) => other.tradeName === tradeName).length > 1;
-  return isShared ? storeDisplayName(store) : tradeName || businessName;
 }

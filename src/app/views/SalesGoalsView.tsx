@@ -1,0 +1,6 @@
+import { SalesGoalsScreen } from "#goals/SalesGoalsScreen";
+import type { ViewContext } from "./viewContext";
+
+export const SalesGoalsView = ({ context }: { context: ViewContext }) => (
+  <SalesGoalsScreen onBackToApps={context.onBackToApps} />
+);

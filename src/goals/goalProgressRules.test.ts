@@ -1,0 +1,36 @@
+import { expect, test } from "vitest";
+import { goalAdvice } from "./goalAdviceRules";
+import { type GoalProgress, goalProgress, suggestedGoal } from "./goalProgressRules";
+
+const june = { year: 2026, month: 6 };
+
+test.each<[string, number, number, string, Partial<GoalProgress>]>([
+  ["the last two days", 10_000, 9_000, "2026-06-29", { daysLeft: 2, dailyPace: 500, percent: 90 }],
+  ["a month that is over", 10_000, 9_000, "2026-07-01", { daysLeft: 0, dailyPace: 0 }],
+  ["a month to come", 3_000, 0, "2026-05-31", { daysLeft: 30, dailyPace: 100 }],
+  ["more than the goal", 10_000, 12_000, "2026-06-10", { percent: 120, remaining: 0 }],
+  ["a centimo is missing", 100_000, 99_999.99, "2026-06-10", { percent: 100, isReached: false }],
+  ["no goal", 0, 500, "2026-06-10", { percent: 0, isReached: false, remaining: 0 }],
+])("progress: %s", (_case, goal, sold, today, expected) => {
+  expect(goalProgress(goal, sold, june, today)).toMatchObject(expected);
+});
+
+test.each([
+  ["nothing sold yet", 0, june, "2026-06-10", 5000],
+  ["a third of the month", 3000, june, "2026-06-10", 9900],
+  ["in whole hundreds", 1234, { year: 2026, month: 7 }, "2026-07-20", 2200],
+  ["the last day", 100, { year: 2026, month: 7 }, "2026-07-31", 200],
+  ["a past month counts whole", 30_000, june, "2026-08-02", 34_500],
+])("suggestion: %s", (_case, sold, month, today, expected) => {
+  expect(suggestedGoal(sold, month, today)).toBe(expected);
+});
+
+test.each([
+  ["Meta no definida", 0, 500, "2026-12-10"],
+  ["Preparación para Festividades", 3000, 0, "2026-10-25"],
+  ["Inicio de periodo de ventas", 3000, 0, "2026-10-24"],
+  ["Ritmo de ventas superior al esperado", 3100, 1000, "2026-07-10"],
+  ["Ritmo de ventas por debajo de la meta", 3100, 999.99, "2026-07-10"],
+])("advice: %s", (title, goal, sold, today) => {
+  expect(goalAdvice(goal, sold, today).title).toBe(title);
+});
