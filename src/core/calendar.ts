@@ -66,6 +66,10 @@ export const dayRange = (first: string, last: string): string[] =>
 /** For sorting days, or moments as records keep them, the earliest first. */
 export const inTimeOrder = (a: string, b: string): number => (a === b ? 0 : a < b ? -1 : 1);
 
+/** Midnight in Peru, as records keep a moment. */
+export const limaMidnight = (day: string): string =>
+  new Date(Date.parse(day) + limaOffset * 60_000).toISOString();
+
 /** Midnight on this device's clock. */
 export const startOfDay = (day: string): Date => new Date(`${day}T00:00:00`);
 

@@ -7,6 +7,7 @@
 // ?turno &manana                                with an open shift, or with one that has sold all morning
 // ?inventario                                   raw materials, a combo, and bread whose stock moved in every way
 // ?auditoria                                    after an evening that an auditor should look at
+// ?contador                                     with a month to declare
 import { createLocalSession } from "#access/session/localSession";
 import { toDenominationCount } from "#cash/denominationData";
 import { localDb } from "#core/db/localDatabase";
@@ -23,6 +24,7 @@ import { addAuditedEvening } from "./auditedEvening";
 import { bakeryCustomers, bakeryProducts } from "./bakery";
 import { deliveredMaterials, pastReceipts, soldRice } from "./delivery";
 import { salesOfMorning } from "./morning";
+import { addTaxMonth, declaringStore } from "./taxMonth";
 import { breakfast, materialsToWatch } from "./watchedStock";
 import { bakeryMaterials, breadRecipe } from "./workshop";
 
@@ -35,6 +37,7 @@ const store = testTenant({
   isSandbox: !settings.has("notas"),
   enableDualCurrency: settings.has("dolares"),
   negativeStockPolicy: settings.has("bloquear") ? "BLOCK" : "ALLOW",
+  ...(settings.has("contador") && declaringStore),
 });
 const branch = testTenant({
   id: "branch",
@@ -139,6 +142,7 @@ if (settings.has("manana")) {
   await localDb.cashShifts.add(shift);
   await localDb.sales.bulkAdd(salesOfMorning(shift.id));
 }
+if (settings.has("contador")) await addTaxMonth(localDb);
 if (settings.has("auditoria")) await addAuditedEvening(localDb);
 if (settings.has("solicitud")) {
   await localDb.approvalRequests.add({

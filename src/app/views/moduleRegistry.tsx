@@ -85,6 +85,10 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     "Auditoria Integral",
     screen(async () => (await import("./AuditHubView")).AuditHubView),
   ],
+  ACCOUNTING: [
+    "Contabilidad & SIRE",
+    screen(async () => (await import("./AccountingView")).AccountingView),
+  ],
   SETTINGS: [
     "Personalización del negocio",
     screen(async () => (await import("./SettingsView")).SettingsView),
