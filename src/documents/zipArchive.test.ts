@@ -21,6 +21,8 @@ test("an archive is laid out to the byte, with the name's length in bytes", () =
   expect(read(zip, directory, 4)).toBe(0x02014b50);
   expect(read(zip, directory + 42, 4)).toBe(0);
   expect(read(zip, zip.length - 6, 4)).toBe(directory);
+  expect([read(zip, 6, 2), read(zip, directory + 8, 2)]).toEqual([0x0800, 0x0800]);
+  expect(read(zipStored([{ name: "an", content: "" }]), 6, 2)).toBe(0);
   expect(zipStored([])).toHaveLength(22);
 });
 

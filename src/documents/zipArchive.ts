@@ -158,13 +158,15 @@ function assemble(entries: readonly Entry[]): Uint8Array<ArrayBuffer> {
 }
 
 const zipVersion = 20;
+/** Without this flag "Panadería" is unreadable once it is unpacked. */
+const utf8Name = 0x0800;
 
 type Field = readonly [width: 2 | 4, value: number];
 
 /** What both records of an entry say about it. */
 const entryFields = ({ name, data, crc, uncompressedSize, method }: Entry): Field[] => [
   [2, zipVersion],
-  [2, 0], // flags
+  [2, name.some((byte) => byte > 0x7f) ? utf8Name : 0],
   [2, method],
   [4, 0], // time and date
   [4, crc],

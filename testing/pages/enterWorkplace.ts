@@ -8,6 +8,7 @@
 // ?inventario                                   raw materials, a combo, and bread whose stock moved in every way
 // ?fiados &clientes=2000                        with debts, and with that many customers more who buy and owe at times
 // ?auditoria                                    after an evening that an auditor should look at
+// ?contador                                     with a month to declare
 import { createLocalSession } from "#access/session/localSession";
 import { toDenominationCount } from "#cash/denominationData";
 import { localDb } from "#core/db/localDatabase";
@@ -25,6 +26,7 @@ import { bakeryCustomers, bakeryProducts } from "./bakery";
 import { addDebts, codeOfElena, manyCustomers, soldTo } from "./debts";
 import { deliveredMaterials, pastReceipts, soldRice } from "./delivery";
 import { salesOfMorning } from "./morning";
+import { addTaxMonth, declaringStore } from "./taxMonth";
 import { breakfast, materialsToWatch } from "./watchedStock";
 import { bakeryMaterials, breadRecipe } from "./workshop";
 
@@ -38,6 +40,7 @@ const store = testTenant({
   enableDualCurrency: settings.has("dolares"),
   negativeStockPolicy: settings.has("bloquear") ? "BLOCK" : "ALLOW",
   ...(settings.has("fiados") && codeOfElena),
+  ...(settings.has("contador") && declaringStore),
 });
 const branch = testTenant({
   id: "branch",
@@ -145,6 +148,7 @@ if (settings.has("manana")) {
   await localDb.sales.bulkAdd(salesOfMorning(shift.id));
 }
 if (settings.has("fiados")) await addDebts(localDb);
+if (settings.has("contador")) await addTaxMonth(localDb);
 if (settings.has("auditoria")) await addAuditedEvening(localDb);
 if (settings.has("solicitud")) {
   await localDb.approvalRequests.add({

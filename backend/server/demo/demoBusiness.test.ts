@@ -92,6 +92,24 @@ test("its customers owe what their sales and payments say", () => {
   }
 });
 
+test("its boletas and facturas were real, and every voided one has its credit note", () => {
+  const { sales, saleCancellations } = pasts.get(demoBakeryId) as PastRecords;
+  const documents = new Map(
+    sales.flatMap((sale) => (sale.documentType === "NOTA_VENTA" ? [] : [[sale.id, sale]])),
+  );
+  for (const sale of documents.values()) {
+    expect(sale).toMatchObject({ isSimulation: false, sunatStatus: "ACEPTADO" });
+    expect(sale.sunatQrData?.endsWith(`|${sale.sunatHash}|`)).toBe(true);
+  }
+  const notes = saleCancellations.filter(({ creditNoteSeries }) => creditNoteSeries);
+  expect(notes.map(({ saleId }) => saleId)).toEqual(
+    saleCancellations.flatMap(({ saleId }) => (documents.has(saleId) ? saleId : [])),
+  );
+  const numbers = notes.map((note) => `${note.creditNoteSeries}-${note.creditNoteCorrelative}`);
+  expect(numbers.length).toBeGreaterThan(3);
+  expect(new Set(numbers).size).toBe(numbers.length);
+});
+
 test("the main store was counted three times, once a single brand", () => {
   const [main, branch] = [demoBakeryId, demoBranchId].map((id) => pasts.get(id));
   const counts = main?.physicalInventorySessions ?? [];

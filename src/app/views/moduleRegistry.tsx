@@ -95,6 +95,10 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     "Administracion de Tiendas",
     screen(async () => (await import("./ManageStoresView")).ManageStoresView),
   ],
+  ACCOUNTING: [
+    "Contabilidad & SIRE",
+    screen(async () => (await import("./AccountingView")).AccountingView),
+  ],
   SETTINGS: [
     "Personalización del negocio",
     screen(async () => (await import("./SettingsView")).SettingsView),

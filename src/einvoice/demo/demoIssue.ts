@@ -44,7 +44,7 @@ export async function simulateSunatIssue(
 }
 
 /** What lists and receipts show of a demonstration: all but its two texts. */
-export async function simulateAcceptance(
+async function simulateAcceptance(
   sale: Sale,
   issuer: DemoIssuer,
 ): Promise<Omit<DemoIssue, "xmlContent" | "cdrContent">> {

@@ -72,8 +72,8 @@ const algorithm = (name: string, identifier: string): XmlElement =>
 
 export function buildQrText(
   payload: UblPayload,
-  issuer: SigningKeyIssuer,
-  { totals }: Pick<UblDocument, "totals">,
+  issuer: Pick<SigningKeyIssuer, "ruc">,
+  { totals }: { readonly totals: Pick<UblDocument["totals"], "igv" | "total"> },
   digestValue: string,
 ): string {
   const fields = [

@@ -2,7 +2,7 @@ import Dexie from "dexie";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import { afterCommit } from "#core/db/afterCommit";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { SaleId, TenantId } from "#core/db/records/ids";
+import type { IsoTime, SaleId, TenantId } from "#core/db/records/ids";
 import type { DocumentType, Sale, SaleItem } from "#core/db/records/sale";
 import type { SyncNudge } from "#core/sync/syncNudge";
 import { generateUuid } from "#core/uuid";
@@ -102,11 +102,14 @@ export class SalesService {
     return this.numbers.allocateDocumentNumber(tenantId, documentType, false);
   }
 
-  /** All sales of a store with their lines, cancelled ones included, the newest first. */
-  async getSales(tenantId: TenantId): Promise<Sale[]> {
+  /** The sales of a store with their lines, cancelled ones included, the newest first. */
+  async getSales(
+    tenantId: TenantId,
+    { from, to }: { readonly from?: IsoTime; readonly to?: IsoTime } = {},
+  ): Promise<Sale[]> {
     const sales = await this.db.sales
       .where("[tenantId+createdAt]")
-      .between([tenantId, Dexie.minKey], [tenantId, Dexie.maxKey])
+      .between([tenantId, from ?? Dexie.minKey], [tenantId, to ?? Dexie.maxKey])
       .toArray();
     return this.withItems(sales.reverse());
   }

@@ -1,9 +1,10 @@
+import type { CashShift } from "#core/db/records/cashShift";
 import type { IsoTime } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import { shiftPaymentSplit } from "#pos/sales/paymentSplitRules";
 import type { SeededRandom } from "./seededRandom";
 import { totalsOf } from "./shifts";
-import { limaMoment, type WorkingShift } from "./storePast";
+import { limaMoment, type StorePast, type WorkingShift } from "./storePast";
 
 const reasons = [
   "El cliente se equivocó de producto",
@@ -56,5 +57,17 @@ export function takeBack(
     cancelledAt,
     authorizedByUserId: administrator.id,
     authorizedByName: administrator.name,
+    ...(sale.documentType !== "NOTA_VENTA" && creditNoteOf(sale, past, shift)),
   });
+}
+
+/** In the series of the till that voids, numbered apart from what it sold. */
+function creditNoteOf({ documentType }: Sale, past: StorePast, { terminalId }: CashShift) {
+  const series = past.seriesOf(documentType, terminalId);
+  const earlier = past.saleCancellations.filter((one) => one.creditNoteSeries === series);
+  return {
+    creditNoteSeries: series,
+    creditNoteCorrelative: earlier.length + 1,
+    creditNoteStatus: "ACEPTADO" as const,
+  };
 }

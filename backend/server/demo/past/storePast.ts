@@ -94,12 +94,16 @@ export class StorePast {
     documentType: DocumentType,
     terminalId: DeviceId | undefined,
   ): Pick<Sale, "series" | "correlative"> {
-    const { secondTill } = this.store;
-    const till = secondTill && secondTill.id === terminalId ? secondTill : this.store;
-    const series = till.series[documentType];
+    const series = this.seriesOf(documentType, terminalId);
     const correlative = (this.#lastNumbers.get(series) ?? 0) + 1;
     this.#lastNumbers.set(series, correlative);
     return { series, correlative };
+  }
+
+  seriesOf(documentType: DocumentType, terminalId: DeviceId | undefined): string {
+    const { secondTill } = this.store;
+    const till = secondTill && secondTill.id === terminalId ? secondTill : this.store;
+    return till.series[documentType];
   }
 
   /** All of it, by the name of its table. */

@@ -1,7 +1,7 @@
 import type { Authorization, Authorizer } from "#access/approvals/approvalRules";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { SaleId, UserId } from "#core/db/records/ids";
-import type { PaymentMethod, Sale } from "#core/db/records/sale";
+import type { PaymentMethod, Sale, SaleCancellation } from "#core/db/records/sale";
 import type { User } from "#core/db/records/user";
 
 /** What taking a sale back and correcting its payment have in common. */
@@ -16,6 +16,12 @@ export interface CancelSaleRequest {
 
 export interface ChangePaymentRequest extends CancelSaleRequest {
   readonly newMethod: PaymentMethod;
+}
+
+export interface VoidedSale {
+  readonly cancellation: SaleCancellation;
+  /** As long as this device has it. */
+  readonly sale: Sale | undefined;
 }
 
 /** Throws what keeps the sale from being taken back. */

@@ -1,12 +1,12 @@
 import { resolveAuthorization } from "#access/approvals/authorization";
 import { canAdministerStore } from "#access/deviceState/storeAccessRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { SaleId } from "#core/db/records/ids";
+import type { IsoTime, SaleId, TenantId } from "#core/db/records/ids";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
 import type { DeviceSeriesCache } from "#einvoice/deviceSeriesCache";
 import type { SalesService } from "../salesService";
 import { cancelSaleTransaction } from "./cancelSaleTransaction";
-import type { CancelSaleRequest, ChangePaymentRequest } from "./correctionRules";
+import type { CancelSaleRequest, ChangePaymentRequest, VoidedSale } from "./correctionRules";
 import { paymentChangeTransaction } from "./paymentChangeTransaction";
 
 /** What can still be done about a stored sale. A cashier may need an administrator's yes for it. */
@@ -32,6 +32,20 @@ export class SaleCorrectionService {
 
   findCancellation(saleId: SaleId): Promise<SaleCancellation | undefined> {
     return this.db.saleCancellations.where("saleId").equals(saleId).first();
+  }
+
+  /** What a store voided from one moment up to another, whenever it had been sold. */
+  async getVoidedSales(
+    tenantId: TenantId,
+    { from, to }: { readonly from: IsoTime; readonly to: IsoTime },
+  ): Promise<VoidedSale[]> {
+    const cancellations = await this.db.saleCancellations
+      .where("cancelledAt")
+      .between(from, to)
+      .and((cancellation) => cancellation.tenantId === tenantId)
+      .toArray();
+    const sales = await this.db.sales.bulkGet(cancellations.map(({ saleId }) => saleId));
+    return cancellations.map((cancellation, place) => ({ cancellation, sale: sales[place] }));
   }
 
   /** Changes how the sale was paid, all of it. */

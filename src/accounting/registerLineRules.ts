@@ -1,0 +1,154 @@
+import { displayDate, formatLocalDay, limaDate } from "#core/calendar";
+import type { Soles } from "#core/db/money/cents";
+import type { SaleId } from "#core/db/records/ids";
+import type { PurchaseReceipt } from "#core/db/records/purchase";
+import type { CustomerDocumentType, Sale, SunatStatus } from "#core/db/records/sale";
+import type { Tenant } from "#core/db/records/tenant";
+import { customerDocumentTypeCode } from "#einvoice/customerDocumentRules";
+import { isSimulationSeries } from "#einvoice/documentSeriesRules";
+import { saleTaxBreakdown, splitTaxInclusive } from "#pos/sales/saleTaxRules";
+import { isValidRuc } from "#purchasing/suppliers/supplierMatchRules";
+import { monthDigits, type TaxMonth } from "./taxMonthRules";
+
+/** A boleta or factura in the sales register. */
+export interface SireSalesLine extends RegisterLine {
+  /** Factura or boleta. */
+  readonly docType: "01" | "03";
+  /** "0" for a customer without a document. */
+  readonly customerDocType: CustomerDocumentType | "0";
+  readonly customerDocNumber: string;
+  readonly customerName: string;
+  readonly exemptAmount: Soles;
+  readonly exchangeRate: number;
+  /** It counts. */
+  readonly status: "1";
+  readonly rawSaleId: SaleId;
+}
+
+/** A supplier's factura in the purchases register. */
+export interface SirePurchaseLine extends RegisterLine {
+  readonly docType: "01";
+  readonly supplierDocType: "6";
+  readonly supplierRuc: string;
+  readonly supplierName: string;
+  readonly rawReceiptId: string;
+}
+
+interface RegisterLine {
+  /** 20260900 */
+  readonly period: string;
+  /** What the register knows the document by. */
+  readonly carSunat: string;
+  /** 05/09/2026 */
+  readonly issueDate: string;
+  readonly series: string;
+  /** At least 8 digits. */
+  readonly correlative: string;
+  readonly taxableBase: Soles;
+  readonly igvAmount: Soles;
+  readonly totalAmount: Soles;
+  /** What the document is in, however it was paid. */
+  readonly currency: "PEN";
+}
+
+/** Whose register it is, and of which month. */
+export interface Register {
+  readonly ruc: string;
+  readonly period: string;
+}
+
+export function openRegister({ taxId = "" }: Pick<Tenant, "taxId">, month: TaxMonth): Register {
+  const ruc = taxId.trim();
+  if (!isValidRuc(ruc)) {
+    throw new Error("Configure un RUC valido del negocio antes de exportar el SIRE");
+  }
+  return { ruc, period: `${monthDigits(month)}00` };
+}
+
+const excludedDeclarationStatuses: readonly (SunatStatus | undefined)[] = [
+  "RECHAZADO",
+  "EXCEPCION",
+  "SIMULADO",
+];
+
+/** Whether the sale's document has tax value. Voided ones do: their credit notes are declared apart. */
+export const isDeclarableSale = (sale: Sale): boolean =>
+  (sale.documentType === "FACTURA" || sale.documentType === "BOLETA") &&
+  sale.isSimulation === false &&
+  !sale.isTestDocument &&
+  !isSimulationSeries(sale.series ?? "") && // it may still wait for the answer that says so
+  !excludedDeclarationStatuses.includes(sale.sunatStatus);
+
+export function salesLineOf(sale: Sale, { ruc, period }: Register): SireSalesLine {
+  const { id, series, correlative, documentType, customerDocumentNumber } = sale;
+  if (!series || !correlative) {
+    throw new Error(`La venta ${id} no tiene serie o correlativo: no se puede declarar`);
+  }
+  const docType = documentType === "FACTURA" ? "01" : "03";
+  const number = eightDigits(String(correlative));
+  const customerDocType = customerDocumentTypeCode(
+    documentType,
+    customerDocumentNumber,
+    sale.customerDocumentType,
+  );
+  const customerName = sale.customerBusinessName?.trim() ?? "";
+  const { base, igv, total } = saleTaxBreakdown(sale);
+  return {
+    period,
+    carSunat: registerKey(ruc, docType, series, number),
+    issueDate: displayDate(limaDate(sale.createdAt)),
+    docType,
+    series,
+    correlative: number,
+    customerDocType: customerDocType ?? "0",
+    customerDocNumber: customerDocType ? (customerDocumentNumber ?? "").trim().toUpperCase() : "-",
+    customerName: customerName === "" || customerName === "-" ? "CLIENTES VARIOS" : customerName,
+    taxableBase: base,
+    igvAmount: igv,
+    totalAmount: total,
+    exemptAmount: 0,
+    currency: "PEN",
+    exchangeRate: 1,
+    status: "1",
+    rawSaleId: id,
+  };
+}
+
+export function purchaseLineOf(
+  receipt: PurchaseReceipt,
+  { ruc, period }: Register,
+): SirePurchaseLine {
+  const { series, correlative } = invoiceNumberParts(receipt.invoiceNumber ?? "");
+  const totalAmount = receipt.totalAmount ?? 0;
+  const { base, igv } = splitTaxInclusive(totalAmount);
+  return {
+    period,
+    carSunat: registerKey(ruc, "01", series, correlative),
+    issueDate: displayDate(formatLocalDay(receipt.createdAt)),
+    docType: "01",
+    series,
+    correlative,
+    supplierDocType: "6",
+    supplierRuc: receipt.supplierRuc?.trim() || "20100000001",
+    supplierName: receipt.supplierName?.trim().toUpperCase() || "PROVEEDOR GENERAL",
+    taxableBase: base,
+    igvAmount: igv,
+    totalAmount,
+    currency: "PEN",
+    rawReceiptId: receipt.id,
+  };
+}
+
+/** "F002-45" is F002 and 00000045. A number alone is taken for one of the series F001. */
+function invoiceNumberParts(invoiceNumber: string): { series: string; correlative: string } {
+  const [first = "", second] = invoiceNumber.split("-");
+  if (second !== undefined) {
+    return { series: first.trim().toUpperCase(), correlative: eightDigits(second.trim()) };
+  }
+  return { series: "F001", correlative: eightDigits(first.trim() || "1") };
+}
+
+const eightDigits = (number: string): string => number.padStart(8, "0");
+
+const registerKey = (ruc: string, docType: string, series: string, correlative: string): string =>
+  `${ruc}${docType}${series.padEnd(4, "0")}${correlative}00000000`;
