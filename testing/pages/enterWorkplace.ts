@@ -5,6 +5,7 @@
 // ?entrega &compras=5000                        a delivery is due, and what came before
 // ?taller                                       with raw materials and a recipe
 // ?turno &manana                                with an open shift, or with one that has sold all morning
+// ?sucursal=60                                  the branch has sold that often, too
 // ?inventario                                   raw materials, a combo, and bread whose stock moved in every way
 // ?auditoria                                    after an evening that an auditor should look at
 import { createLocalSession } from "#access/session/localSession";
@@ -118,6 +119,14 @@ if (settings.has("taller")) {
 }
 await localDb.customers.bulkAdd(bakeryCustomers);
 await localDb.sales.bulkAdd(sales(Number(settings.get("ventas") ?? 48)));
+await localDb.sales.bulkAdd(
+  sales(Number(settings.get("sucursal") ?? 0)).map((sale) => ({
+    ...sale,
+    id: `branch-${sale.id}`,
+    tenantId: branch.id,
+    items: sale.items.map((item) => ({ ...item, productId: `branch-${item.productId}` })),
+  })),
+);
 if (settings.has("inventario")) {
   await localDb.rawMaterials.bulkAdd(materialsToWatch);
   await localDb.products.add(breakfast);

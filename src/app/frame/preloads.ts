@@ -10,8 +10,10 @@ export const preloadsFor = (user: User): (() => Promise<unknown>)[] => [
     return preload && canOpenView(id, user) ? preload : [];
   }),
   ...(canOpenView("POS", user) ? [preloadScanner, preloadProductCreation] : []),
-  ...(canOpenView("SALES", user) ? [preloadExcelExport] : []),
+  ...(exporting.some((view) => canOpenView(view, user)) ? [preloadExcelExport] : []),
 ];
+
+const exporting = ["SALES", "REPORTS", "SALES_ANALYTICS"];
 
 const preloadScanner = async () => (await import("../scanner/barcodeEngine")).getBarcodeEngine();
 

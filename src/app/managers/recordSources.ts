@@ -2,12 +2,12 @@ import type { Table } from "dexie";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { compareByName } from "#catalog/nameRules";
 import { localDb } from "#core/db/localDatabase";
+import { readSales } from "#core/db/readSales";
 import type { Customer, CustomerPayment } from "#core/db/records/customer";
 import type { StoreRecord, TenantId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { Sale } from "#core/db/records/sale";
 import type { StockAdjustment } from "#core/db/records/stock";
-import { readSales } from "./readSales";
 import type { RecordSource } from "./storeRecords";
 
 // Where the lists come from that the frame holds for every screen.

@@ -6,5 +6,9 @@ export const { format: groupedAmount } = new Intl.NumberFormat("es-PE", {
   maximumFractionDigits: 2,
 });
 
+/** 12345.6 as S/ 12,345.60, -5 as -S/ 5.00 */
+export const groupedMoney = (amount: number, symbol = "S/ "): string =>
+  `${amount < 0 ? "-" : ""}${symbol}${groupedAmount(Math.abs(amount))}`;
+
 /** 12345.6 as 12,345.6 */
 export const { format: groupedQuantity } = new Intl.NumberFormat("es-PE");
