@@ -3,6 +3,9 @@ import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { defineConfig } from "vitest/config";
 
+// Tests write times as a shop's clock shows them.
+process.env.TZ = "America/Lima";
+
 const source = fileURLToPath(new URL("./src/", import.meta.url));
 
 const rules = ["src/**/*Rules.test.ts", "src/core/db/money/*.test.ts"];

@@ -5,6 +5,7 @@ import type { Sale } from "#core/db/records/sale";
 import type { PhysicalInventorySession } from "#core/db/records/stock";
 import { testSale, testShift, testStoreId, testTenant } from "../testing/records";
 import type { Bench } from "./page";
+import { shown } from "./shown";
 import { timeAndBlockOf } from "./timing";
 
 /** The owner of five stores looks at last night. */
@@ -52,15 +53,6 @@ async function openAudit(years: number, saleCount: number): Promise<string> {
 }
 
 const tile = 'main button[title="Auditoría Integral"]:enabled';
-
-async function shown(frame: HTMLIFrameElement, selector: string, text = ""): Promise<HTMLElement> {
-  for (;;) {
-    const found = [...(frame.contentDocument?.querySelectorAll<HTMLElement>(selector) ?? [])];
-    const element = found.find(({ textContent }) => textContent?.includes(text));
-    if (element) return element;
-    await new Promise((resolve) => setTimeout(resolve, 5));
-  }
-}
 
 /** Three shifts a day in each store, and a hundred counts of everything. */
 async function fillBusiness(years: number, saleCount: number): Promise<void> {

@@ -32,6 +32,7 @@ import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionServ
 import { SalesService } from "#pos/sales/salesService";
 import { PurchaseOrderService } from "#purchasing/orders/purchaseOrderService";
 import { SupplierService } from "#purchasing/suppliers/supplierService";
+import { ReportService } from "#reports/reportService";
 import { CountService } from "#stock/count/countService";
 import { InventoryService } from "#stock/inventoryService";
 import { KardexService } from "#stock/stockCard/kardexService";
@@ -85,6 +86,7 @@ export const serviceRegistry = {
   managerGate: new ManagerGateService(users, signInService),
   platform: new PlatformService(),
   purchaseOrders: new PurchaseOrderService(businessDb),
+  reports: new ReportService(businessDb),
   inventory,
   productImport: new ProductImportService(businessDb, inventory, suppliers),
   kardex: new KardexService(businessDb),

@@ -4,46 +4,73 @@ import {
   dayRange,
   displayDate,
   displayDateTime,
-  displayLimaDateTime,
   displayTime,
   formatDateTime,
-  formatLocalDay,
   formatLongDate,
   formatShortDate,
   formatTime,
   isValidIsoDay,
+  isWithin,
   limaDate,
   limaDateTime,
   limaDaysBetween,
+  limaHour,
   minutesAgoText,
   minutesSince,
+  momentOf,
+  monthSpan,
+  startOfDay,
 } from "./calendar";
 
 test("Peru's day changes at midnight there", () => {
   expect(limaDateTime("2024-03-01T04:59:59Z")).toEqual({ date: "2024-02-29", time: "23:59:59" });
   expect(limaDateTime("2024-03-01T05:00:07Z")).toEqual({ date: "2024-03-01", time: "00:00:07" });
-  expect(displayLimaDateTime("2024-03-01T05:00:07Z")).toBe("01/03/2024, 00:00");
+  expect(displayDateTime("2024-03-01T05:00:07Z")).toBe("01/03/2024, 00:00");
 });
 
-test("the local day is the one of this device's calendar", () => {
-  const days = [new Date(2024, 4, 7, 0, 0), new Date(2024, 4, 7, 23, 59).toISOString()];
-  expect(days.map(formatLocalDay)).toEqual(["2024-05-07", "2024-05-07"]);
+test.each(["Asia/Tokyo", "UTC"])("a tablet set to %s has the days and hours of Lima", (zone) => {
+  const { TZ } = process.env;
+  process.env.TZ = zone;
+  try {
+    const lateEvening = "2026-07-01T04:30:00.000Z";
+    expect(new Date(lateEvening).getHours()).not.toBe(23); // the zone took effect
+    expect([limaDate(lateEvening), limaHour(lateEvening)]).toEqual(["2026-06-30", 23]);
+    expect([displayDateTime(lateEvening), formatTime(lateEvening)]).toEqual([
+      "30/06/2026, 23:30",
+      "11:30 PM",
+    ]);
+    expect(isWithin(lateEvening, monthSpan("2026-06"))).toBe(true);
+    expect(momentOf("2026-06-30T23:30")?.toISOString()).toBe(lateEvening);
+    expect(startOfDay("2026-06-30").toISOString()).toBe("2026-06-30T05:00:00.000Z");
+  } finally {
+    process.env.TZ = TZ;
+  }
 });
 
-test("what is a day already stays that day in every zone", () => {
-  expect([limaDate("2024-05-07"), formatLocalDay("2024-05-07")]).toEqual([
-    "2024-05-07",
-    "2024-05-07",
-  ]);
+test.each([
+  ["2026-02-01T04:59:59.999Z", false],
+  ["2026-02-01T05:00:00.000Z", true],
+  ["2026-02-01T05:00:00Z", true],
+  ["2026-03-01T04:59:59Z", true],
+  ["2026-03-01T05:00:00Z", false],
+  ["2026-02-01", true],
+  ["2026-02-28", true],
+  ["2026-03-01", false],
+  ["", false],
+  ["pronto", false],
+])("%j lies in February: %s", (time, expected) => {
+  expect(isWithin(time, monthSpan("2026-02"))).toBe(expected);
+});
+
+test("what is a day already stays that day", () => {
+  expect(limaDate("2024-05-07")).toBe("2024-05-07");
 });
 
 test("a moment that is missing or can't be read has no day and no text", () => {
   const texts = [
     limaDate,
-    formatLocalDay,
     displayTime,
     displayDateTime,
-    displayLimaDateTime,
     formatLongDate,
     formatShortDate,
     formatDateTime,

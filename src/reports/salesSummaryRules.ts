@@ -1,8 +1,9 @@
 import { monthNames } from "#core/calendar";
-import type { Soles } from "#core/db/money/cents";
+import { centsToSoles, type Soles, sumCents } from "#core/db/money/cents";
 import { percentOf } from "#core/db/money/numbers";
-import { divideSoles, sumSoles } from "#core/db/money/soles";
+import { divideSoles } from "#core/db/money/soles";
 import type { DocumentType, Sale } from "#core/db/records/sale";
+import { saleBasics } from "./saleFigureRules";
 
 /** What the sales come to, and how much of it went on each kind of tax document. */
 export function salesSummary(sales: readonly Sale[]) {
@@ -39,13 +40,12 @@ export interface TimeSlot {
 
 /** When the shop sells, in slots of three hours from six in the morning on. */
 export function salesByTimeSlot(sales: readonly Sale[], total: Soles): TimeSlot[] {
-  const sold = sales.map(({ createdAt, totalAmount }) => ({
-    hour: new Date(createdAt).getHours(),
-    totalAmount,
-  }));
   const slots = [6, 9, 12, 15, 18, 21].map((start) => {
     const end = start + 3;
-    const inSlot = sold.filter(({ hour }) => hour >= start && hour < end);
+    const inSlot = sales.filter((sale) => {
+      const { hour } = saleBasics(sale);
+      return hour >= start && hour < end;
+    });
     const slotTotal = totalOf(inSlot);
     return {
       label: `${fullHour(start)}–${fullHour(end)}`,
@@ -76,8 +76,8 @@ export const monthsOfYear = (year: number) =>
     };
   });
 
-const totalOf = (sales: readonly Pick<Sale, "totalAmount">[]): Soles =>
-  sumSoles(sales.map(({ totalAmount }) => totalAmount));
+export const totalOf = (sales: readonly Sale[]): Soles =>
+  centsToSoles(sumCents(sales.map((sale) => saleBasics(sale).total)));
 
 const percentageOf = (part: Soles, whole: Soles): number => (whole > 0 ? (part / whole) * 100 : 0);
 

@@ -1,4 +1,4 @@
-import { formatLocalDay, hasDayForm } from "#core/calendar";
+import { addDays, hasDayForm, limaDate, limaDateTime, weekdayOf } from "#core/calendar";
 import type { SaleWindow } from "#core/db/records/product";
 
 type Schedule = Partial<SaleWindow>;
@@ -39,14 +39,12 @@ export function validateSchedule(schedule: Schedule): string | undefined {
 
 const isWeekday = (day: number): boolean => Number.isInteger(day) && day >= 0 && day <= 6;
 
-/** Whether the schedule holds at this moment, by the device's own clock. */
+/** Whether the schedule holds at this moment. */
 export function scheduleMatchesAt(schedule: Schedule, time: Date): boolean {
   const day = scheduleDayAt(schedule, time);
   if (!day) return false;
   const { days } = schedule;
-  return (
-    isDateWithin(schedule, formatLocalDay(day)) && (!days?.length || days.includes(day.getDay()))
-  );
+  return isDateWithin(schedule, day) && (!days?.length || days.includes(weekdayOf(day)));
 }
 
 export function isDateWithin({ validFrom, validTo }: Schedule, dateKey: string): boolean {
@@ -57,17 +55,16 @@ export function isDateWithin({ validFrom, validTo }: Schedule, dateKey: string):
  * The day that counts at this moment, or nothing outside the hours. What is sold after midnight belongs to the
  * evening on which it began.
  */
-function scheduleDayAt({ hours }: Schedule, time: Date): Date | undefined {
-  if (!hours) return time;
+function scheduleDayAt({ hours }: Schedule, time: Date): string | undefined {
+  const today = limaDate(time);
+  if (!hours) return today;
   const from = parseClockMinutes(hours.from);
   const to = parseClockMinutes(hours.to);
-  const minute = time.getHours() * 60 + time.getMinutes();
+  const minute = parseClockMinutes(limaDateTime(time).time.slice(0, 5));
 
-  if (to < from && minute < to) {
-    return new Date(time.getFullYear(), time.getMonth(), time.getDate() - 1);
-  }
+  if (to < from && minute < to) return addDays(today, -1);
   const isInside = to < from ? minute >= from : from <= minute && minute < to;
-  return isInside ? time : undefined;
+  return isInside ? today : undefined;
 }
 
 /** "del 2026-05-01 al 2026-05-31, L M X J V, 17:00 a 19:00"; empty when it always holds. */

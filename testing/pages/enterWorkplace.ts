@@ -5,6 +5,7 @@
 // ?entrega &compras=5000                        a delivery is due, and what came before
 // ?taller                                       with raw materials and a recipe
 // ?turno &manana                                with an open shift, or with one that has sold all morning
+// ?sucursal=60                                  the branch has sold that often, too
 // ?inventario                                   raw materials, a combo, and bread whose stock moved in every way
 // ?fiados &clientes=2000                        with debts, and with that many customers more who buy and owe at times
 // ?auditoria                                    after an evening that an auditor should look at
@@ -126,6 +127,14 @@ await localDb.customers.bulkAdd(bakeryCustomers);
 const regulars = manyCustomers(Number(settings.get("clientes") ?? 0));
 await localDb.customers.bulkAdd(regulars);
 await localDb.sales.bulkAdd(soldTo(regulars, sales(Number(settings.get("ventas") ?? 48))));
+await localDb.sales.bulkAdd(
+  sales(Number(settings.get("sucursal") ?? 0)).map((sale) => ({
+    ...sale,
+    id: `branch-${sale.id}`,
+    tenantId: branch.id,
+    items: sale.items.map((item) => ({ ...item, productId: `branch-${item.productId}` })),
+  })),
+);
 if (settings.has("inventario")) {
   await localDb.rawMaterials.bulkAdd(materialsToWatch);
   await localDb.products.add(breakfast);

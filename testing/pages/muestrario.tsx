@@ -6,6 +6,7 @@ import { BrandLogo } from "#app/widgets/BrandLogo";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { ToastHost } from "#app/widgets/ToastHost";
 import styles from "./muestrario.module.css";
+import { Charts } from "./muestrarioCharts";
 import { Controls } from "./muestrarioControls";
 import { Fields } from "./muestrarioFields";
 import { Overlays } from "./muestrarioOverlays";
@@ -25,6 +26,7 @@ createRoot(root).render(
     </header>
     <PageContainer>
       <Records />
+      <Charts />
       <Controls />
       <Fields />
       <Overlays />

@@ -11,8 +11,10 @@ export const preloadsFor = (user: User): (() => Promise<unknown>)[] => [
   }),
   ...(canOpenView("MANAGE_STORES", user) ? [() => addStoreModal.preload()] : []),
   ...(canOpenView("POS", user) ? [preloadScanner, preloadProductCreation] : []),
-  ...(canOpenView("SALES", user) ? [preloadExcelExport] : []),
+  ...(exporting.some((view) => canOpenView(view, user)) ? [preloadExcelExport] : []),
 ];
+
+const exporting = ["SALES", "REPORTS", "SALES_ANALYTICS"];
 
 const preloadScanner = async () => (await import("../scanner/barcodeEngine")).getBarcodeEngine();
 

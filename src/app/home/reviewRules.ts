@@ -1,4 +1,4 @@
-import { formatLocalDay } from "#core/calendar";
+import { limaDate } from "#core/calendar";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Product } from "#core/db/records/product";
 import type { Sale } from "#core/db/records/sale";
@@ -18,13 +18,11 @@ export function homeStats(
   pendingApprovals: number,
   now: Date,
 ): HomeStats {
-  const today = formatLocalDay(now);
+  const today = limaDate(now);
   return {
     shiftsWithDifference: shifts.filter(
       ({ status, closedAt, difference, differenceUSD }) =>
-        status === "CLOSED" &&
-        formatLocalDay(closedAt) === today &&
-        Boolean(difference || differenceUSD),
+        status === "CLOSED" && limaDate(closedAt) === today && Boolean(difference || differenceUSD),
     ).length,
     outOfStock: products.filter(
       ({ combo, isMenuItem, currentStock }) => !combo && !isMenuItem && currentStock <= 0,

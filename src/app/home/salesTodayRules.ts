@@ -1,4 +1,4 @@
-import { addDays, formatLocalDay, hasDayForm, startOfDay } from "#core/calendar";
+import { addDays, daySpan, isWithin, limaDate, type TimeSpan } from "#core/calendar";
 import { type Cents, subtractCents, sumCents, toCentsOrZero } from "#core/db/money/cents";
 import { percentOf } from "#core/db/money/numbers";
 import type { Sale } from "#core/db/records/sale";
@@ -14,24 +14,12 @@ export interface SalesToday {
 
 /** Today's sales beside yesterday's up to this hour. */
 export function todayVsYesterday(sales: readonly Sale[], now: Date): SalesToday {
-  const sameTimeYesterday = new Date(now);
-  sameTimeYesterday.setDate(now.getDate() - 1);
-  const today = formatLocalDay(now);
-  const yesterday = addDays(today, -1);
-
-  const soldToday: Cents[] = [];
-  const soldYesterday: Cents[] = [];
-  for (const { createdAt, totalAmount } of recentSales(sales, now)) {
-    const time = hasDayForm(createdAt) ? startOfDay(createdAt) : new Date(createdAt);
-    const day = formatLocalDay(time);
-    if (day === today) soldToday.push(toCentsOrZero(totalAmount));
-    if (day === yesterday && time <= sameTimeYesterday) {
-      soldYesterday.push(toCentsOrZero(totalAmount));
-    }
-  }
-
+  const today = limaDate(now);
+  const yesterday = daySpan(addDays(today, -1));
+  const justAfter = new Date(now.getTime() - dayMs + 1).toISOString();
+  const soldToday = amountsWithin(daySpan(today), sales);
   const todayCents = sumCents(soldToday);
-  const yesterdayCents = sumCents(soldYesterday);
+  const yesterdayCents = sumCents(amountsWithin({ ...yesterday, until: justAfter }, sales));
   const difference = subtractCents(todayCents, yesterdayCents);
   return {
     todayCents,
@@ -41,11 +29,12 @@ export function todayVsYesterday(sales: readonly Sale[], now: Date): SalesToday 
   };
 }
 
-/** Comparing texts leaves out years of sales at once; only what may be of these two days is looked at closely. */
-function recentSales(sales: readonly Sale[], now: Date): readonly Sale[] {
-  const earliest = addDays(formatLocalDay(now), -3);
-  return sales.filter(({ status, createdAt }) => status === "COMPLETED" && createdAt >= earliest);
-}
+const dayMs = 86_400_000;
+
+const amountsWithin = (span: TimeSpan, sales: readonly Sale[]): Cents[] =>
+  sales
+    .filter(({ status, createdAt }) => status === "COMPLETED" && isWithin(createdAt, span))
+    .map(({ totalAmount }) => toCentsOrZero(totalAmount));
 
 export function changeText(percent: number | null): string | null {
   if (percent === null) return null;

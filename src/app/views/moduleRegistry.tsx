@@ -82,6 +82,14 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     "Metas de Ventas",
     screen(async () => (await import("./SalesGoalsView")).SalesGoalsView),
   ],
+  SALES_ANALYTICS: [
+    "Ventas por Periodo",
+    withAllSales(screen(async () => (await import("./SalesAnalyticsView")).SalesAnalyticsView)),
+  ],
+  REPORTS: [
+    "Reportes & Balances",
+    withAllSales(screen(async () => (await import("./ReportsView")).ReportsView)),
+  ],
   USERS: ["Personal & Cajeros", screen(async () => (await import("./UsersView")).UsersView)],
   TERMINALS: [
     "Terminales & Cajas",

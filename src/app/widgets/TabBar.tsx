@@ -7,6 +7,8 @@ export interface Tab<Id extends string = string> {
   readonly label: string;
   readonly icon?: IconComponent | undefined;
   readonly count?: number | undefined;
+  /** What the label can't say. */
+  readonly hint?: string | undefined;
 }
 
 interface TabBarProps<Id extends string> {
@@ -18,11 +20,12 @@ interface TabBarProps<Id extends string> {
 export function TabBar<Id extends string>({ tabs, activeTab, onTabChange }: TabBarProps<Id>) {
   return (
     <div className={styles.bar}>
-      {tabs.map(({ id, label, icon: Icon, count }) => (
+      {tabs.map(({ id, label, icon: Icon, count, hint }) => (
         <button
           key={id}
           type="button"
           aria-pressed={id === activeTab}
+          title={hint}
           className={classNames(styles.tab, id === activeTab && styles.active)}
           onClick={() => onTabChange(id)}
         >

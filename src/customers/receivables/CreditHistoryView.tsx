@@ -6,7 +6,7 @@ import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
 import { Notice } from "#app/widgets/Notice";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { LongSelectField } from "#app/widgets/SelectField";
-import { displayLimaDateTime } from "#core/calendar";
+import { displayDateTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { CustomerPayment } from "#core/db/records/customer";
 import type { CustomerId } from "#core/db/records/ids";
@@ -120,4 +120,4 @@ const MovementAmount = ({ movement: { isPayment, amount } }: { movement: CreditM
 );
 
 const timeText = ({ time, isCancelled }: CreditMovement): string =>
-  `${displayLimaDateTime(time)}${isCancelled ? " · anulado" : ""}`;
+  `${displayDateTime(time)}${isCancelled ? " · anulado" : ""}`;

@@ -9,7 +9,7 @@ import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
 import { SelectField } from "#app/widgets/SelectField";
 import { TextField } from "#app/widgets/TextField";
-import { formatLocalDay, monthNames } from "#core/calendar";
+import { limaDate, monthNames } from "#core/calendar";
 import type { Tenant } from "#core/db/records/tenant";
 import type { ChartKind } from "../workbook/chartRules";
 import { ChartChoices } from "./ChartChoices";
@@ -21,6 +21,7 @@ import {
   type ExportRange,
   exportYears,
   lastExportMonth,
+  monthAt,
   periodRange,
   periodStamp,
 } from "./exportPeriodRules";
@@ -55,8 +56,7 @@ export function ExportExcelForm<Entry>(props: ExportExcelFormProps<Entry>) {
   const [openedAt] = useState(() => new Date());
   const [choices, setChoices] = useState<Choices>({
     periodKind: "MONTH",
-    year: openedAt.getFullYear(),
-    month: openedAt.getMonth(),
+    ...monthAt(openedAt),
     content: "TABLES",
     charts: new Map(chartOptions.map(({ id, kinds: [first] }) => [id, first])),
     scope: "CURRENT",
@@ -79,7 +79,7 @@ export function ExportExcelForm<Entry>(props: ExportExcelFormProps<Entry>) {
     if (snapshot) {
       const records = await props.load(scope, { from: now, to: now });
       const workbook = await buildSnapshotWorkbook(definition, records, options);
-      return { name: `${filePrefix}_${formatLocalDay(now)}.xlsx`, workbook };
+      return { name: `${filePrefix}_${limaDate(now)}.xlsx`, workbook };
     }
     const period: ExportPeriod =
       periodKind === "YEAR" ? { kind: "YEAR", year } : { kind: "MONTH", year, month };

@@ -1,3 +1,4 @@
+import { limaDate } from "#core/calendar";
 import { type Cents, centsToSoles, compareCents, sumCents } from "#core/db/money/cents";
 import type { ChartKind, ChartSpec } from "../workbook/chartRules";
 import type { ChartContext } from "./exportDefinitionRules";
@@ -111,7 +112,7 @@ export function periodTimelineChart<Entry>(
 function daysOf({ period, now }: Pick<ChartContext<never>, "period" | "now">): number {
   const { from, to } = periodRange(period);
   const last = from <= now && now < to ? now : new Date(to.getTime() - 1);
-  return last.getDate();
+  return dayOfMonth(last);
 }
 
 /** No days at all when there are no records: nothing is drawn then. */
@@ -124,10 +125,12 @@ function byDay<Entry>(
   const parts = Array.from({ length: days }, (): Entry[] => []);
   for (const record of records) {
     const date = readDate(dateOf(record));
-    if (date) parts[date.getDate() - 1]?.push(record);
+    if (date) parts[dayOfMonth(date) - 1]?.push(record);
   }
   return parts;
 }
+
+const dayOfMonth = (moment: Date): number => Number(limaDate(moment).slice(8));
 
 /** Thousandths: quantities are added as whole numbers, or 0.1 and 0.2 wouldn't make 0.3. */
 export const toMilliUnits = (quantity: number): number =>

@@ -1,6 +1,6 @@
-import { formatLocalDay, momentOf, monthNames } from "#core/calendar";
+import { limaDate, momentOf, monthNames, startOfDay } from "#core/calendar";
 
-// Periods are those of this device's calendar. Months count from 0, as in dates.
+// Months count from 0, as in dates.
 
 export type ExportPeriod =
   | { readonly kind: "MONTH"; readonly year: number; readonly month: number }
@@ -36,23 +36,36 @@ const pastYears = 4;
 
 /** The years to choose from, the newest first. */
 export const exportYears = (now: Date): number[] =>
-  Array.from({ length: pastYears + 1 }, (_, index) => now.getFullYear() - index);
+  Array.from({ length: pastYears + 1 }, (_, index) => monthAt(now).year - index);
 
 /** The last month of a year that has begun. */
-export const lastExportMonth = (year: number, now: Date): number =>
-  year === now.getFullYear() ? now.getMonth() : 11;
+export function lastExportMonth(year: number, now: Date): number {
+  const running = monthAt(now);
+  return year === running.year ? running.month : 11;
+}
+
+/** The month that a moment lies in. */
+export function monthAt(moment: Date): { readonly year: number; readonly month: number } {
+  const [year, month] = limaDate(moment).split("-");
+  return { year: Number(year), month: Number(month) - 1 };
+}
 
 const monthOf = (year: number, month: number): ExportMonth => ({
   year,
   month,
   name: exportMonthNames[month] ?? "",
-  from: new Date(year, month, 1),
-  to: new Date(year, month + 1, 1),
+  from: startOfMonth(year, month),
+  to: month === 11 ? startOfMonth(year + 1, 0) : startOfMonth(year, month + 1),
 });
+
+const startOfMonth = (year: number, month: number): Date =>
+  startOfDay(`${year}-${String(month + 1).padStart(2, "0")}-01`);
 
 export function periodRange(period: ExportPeriod): ExportRange {
   const { year } = period;
-  if (period.kind === "YEAR") return { from: new Date(year, 0, 1), to: new Date(year + 1, 0, 1) };
+  if (period.kind === "YEAR") {
+    return { from: startOfMonth(year, 0), to: startOfMonth(year + 1, 0) };
+  }
   const { from, to } = monthOf(year, period.month);
   return { from, to };
 }
@@ -65,7 +78,7 @@ export const exportPeriodLabel = (period: ExportPeriod): string =>
 export const periodStamp = (period: ExportPeriod): string =>
   period.kind === "YEAR"
     ? String(period.year)
-    : formatLocalDay(periodRange(period).from).slice(0, "2025-03".length);
+    : limaDate(periodRange(period).from).slice(0, "2025-03".length);
 
 /** One list for each month, each in the order of the records. Those without a date are in none. */
 export function groupByMonth<Entry>(
@@ -74,11 +87,10 @@ export function groupByMonth<Entry>(
   dateOf: (record: Entry) => RecordDate,
 ): Entry[][] {
   const groups = months.map((): Entry[] => []);
-  const places = new Map(months.map(({ year, month }, place) => [year * 12 + month, place]));
+  const places = new Map(months.map(({ from }, place) => [limaDate(from).slice(0, 7), place]));
   for (const record of records) {
-    const date = readDate(dateOf(record));
-    const place = date && places.get(date.getFullYear() * 12 + date.getMonth());
-    if (typeof place === "number") groups[place]?.push(record);
+    const place = places.get(limaDate(readDate(dateOf(record))).slice(0, 7));
+    if (place !== undefined) groups[place]?.push(record);
   }
   return groups;
 }

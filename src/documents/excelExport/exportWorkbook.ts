@@ -6,6 +6,7 @@ import {
   type ExportPeriod,
   exportPeriodLabel,
   groupByMonth,
+  monthAt,
   monthsOfPeriod,
 } from "./exportPeriodRules";
 
@@ -77,7 +78,7 @@ export async function buildSnapshotWorkbook<Entry>(
 ): Promise<WorkbookSpec> {
   const { report, columns, snapshot } = definition;
   const { now } = options;
-  const period = { kind: "MONTH", year: now.getFullYear(), month: now.getMonth() } as const;
+  const period = { kind: "MONTH", ...monthAt(now) } as const;
   const sheet = {
     name: snapshot?.sheetName ?? report.toUpperCase(),
     title: sheetTitle(definition, options, snapshotLabel),

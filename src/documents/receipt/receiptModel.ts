@@ -1,5 +1,5 @@
 import { packagedLineName } from "#catalog/saleLineRules";
-import { displayLimaDateTime } from "#core/calendar";
+import { displayDateTime } from "#core/calendar";
 import { formatSoles } from "#core/db/money/soles";
 import type { Sale, SaleItem } from "#core/db/records/sale";
 import { customerDocLabel } from "#einvoice/customerDocumentRules";
@@ -96,7 +96,7 @@ function factsOf(sale: Sale): ReceiptFact[] {
   const { customerDocumentNumber: number, customerBusinessName: name, payments = [] } = sale;
   const isMixed = payments.length > 1;
   return [
-    ["Fecha de emisión", displayLimaDateTime(sale.createdAt)],
+    ["Fecha de emisión", displayDateTime(sale.createdAt)],
     ["Moneda", "SOLES (PEN)"],
     ["Forma de pago", isMixed ? `Mixto (${payments.length})` : paymentName(sale)],
     ...(number ? [[customerDocLabel(sale).replace(/:$/, ""), number] as const] : []),

@@ -1,6 +1,6 @@
 import { useSession } from "#app/session";
 import { classNames } from "#app/widgets/classNames";
-import { displayDate, localDateTime } from "#core/calendar";
+import { displayDate, limaDateTime } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
 import { customerDocLabel } from "#einvoice/customerDocumentRules";
@@ -86,7 +86,7 @@ const paymentLabels: Partial<Record<PaymentMethod, string>> = {
 function Facts({ sale }: SaleProps) {
   const { payments = [], customerDocumentNumber, customerBusinessName } = sale;
   const isMixed = payments.length > 1;
-  const { date, time } = localDateTime(sale.createdAt);
+  const { date, time } = limaDateTime(sale.createdAt);
   return (
     <dl className={styles.section}>
       <TicketLine label="Fecha de Emisión:">

@@ -1,3 +1,4 @@
+import { limaDateTime } from "#core/calendar";
 import { formatCents, toCents } from "#core/db/money/cents";
 import { roundTo } from "#core/db/money/numbers";
 import type { SharedStringTable } from "./sharedStrings";
@@ -40,17 +41,10 @@ export function numberText(value: number, kind: ValueKind): string {
 const dayMs = 86_400_000;
 const daysFrom1900To1970 = 25_569;
 
-/** Days since 1900 by this device's clock, as spreadsheets count them. */
+/** Days since 1900, as spreadsheets count them. */
 export function excelSerialDate(moment: Date): number {
-  const wallClock = Date.UTC(
-    moment.getFullYear(),
-    moment.getMonth(),
-    moment.getDate(),
-    moment.getHours(),
-    moment.getMinutes(),
-    moment.getSeconds(),
-  );
-  return wallClock / dayMs + daysFrom1900To1970;
+  const { date, time } = limaDateTime(moment);
+  return Date.parse(`${date}T${time}Z`) / dayMs + daysFrom1900To1970;
 }
 
 /** One column of a sheet, such as 'Ventas de hoy'!$B$3:$B$9. The columns count from 0. */

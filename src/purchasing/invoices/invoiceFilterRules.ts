@@ -1,4 +1,4 @@
-import { addDays, formatLocalDay, isValidIsoDay, startOfDay } from "#core/calendar";
+import { addDays, formatLocalDay, isValidIsoDay, startOfDay, weekdayOf } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import { sumRounded } from "#core/db/money/numbers";
 import { divideSoles, sumSoles } from "#core/db/money/soles";
@@ -36,7 +36,7 @@ function periodBounds({ period, day }: InvoiceFilters, now: Date): readonly [num
     case "TODAY":
       return [midnight(today), Infinity];
     case "WEEK":
-      return [midnight(addDays(today, -((now.getDay() + 6) % 7))), Infinity];
+      return [midnight(addDays(today, -((weekdayOf(today) + 6) % 7))), Infinity];
     case "MONTH":
       return [midnight(`${today.slice(0, 8)}01`), Infinity];
     case "ALL":

@@ -3,7 +3,7 @@ import { type Cents, type Soles, toCentsOrZero } from "#core/db/money/cents";
 import { multiplyRounded, roundTo } from "#core/db/money/numbers";
 import type { IsoTime } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
-import { type ExportRange, periodRange } from "#documents/excelExport/exportPeriodRules";
+import { type ExportRange, monthAt, periodRange } from "#documents/excelExport/exportPeriodRules";
 import { costPlaces, weightedAverageCost } from "#purchasing/reception/averageCostRules";
 
 export const kardexMovementLabels = {
@@ -105,12 +105,11 @@ function monthStarts(from: Date, to: Date): IsoTime[] {
   return starts;
 }
 
-const startOfNextMonth = (time: Date): Date => new Date(time.getFullYear(), time.getMonth() + 1, 1);
+const startOfNextMonth = (time: Date): Date => periodRange({ kind: "MONTH", ...monthAt(time) }).to;
 
 /** Of a month as a field gives it: 2026-03. Null for anything else. */
 export function monthRange(month: string): ExportRange | null {
   const firstDay = `${month}-01`;
   if (!isValidIsoDay(firstDay)) return null;
-  const first = startOfDay(firstDay);
-  return periodRange({ kind: "MONTH", year: first.getFullYear(), month: first.getMonth() });
+  return periodRange({ kind: "MONTH", ...monthAt(startOfDay(firstDay)) });
 }

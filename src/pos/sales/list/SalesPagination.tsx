@@ -1,8 +1,8 @@
 import { ActionButton } from "#app/widgets/ActionButton";
 import type { Sale } from "#core/db/records/sale";
-import { FiscalReportButton } from "./FiscalReportButton";
 import { type Page, pageButtons, pageRangeText } from "./pagingRules";
 import styles from "./SalesPagination.module.css";
+import { SalesWorkbookButton } from "./SalesWorkbookButton";
 
 interface SalesPaginationProps {
   page: Page<Sale>;
@@ -56,7 +56,13 @@ export function SalesPagination({ page, sales, isToday, onPageChange }: SalesPag
           />
         </nav>
       )}
-      <FiscalReportButton sales={sales} />
+      <SalesWorkbookButton
+        sales={sales}
+        report="Reporte de ventas"
+        label="Exportar reporte fiscal (Excel/TXT SUNAT)"
+        title="Descargar reporte fiscal de ventas en formato CSV / Excel compatible SUNAT"
+        size="sm"
+      />
     </div>
   );
 }

@@ -1,4 +1,15 @@
-import { addDays, formatLocalDay, inTimeOrder, isValidIsoDay, startOfDay } from "#core/calendar";
+import {
+  addDays,
+  allTimes,
+  daySpan,
+  inTimeOrder,
+  isValidIsoDay,
+  isWithin,
+  monthSpan,
+  since,
+  type TimeSpan,
+  weekdayOf,
+} from "#core/calendar";
 import type { Sale } from "#core/db/records/sale";
 import { searchText } from "#core/searchText";
 import { saleNumber } from "../detail/saleTextRules";
@@ -15,56 +26,40 @@ export interface SalesFilters {
   readonly searchQuery: string;
 }
 
-/** The sales that pass, in their order. Days are those of the device's own calendar. */
-export function filterSales(sales: readonly Sale[], filters: SalesFilters, now: Date): Sale[] {
+/** The sales that pass, in their order. */
+export function filterSales(sales: readonly Sale[], filters: SalesFilters, today: string): Sale[] {
   const { statusFilter, documentTypeFilter } = filters;
-  const period = periodBounds(filters, now);
+  const period = spanOf(filters, today);
   const wanted = searchText(filters.searchQuery);
   return sales.filter(
     (sale) =>
-      isWithin(sale, period) &&
+      isWithin(sale.createdAt, period) &&
       (statusFilter === "ALL" || sale.status === statusFilter) &&
       isOfType(sale, documentTypeFilter) &&
       (wanted === "" || mentions(sale, wanted)),
   );
 }
 
-/** From the first moment on, and before the second one. */
-type Period = readonly [from: number, until: number];
-
-const always: Period = [-Infinity, Infinity];
-const never: Period = [Infinity, Infinity];
-
-function periodBounds({ timeRange, selectedMonth }: SalesFilters, now: Date): Period {
-  const midnight = (day: string) => startOfDay(day).getTime();
-  const today = formatLocalDay(now);
+function spanOf({ timeRange, selectedMonth }: SalesFilters, today: string): TimeSpan {
   switch (timeRange) {
     case "TODAY":
-      return [midnight(today), Infinity];
+      return since(today);
     case "YESTERDAY":
-      return [midnight(addDays(today, -1)), midnight(today)];
+      return daySpan(addDays(today, -1));
     case "WEEK":
-      return [midnight(addDays(today, -((now.getDay() + 6) % 7))), Infinity];
+      return since(addDays(today, -((weekdayOf(today) + 6) % 7)));
     case "MONTH":
-      return [midnight(firstOfMonth(today)), Infinity];
-    case "CUSTOM_MONTH": {
-      const first = firstOfMonth(selectedMonth);
-      return isValidIsoDay(first)
-        ? [midnight(first), midnight(firstOfMonth(addDays(first, 31)))]
-        : never;
-    }
+      return since(firstOfMonth(today));
+    case "CUSTOM_MONTH":
+      return isValidIsoDay(firstOfMonth(selectedMonth)) ? monthSpan(selectedMonth) : nothing;
     case "ALL":
-      return always;
+      return allTimes;
   }
 }
 
-const firstOfMonth = (day: string): string => `${day.slice(0, 7)}-01`;
+const nothing: TimeSpan = { from: "", until: "" };
 
-function isWithin({ createdAt }: Sale, period: Period): boolean {
-  if (period === always) return true;
-  const time = Date.parse(createdAt);
-  return time >= period[0] && time < period[1];
-}
+const firstOfMonth = (day: string): string => `${day.slice(0, 7)}-01`;
 
 /** A credit note has no record of its own: it stands for the sale that it cancelled. */
 const isOfType = ({ documentType, series, status }: Sale, filter: DocumentFilter): boolean =>

@@ -1,4 +1,4 @@
-import { formatLocalDay } from "#core/calendar";
+import { limaDate } from "#core/calendar";
 import type { Sale } from "#core/db/records/sale";
 import { mapInTurns } from "#core/inTurns";
 import { saveWorkbookFile } from "#documents/workbook/saveWorkbookFile";
@@ -21,7 +21,7 @@ export async function exportSalesWorkbook(
   title: SalesTitle,
   filePrefix = "ventas",
 ) {
-  const filename = `${filePrefix}_${formatLocalDay(new Date())}.xlsx`;
+  const filename = `${filePrefix}_${limaDate(new Date())}.xlsx`;
   return saveWorkbookFile(await buildSalesWorkbook(sales, title), filename);
 }
 

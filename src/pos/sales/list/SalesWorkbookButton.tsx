@@ -7,13 +7,25 @@ import { useAction } from "#app/widgets/useAction";
 import type { Sale } from "#core/db/records/sale";
 import { exportSalesWorkbook } from "./salesWorkbook";
 
-/** Makes a workbook of the sales that are listed, those of the other pages too. */
-export function FiscalReportButton({ sales }: { sales: readonly Sale[] }) {
+interface SalesWorkbookButtonProps {
+  sales: readonly Sale[];
+  /** What the workbook calls itself, and the time it is about. */
+  report: string;
+  period?: string | undefined;
+  filePrefix?: string | undefined;
+  label: string;
+  title?: string | undefined;
+  size?: "sm" | "md" | undefined;
+}
+
+/** Makes a workbook of the sales that are shown, those of the other pages too. */
+export function SalesWorkbookButton(props: SalesWorkbookButtonProps) {
+  const { sales, report, period, filePrefix, ...button } = props;
   const { store } = useSession();
   const exporting = useAction(async () => {
     const business = businessDisplayName(store, "Mi negocio");
     try {
-      const outcome = await exportSalesWorkbook(sales, { business, report: "Reporte de ventas" });
+      const outcome = await exportSalesWorkbook(sales, { business, report, period }, filePrefix);
       if (outcome !== "cancelled") showToast("Excel de ventas generado y descargado");
     } catch (cause) {
       console.error("No se pudo generar el Excel de ventas:", cause);
@@ -22,11 +34,9 @@ export function FiscalReportButton({ sales }: { sales: readonly Sale[] }) {
   });
   return (
     <ActionButton
-      label="Exportar reporte fiscal (Excel/TXT SUNAT)"
-      title="Descargar reporte fiscal de ventas en formato CSV / Excel compatible SUNAT"
+      {...button}
       icon={Sheet}
       variant="secondary"
-      size="sm"
       onClick={exporting.run}
       isBusy={exporting.isRunning}
     />

@@ -1,0 +1,88 @@
+import { Eye } from "lucide-react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { PageHeader } from "#app/widgets/PageHeader";
+import { SelectField } from "#app/widgets/SelectField";
+import { StatusBadge } from "#app/widgets/StatusBadge";
+import { type Tab, TabBar } from "#app/widgets/TabBar";
+import type { Tenant } from "#core/db/records/tenant";
+import { DayRangeFields } from "./DayRangeFields";
+import { ReportExportAction } from "./exports/ReportExportAction";
+import styles from "./ReportsHeader.module.css";
+import type { ReportPeriod } from "./reportPeriodRules";
+import type { ReportData } from "./reportService";
+import type { Reports } from "./useReports";
+
+const periods: readonly Tab<ReportPeriod>[] = [
+  { id: "TODAY", label: "Hoy" },
+  { id: "YESTERDAY", label: "Ayer" },
+  { id: "WEEK", label: "Esta semana", hint: "Los últimos 7 días" },
+  { id: "MONTH", label: "Este mes", hint: "Los últimos 30 días" },
+  { id: "CUSTOM", label: "Fechas" },
+  { id: "ALL", label: "Histórico" },
+];
+
+interface ReportsHeaderProps {
+  reports: Reports;
+  own: ReportData;
+  onBack: () => void;
+}
+
+export function ReportsHeader({ reports, own, onBack }: ReportsHeaderProps) {
+  const { period, changePeriod, chainTenants, currentStoreId } = reports;
+  return (
+    <>
+      <PageHeader
+        title="Reportes & Balances"
+        subtitle={periods.find(({ id }) => id === period)?.hint}
+        onBack={onBack}
+        actions={
+          <>
+            {chainTenants.length > 1 && (
+              <div className={styles.store}>
+                <SelectField
+                  label="Tienda"
+                  isLabelHidden
+                  options={chainTenants.map((store) => ({
+                    value: store.id,
+                    label: `${storeName(store)} ${store.id === currentStoreId ? "(Sede Actual)" : "(Consulta)"}`,
+                  }))}
+                  value={reports.selectedBranchId}
+                  onChange={reports.setSelectedBranchId}
+                />
+              </div>
+            )}
+            <TabBar
+              tabs={periods}
+              activeTab={period}
+              onTabChange={(chosen) => changePeriod({ period: chosen })}
+            />
+            <ReportExportAction key={reports.activeSubModule} reports={reports} own={own} />
+          </>
+        }
+      />
+      {reports.isConsultingOtherBranch && <ConsultationBanner reports={reports} />}
+      {period === "CUSTOM" && (
+        <div className={styles.dates}>
+          <DayRangeFields range={reports} onChange={changePeriod} endLabel="hasta" />
+        </div>
+      )}
+    </>
+  );
+}
+
+const ConsultationBanner = ({ reports }: { reports: Reports }) => (
+  <div role="status" className={styles.banner}>
+    <Eye size={20} />
+    <span>
+      Visualizando: <strong>{storeName(reports.selectedBranch) || "Otra sede"}</strong>
+    </span>
+    <StatusBadge variant="info">Solo lectura</StatusBadge>
+    <ActionButton
+      label="Volver a Mi Tienda"
+      variant="secondary"
+      onClick={reports.resetToCurrentBranch}
+    />
+  </div>
+);
+
+const storeName = (store: Tenant | null): string => store?.tradeName || store?.businessName || "";

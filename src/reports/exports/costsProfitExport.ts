@@ -1,0 +1,98 @@
+import { centsToSoles, toCents } from "#core/db/money/cents";
+import type { Sale } from "#core/db/records/sale";
+import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
+import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
+import type { ColumnSpec } from "#documents/workbook/workbookRules";
+import type { ProductsById } from "../metrics/lineCostRules";
+import {
+  type CategoryProfit,
+  computeCategoryProfitability,
+  computeCogsProfitMetrics,
+} from "../metrics/profitRules";
+import { noServiceCosts } from "../metrics/reportMetricRules";
+import { tallyAtOnce } from "../salesTallyRules";
+import { fractionOf } from "./fractionRules";
+
+const amounts: readonly ColumnSpec[] = [
+  { key: "ventas", header: "Ventas", kind: "money" },
+  { key: "costo", header: "Costo", kind: "money" },
+  { key: "utilidad", header: "Utilidad", kind: "formula", formula: "{ventas}-{costo}" },
+  { key: "margen", header: "Margen", kind: "percent", total: "none" },
+];
+
+export function costsProfitExport(products: ProductsById): ExportDefinition<Sale> {
+  const categoriesOf = (sales: readonly Sale[]): CategoryProfit[] =>
+    computeCategoryProfitability(tallyAtOnce(sales), products, noServiceCosts).sort(
+      (a, b) => b.sales - a.sales || a.category.localeCompare(b.category, "es"),
+    );
+  return {
+    report: "Costos y utilidad",
+    filePrefix: "reporte_costos_utilidad",
+    columns: [
+      { key: "categoria", header: "Categoría", kind: "text", width: 24 },
+      { key: "unidades", header: "Unidades", kind: "quantity" },
+      ...amounts,
+    ],
+    dateOf: ({ createdAt }) => createdAt,
+    toRows: (sales) =>
+      categoriesOf(sales).map(({ category, count, ...row }) => ({
+        categoria: category,
+        unidades: count,
+        ...amountsOf(row),
+      })),
+    summary: {
+      columns: [{ key: "mes", header: "Mes", kind: "text" }, ...amounts],
+      row({ name }, sales) {
+        const tally = tallyAtOnce(sales);
+        const metrics = computeCogsProfitMetrics(tally, products, noServiceCosts);
+        return {
+          mes: name,
+          ...amountsOf({
+            sales: centsToSoles(tally.total),
+            cost: metrics.totalCostOfGoodsSold,
+            profit: metrics.grossProfit,
+          }),
+        };
+      },
+    },
+    charts: [
+      {
+        id: "utilidad_por_categoria",
+        label: "Utilidad por categoría",
+        kinds: ["bar", "pie"],
+        build: (sales, kind) =>
+          categoryMoneyChart(
+            categoriesOf(sales),
+            kind,
+            {
+              title: "Utilidad por categoría",
+              categoryHeader: "Categoría",
+              seriesName: "Utilidad",
+            },
+            ({ category }) => category,
+            ({ profit }) => toCents(profit),
+          ),
+      },
+      {
+        id: "ventas_por_categoria",
+        label: "Ventas por categoría",
+        kinds: ["pie", "doughnut", "bar"],
+        build: (sales, kind) =>
+          categoryMoneyChart(
+            categoriesOf(sales),
+            kind,
+            { title: "Ventas por categoría", categoryHeader: "Categoría", seriesName: "Ventas" },
+            ({ category }) => category,
+            (row) => toCents(row.sales),
+          ),
+      },
+    ],
+  };
+}
+
+const amountsOf = ({ sales, cost, profit }: Pick<CategoryProfit, "sales" | "cost" | "profit">) => ({
+  ventas: sales,
+  costo: cost,
+  utilidad: profit,
+  margen: fractionOf(profit, sales),
+});

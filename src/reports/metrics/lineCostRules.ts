@@ -1,0 +1,44 @@
+import type { Soles } from "#core/db/money/cents";
+import { multiplyRounded } from "#core/db/money/numbers";
+import type { ProductId } from "#core/db/records/ids";
+import type { Product } from "#core/db/records/product";
+import type { SaleItem } from "#core/db/records/sale";
+import { fromMilliUnits } from "#documents/excelExport/exportChartRules";
+import type { SoldLines } from "../salesTallyRules";
+
+export type ProductsById = ReadonlyMap<ProductId, Product>;
+
+/** What the lines of repair orders cost, by their id. */
+export type ServiceCosts = ReadonlyMap<string, Soles>;
+
+export interface CostBasis {
+  readonly category: string;
+  /** Of one stock unit. */
+  readonly costPrice: Soles;
+}
+
+/** Where a sold line belongs, and what it cost the shop. */
+export function reportLineCostBasis(
+  line: SaleItem,
+  products: ProductsById,
+  serviceCosts: ServiceCosts,
+): CostBasis {
+  const { serviceOrderLineId, isService, comboParentId } = line;
+  const product = products.get(line.productId);
+  const serviceCost = serviceOrderLineId ? serviceCosts.get(serviceOrderLineId) : undefined;
+  if (serviceOrderLineId && isService) {
+    const costPrice = serviceCost ?? product?.costPrice ?? 0;
+    return { category: "Servicio técnico: mano de obra", costPrice };
+  }
+  if (serviceOrderLineId && !product) {
+    return { category: "Servicio técnico: repuestos de afuera", costPrice: serviceCost ?? 0 };
+  }
+  return {
+    category: product?.category?.trim() || "Otros",
+    costPrice: comboParentId ? 0 : (product?.costPrice ?? 0), // the line of the combo costs it all
+  };
+}
+
+/** Costs have four decimals and quantities three: nothing is rounded yet. */
+export const costOfUnits = ({ units }: SoldLines, costPrice: Soles): number =>
+  multiplyRounded(fromMilliUnits(units), costPrice, 7);

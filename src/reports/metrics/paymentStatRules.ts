@@ -1,0 +1,75 @@
+import {
+  addCents,
+  type Cents,
+  centsToSoles,
+  divideCents,
+  formatCents,
+  type Soles,
+  sumCents,
+} from "#core/db/money/cents";
+import type { SalesTally, Sum } from "../salesTallyRules";
+import { sharePercent } from "./profitRules";
+
+const paymentGroups = [
+  { id: "CASH", label: "Efectivo" },
+  { id: "YAPE", label: "Yape / Plin" },
+  { id: "CARD", label: "Tarjeta Débito/Crédito" },
+  { id: "TRANSFER", label: "Transferencia" },
+  { id: "CREDIT", label: "Fiado (por cobrar)" },
+  { id: "MIXED", label: "Pago Mixto" },
+  { id: "OTHER", label: "Otro Medio" },
+] as const;
+
+export type PaymentGroupId = (typeof paymentGroups)[number]["id"];
+
+const isGroup = (method: string): method is PaymentGroupId =>
+  paymentGroups.some(({ id }) => id === method);
+
+/** The sums of the payments by their group. A method that nobody here knows is another one. */
+export function sumsByPaymentGroup({
+  payments,
+}: Pick<SalesTally, "payments">): ReadonlyMap<PaymentGroupId, Sum> {
+  const sums = new Map<PaymentGroupId, Sum>();
+  for (const [method, { total, count }] of payments) {
+    const id = isGroup(method) ? method : "OTHER";
+    const known = sums.get(id);
+    sums.set(id, {
+      total: addCents(known?.total ?? 0, total),
+      count: (known?.count ?? 0) + count,
+    });
+  }
+  return sums;
+}
+
+export interface PaymentStat {
+  readonly id: PaymentGroupId;
+  readonly label: string;
+  readonly total: Soles;
+  /** How many payments; a sale paid in two ways counts in both. */
+  readonly count: number;
+  readonly percentage: string;
+  readonly avgTicket: string;
+}
+
+const alwaysShown: readonly PaymentGroupId[] = ["CASH", "YAPE", "CARD", "MIXED"];
+
+/** The ways of paying that brought most come first. */
+export function computePaymentStats(tally: SalesTally): PaymentStat[] {
+  const sums = sumsByPaymentGroup(tally);
+  const whole = sumCents([...sums.values()].map(({ total }) => total));
+  return paymentGroups
+    .filter(({ id }) => alwaysShown.includes(id) || sums.has(id))
+    .map(({ id, label }) => {
+      const { total, count } = sums.get(id) ?? { total: 0, count: 0 };
+      return {
+        ...{ id, label, count },
+        total: centsToSoles(total),
+        percentage: sharePercent(total, whole),
+        avgTicket: formatCents(average(total, count)),
+      };
+    })
+    .sort((a, b) => b.total - a.total);
+}
+
+export const average = (total: Cents, count: number): Cents =>
+  count > 0 ? divideCents(total, count) : 0;

@@ -1,0 +1,72 @@
+import { ChartPie } from "lucide-react";
+import { EmptyState } from "#app/widgets/EmptyState";
+import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
+import { ListSection } from "#app/widgets/ListSection";
+import { type Column, RecordList } from "#app/widgets/RecordList";
+import { groupedMoney } from "#core/db/money/groupedNumbers";
+import type { CategoryProfit } from "../metrics/profitRules";
+import type { ReportMetrics } from "../metrics/reportMetricRules";
+import styles from "./CostsProfitTab.module.css";
+
+export function CostsProfitTab({ metrics }: { metrics: ReportMetrics }) {
+  const { grossSalesMetrics, cogsProfitMetrics, categoryProfitability } = metrics;
+  const { totalCostOfGoodsSold, grossProfit, grossMarginPct } = cogsProfitMetrics;
+  return (
+    <>
+      <KpiBand>
+        <KpiCard
+          label="Ingresos Totales (Ventas)"
+          value={groupedMoney(grossSalesMetrics.totalGrossSales)}
+          detail="Facturación del período"
+          variant="brand"
+        />
+        <KpiCard
+          label="Costo Mercadería Vendida (COGS)"
+          value={groupedMoney(totalCostOfGoodsSold)}
+          detail="Costo de insumos y elaboración"
+          variant="danger"
+        />
+        <KpiCard
+          label="Utilidad Bruta Estimada"
+          value={groupedMoney(grossProfit)}
+          detail={`Margen promedio: ${grossMarginPct}%`}
+          variant="success"
+        />
+      </KpiBand>
+      <ListSection
+        title="Rentabilidad por Categoría de Producto"
+        detail="Compara qué líneas de producto generan mayor margen de ganancia"
+      >
+        <RecordList
+          label="Rentabilidad por categoría"
+          items={categoryProfitability}
+          keyOf={({ category }) => category}
+          columns={columns}
+          phoneRow={(row) => ({
+            title: row.category,
+            subtitle: `Venta ${groupedMoney(row.sales)} · Costo ${groupedMoney(row.cost)}`,
+            trailing: <Profit {...row} />,
+            more: `Margen ${row.margin}%`,
+          })}
+          empty={<EmptyState icon={ChartPie} title="Sin datos para el período seleccionado." />}
+        />
+      </ListSection>
+    </>
+  );
+}
+
+const columns: readonly Column<CategoryProfit>[] = [
+  { title: "Categoría", cell: ({ category }) => <strong>{category}</strong> },
+  { title: "Venta Total", isNumeric: true, cell: ({ sales }) => groupedMoney(sales) },
+  {
+    title: "Costo Total",
+    isNumeric: true,
+    cell: ({ cost }) => <span className={styles.cost}>{groupedMoney(cost)}</span>,
+  },
+  { title: "Utilidad (S/)", isNumeric: true, cell: (row) => <Profit {...row} /> },
+  { title: "Margen (%)", isNumeric: true, cell: ({ margin }) => `${margin}%` },
+];
+
+const Profit = ({ profit }: Pick<CategoryProfit, "profit">) => (
+  <strong className={profit < 0 ? styles.cost : styles.profit}>{groupedMoney(profit)}</strong>
+);
