@@ -1,21 +1,21 @@
-import { Target, Undo2, UserRound } from "lucide-react";
+import { Target, UserRound } from "lucide-react";
 import { use, useState } from "react";
 import { storeGroupOf } from "#admin/stores/storeScopeRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { ConsultationNotice } from "#app/widgets/ConsultationNotice";
 import { listedStoreName } from "#app/widgets/displayNameRules";
 import { FailedState } from "#app/widgets/FailedState";
 import { Loading } from "#app/widgets/Loading";
-import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { SelectField } from "#app/widgets/SelectField";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import { StatusBadge } from "#app/widgets/StatusBadge";
+import { useMinuteClock } from "#app/widgets/useMinuteClock";
 import { limaDate } from "#core/calendar";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
-import { useMinuteClock } from "#pos/counter/grid/useMinuteClock";
 import { CashierRankingCard } from "./CashierRankingCard";
 import { DailySalesCard } from "./DailySalesCard";
 import { GoalAdviceCard } from "./GoalAdviceCard";
@@ -87,20 +87,10 @@ export function SalesGoalsScreen({ onBackToApps }: { onBackToApps: () => void })
         }
       />
       {isElsewhere && (
-        <Notice
-          action={
-            <ActionButton
-              label="Volver a Mi Tienda"
-              icon={Undo2}
-              variant="secondary"
-              size="sm"
-              onClick={() => setStoreId(currentStoreId)}
-            />
-          }
-        >
-          Visualizando: {store ? listedStoreName(store, group, "Otra Sede") : "Otra Sede"}{" "}
-          <StatusBadge>Solo lectura</StatusBadge>
-        </Notice>
+        <ConsultationNotice
+          store={store ? listedStoreName(store, group, "Otra Sede") : "Otra Sede"}
+          onBack={() => setStoreId(currentStoreId)}
+        />
       )}
       {shown === undefined && <Loading />}
       {shown === null && (

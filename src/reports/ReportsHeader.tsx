@@ -1,10 +1,8 @@
-import { Eye } from "lucide-react";
-import { ActionButton } from "#app/widgets/ActionButton";
+import { ConsultationNotice } from "#app/widgets/ConsultationNotice";
+import { listedStoreName } from "#app/widgets/displayNameRules";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { SelectField } from "#app/widgets/SelectField";
-import { StatusBadge } from "#app/widgets/StatusBadge";
 import { type Tab, TabBar } from "#app/widgets/TabBar";
-import type { Tenant } from "#core/db/records/tenant";
 import { DayRangeFields } from "./DayRangeFields";
 import { ReportExportAction } from "./exports/ReportExportAction";
 import styles from "./ReportsHeader.module.css";
@@ -44,7 +42,7 @@ export function ReportsHeader({ reports, own, onBack }: ReportsHeaderProps) {
                   isLabelHidden
                   options={chainTenants.map((store) => ({
                     value: store.id,
-                    label: `${storeName(store)} ${store.id === currentStoreId ? "(Sede Actual)" : "(Consulta)"}`,
+                    label: `${listedStoreName(store, chainTenants)} ${store.id === currentStoreId ? "(Sede Actual)" : "(Consulta)"}`,
                   }))}
                   value={reports.selectedBranchId}
                   onChange={reports.setSelectedBranchId}
@@ -60,7 +58,16 @@ export function ReportsHeader({ reports, own, onBack }: ReportsHeaderProps) {
           </>
         }
       />
-      {reports.isConsultingOtherBranch && <ConsultationBanner reports={reports} />}
+      {reports.isConsultingOtherBranch && (
+        <ConsultationNotice
+          store={
+            reports.selectedBranch
+              ? listedStoreName(reports.selectedBranch, chainTenants, "Otra sede")
+              : "Otra sede"
+          }
+          onBack={reports.resetToCurrentBranch}
+        />
+      )}
       {period === "CUSTOM" && (
         <div className={styles.dates}>
           <DayRangeFields range={reports} onChange={changePeriod} endLabel="hasta" />
@@ -69,20 +76,3 @@ export function ReportsHeader({ reports, own, onBack }: ReportsHeaderProps) {
     </>
   );
 }
-
-const ConsultationBanner = ({ reports }: { reports: Reports }) => (
-  <div role="status" className={styles.banner}>
-    <Eye size={20} />
-    <span>
-      Visualizando: <strong>{storeName(reports.selectedBranch) || "Otra sede"}</strong>
-    </span>
-    <StatusBadge variant="info">Solo lectura</StatusBadge>
-    <ActionButton
-      label="Volver a Mi Tienda"
-      variant="secondary"
-      onClick={reports.resetToCurrentBranch}
-    />
-  </div>
-);
-
-const storeName = (store: Tenant | null): string => store?.tradeName || store?.businessName || "";

@@ -1,9 +1,9 @@
 import { useMemo, useState } from "react";
 import { storeGroupOf } from "#admin/stores/storeScopeRules";
 import { useSession } from "#app/session";
+import { useMinuteClock } from "#app/widgets/useMinuteClock";
 import { addDays, limaDate } from "#core/calendar";
 import type { TenantId } from "#core/db/records/ids";
-import { useMinuteClock } from "#pos/counter/grid/useMinuteClock";
 import { reportMetrics } from "./metrics/reportMetricRules";
 import { type PeriodChoice, reportSpan } from "./reportPeriodRules";
 import type { ReportData } from "./reportService";

@@ -1,7 +1,8 @@
-import { Eye, Plus, Upload, X } from "lucide-react";
+import { Plus, Upload, X } from "lucide-react";
 import { useState } from "react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { ConsultationNotice } from "#app/widgets/ConsultationNotice";
 import { storeDisplayName } from "#app/widgets/displayNameRules";
 import { IconButton } from "#app/widgets/IconButton";
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
@@ -9,7 +10,6 @@ import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { SelectField } from "#app/widgets/SelectField";
-import { StatusBadge } from "#app/widgets/StatusBadge";
 import { TabBar } from "#app/widgets/TabBar";
 import { groupedAmount } from "#core/db/money/groupedNumbers";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
@@ -19,7 +19,6 @@ import { useProductsCatalog } from "../useProductsCatalog";
 import { BulkAssignBar } from "./BulkAssignBar";
 import { type CatalogDialog, CatalogDialogs, type StoreCatalog } from "./CatalogDialogs";
 import { ProductPanel } from "./ProductPanel";
-import styles from "./ProductsCatalogScreen.module.css";
 import { productsExport } from "./productsExport";
 import { RawMaterialPanel } from "./RawMaterialPanel";
 import { useProductSelection } from "./useProductSelection";
@@ -95,17 +94,10 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
         }
       />
       {branch.isOtherStore && (
-        <section aria-label="Tienda en consulta" className={styles.consulted}>
-          <Eye size={20} />
-          <strong>Visualizando: {storeDisplayName(branch.shownStore, "Otra Sede")}</strong>
-          <StatusBadge dot={false}>Solo lectura</StatusBadge>
-          <ActionButton
-            label="Volver a Mi Tienda"
-            variant="secondary"
-            size="sm"
-            onClick={() => branch.showStore(storeId)}
-          />
-        </section>
+        <ConsultationNotice
+          store={storeDisplayName(branch.shownStore, "Otra Sede")}
+          onBack={() => branch.showStore(storeId)}
+        />
       )}
       {importResult && (
         <Notice

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { useSession } from "#app/session";
+import { useMinuteClock } from "#app/widgets/useMinuteClock";
 import { formatLocalDay } from "#core/calendar";
 import { sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
@@ -19,7 +20,6 @@ import { usePosPayment } from "./checkout/usePosPayment";
 import { CustomerPickerDialog } from "./customerPicker/CustomerPickerDialog";
 import { DiscountModal } from "./discount/DiscountModal";
 import { PosProductGrid } from "./grid/PosProductGrid";
-import { useMinuteClock } from "./grid/useMinuteClock";
 import { useShortcuts } from "./keyboard/useShortcuts";
 import styles from "./PosCounter.module.css";
 import { PosTicketPanel } from "./ticket/PosTicketPanel";

@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
+import { useMinuteClock } from "#app/widgets/useMinuteClock";
 import { daySpan, limaDate } from "#core/calendar";
 import type { Sale } from "#core/db/records/sale";
-import { useMinuteClock } from "#pos/counter/grid/useMinuteClock";
 import { salesThatCount } from "../reportRecordRules";
 import { salesByTimeSlot, salesSummary } from "../salesSummaryRules";
 import { type AnalyticsPeriod, boundsOfPreset, type DayBounds } from "./analyticsPeriodRules";
