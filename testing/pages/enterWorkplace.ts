@@ -6,6 +6,7 @@
 // ?taller                                       with raw materials and a recipe
 // ?turno &manana                                with an open shift, or with one that has sold all morning
 // ?inventario                                   raw materials, a combo, and bread whose stock moved in every way
+// ?combos=300                                   with packs, and with two events
 // ?auditoria                                    after an evening that an auditor should look at
 import { createLocalSession } from "#access/session/localSession";
 import { toDenominationCount } from "#cash/denominationData";
@@ -23,6 +24,7 @@ import { addAuditedEvening } from "./auditedEvening";
 import { bakeryCustomers, bakeryProducts } from "./bakery";
 import { deliveredMaterials, pastReceipts, soldRice } from "./delivery";
 import { salesOfMorning } from "./morning";
+import { bakeryEvents, bakeryPacks } from "./packs";
 import { breakfast, materialsToWatch } from "./watchedStock";
 import { bakeryMaterials, breadRecipe } from "./workshop";
 
@@ -35,7 +37,9 @@ const store = testTenant({
   isSandbox: !settings.has("notas"),
   enableDualCurrency: settings.has("dolares"),
   negativeStockPolicy: settings.has("bloquear") ? "BLOCK" : "ALLOW",
+  ...(settings.has("combos") && { comboEvents: bakeryEvents }),
 });
+const packs = settings.has("combos") ? bakeryPacks(Number(settings.get("combos")) || 4) : [];
 const branch = testTenant({
   id: "branch",
   parentTenantId: testStoreId,
@@ -106,6 +110,7 @@ await localDb.products.bulkAdd(
     tenantId: branch.id,
   })),
 );
+await localDb.products.bulkAdd(packs);
 if (settings.has("entrega")) {
   await localDb.products.add(soldRice);
   await localDb.rawMaterials.bulkAdd(deliveredMaterials);

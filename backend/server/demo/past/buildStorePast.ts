@@ -4,6 +4,7 @@ import { bake } from "./baking";
 import { cancelSale } from "./cancellations";
 import { emptyClosedDrawer, moveCash } from "./cashMovements";
 import { countShelves } from "./counts";
+import { sellPack } from "./packs";
 import { buyGoods } from "./purchases";
 import { issueDocument, sell } from "./sales";
 import { SeededRandom } from "./seededRandom";
@@ -25,6 +26,7 @@ import { throwAway } from "./waste";
 const shiftEvents: readonly ((working: WorkingShift) => void)[] = [
   sell,
   cancelSale,
+  sellPack,
   moveCash,
   throwAway,
 ];

@@ -6,6 +6,7 @@ import type { Tenant } from "#core/db/records/tenant";
 import { customerDocumentTypeCode } from "#einvoice/customerDocumentRules";
 import { simulateAcceptance } from "#einvoice/demo/demoIssue";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
+import type { CartLine } from "#pos/sales/cartRules";
 import { buildSaleItems, buildSaleRecord } from "#pos/sales/posSaleBuilder";
 import { payTicket } from "./payments";
 import type { SeededRandom } from "./seededRandom";
@@ -27,15 +28,24 @@ export function sell(working: WorkingShift): void {
 }
 
 export function sellTo(
-  { past, shift }: WorkingShift,
+  working: WorkingShift,
   now: IsoTime,
   random: SeededRandom,
 ): Sale | undefined {
-  const { tenant, customers } = past.store;
-  const customer = random.chance(0.2) ? random.pick(customers) : undefined;
+  const { past } = working;
+  const customer = random.chance(0.2) ? random.pick(past.store.customers) : undefined;
   const lines = fillTicket(past, customer?.customerType === "WHOLESALE", random);
-  if (lines.length === 0) return undefined; // sold out
+  return lines.length > 0 ? chargeTicket(working, now, random, lines, customer) : undefined; // sold out
+}
 
+export function chargeTicket(
+  { past, shift }: WorkingShift,
+  now: IsoTime,
+  random: SeededRandom,
+  lines: readonly CartLine[],
+  customer?: Customer,
+): Sale {
+  const { tenant } = past.store;
   const documentType = documentFor(customer, random);
   const customerDoc = customer?.documentNumber;
   const saleId = random.uuid();
