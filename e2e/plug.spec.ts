@@ -10,6 +10,7 @@ import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 import { test } from "../testing/backend/backendFixture";
 import { findChromium } from "../testing/browser";
 import {
+  type Books,
   enterCounter,
   expectToAddUp,
   fillCheckout,
@@ -22,11 +23,14 @@ import {
 import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { waitForShop } from "../testing/host/openDemoTill";
 import { openTill } from "../testing/host/openTill";
+import { readStored } from "../testing/host/readStored";
 
 // More of them, each at another moment: KILLS=100 npx playwright test plug
 const kills = Number(process.env.KILLS ?? 6);
 /** A sale is written within this time, and no longer in the middle after it. */
 const writingMs = 12;
+/** Packages take longer: a read and a write for each part, until all of it is on the disk. */
+const packingMs = 200;
 
 test("a till that dies in the middle of a charge has the whole sale or nothing of it", async ({
   backend,
@@ -39,7 +43,7 @@ test("a till that dies in the middle of a charge has the whole sale or nothing o
   async function startTill() {
     const context = await launchProfile(profile, backend.url);
     const [page = await context.newPage()] = context.pages();
-    await announceSales(page);
+    await announceWrites(page, "sales");
     await openTill(page, shop.till);
     if (shownNumbers.length === 0) await waitForShop(page);
     await enterCounter(page, shop.cashier, shop.password);
@@ -58,7 +62,7 @@ test("a till that dies in the middle of a charge has the whole sale or nothing o
     shownNumbers.push(await sell(page));
 
     await fillCheckout(page);
-    const writing = nextSale(page);
+    const writing = nextWrite(page);
     const lastPress = press(page, "Validar");
     await writing;
     // The golden ratio spreads the moments evenly, however many there are.
@@ -79,31 +83,67 @@ test("a till that dies in the middle of a charge has the whole sale or nothing o
 });
 
 testAlone("a sale is on the disk before the till calls it stored", async ({ page }) => {
-  await announceSales(page);
+  await announceWrites(page, "sales");
   await enterWorkplace(page, "vista=POS&turno");
-  const writing = nextSale(page);
+  const writing = nextWrite(page);
   await sell(page);
   // Otherwise a power cut takes the sales of the last half minute away.
   expect(await writing).toBe("strict");
 });
 
-/** From now on the page says when it begins to write a sale. */
-const announceSales = (page: Page) =>
-  page.addInitScript(() => {
+testAlone("packages are made whole or not at all, whenever the power goes", async ({ baseURL }) => {
+  testAlone.setTimeout(120_000 + kills * 30_000);
+  const profile = testAlone.info().outputPath("profile");
+  async function openPacks(settings?: string) {
+    const context = await launchProfile(profile, baseURL ?? "");
+    const [page = await context.newPage()] = context.pages();
+    await announceWrites(page, "syncQueue"); // only stock that moves goes there
+    if (settings) await enterWorkplace(page, settings);
+    else await page.goto("/");
+    await page.getByRole("main").getByTitle("Packs y Combos", { exact: true }).click();
+    const packs = page.getByRole("row", { name: "Caja dulce" });
+    await expect(packs).toBeVisible();
+    const { products } = await readStored<Pick<Books, "products">>(page, ["products"]);
+    const stockOf = (name: RegExp) => products.find((one) => name.test(one.name))?.currentStock;
+    const made = Number(stockOf(/^Caja dulce/));
+    // Two croissants and three alfajores are in each.
+    expect([stockOf(/^Croissant/), stockOf(/^Alfajor/)]).toEqual([22 - 2 * made, 39 - 3 * made]);
+    return { context, page, packs };
+  }
+
+  const { context: first } = await openPacks("rol=ADMIN&combos=4");
+  await first.close();
+  for (let kill = 1; kill <= kills; kill += 1) {
+    const { context, page, packs } = await openPacks();
+    const browserProcess = await findProcess(context);
+    const death = context.waitForEvent("close", { timeout: 0 });
+    await packs.getByRole("button", { name: "Armar", exact: true }).click();
+    const writing = nextWrite(page);
+    const lastPress = page.getByRole("dialog").getByRole("button", { name: "Armar" }).click();
+    await writing;
+    await wait(((kill * 0.618_034) % 1) * packingMs);
+    process.kill(-browserProcess, "SIGKILL");
+    await Promise.allSettled([lastPress, death]);
+  }
+  const { context } = await openPacks();
+  await context.close();
+});
+
+/** From now on the page says when it begins to write into the table. */
+const announceWrites = (page: Page, table: string) =>
+  page.addInitScript((name) => {
     const { transaction } = IDBDatabase.prototype;
     IDBDatabase.prototype.transaction = function (...how) {
       const begun = transaction.apply(this, how);
-      const writesSale = begun.mode === "readwrite" && begun.objectStoreNames.contains("sales");
-      if (writesSale) console.info("Writing a sale:", begun.durability);
+      const isWriting = begun.mode === "readwrite" && begun.objectStoreNames.contains(name);
+      if (isWriting) console.info("Writing:", begun.durability);
       return begun;
     };
-  });
+  }, table);
 
 /** Answers how durable it will be. */
-async function nextSale(page: Page): Promise<string | undefined> {
-  const message = await page.waitForEvent("console", (said) =>
-    said.text().startsWith("Writing a sale:"),
-  );
+async function nextWrite(page: Page): Promise<string | undefined> {
+  const message = await page.waitForEvent("console", (said) => said.text().startsWith("Writing:"));
   return message.text().split(" ").at(-1);
 }
 

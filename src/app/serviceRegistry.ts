@@ -7,6 +7,7 @@ import { AuditDataService } from "#cash/audit/auditDataService";
 import { ShiftService } from "#cash/shiftService";
 import { ProductImportService } from "#catalog/importCentre/productImportService";
 import { CatalogPackService } from "#catalog/packs/catalogPackService";
+import { ComboService } from "#combos/comboService";
 import { backendClient } from "#core/device/backendClient";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";
 import { readDeviceState } from "#core/device/deviceState";
@@ -64,6 +65,7 @@ const suppliers = new SupplierService(businessDb, () => businessAccess.isReadOnl
 /** The one instance of each domain service. Screens reach everything stored through it. */
 export const serviceRegistry = {
   approvals: new ApprovalsService(businessDb, () => activeDeviceIdentity().deviceId, syncManager),
+  combos: new ComboService(businessDb),
   companyBilling: new CompanyBillingService(
     backendClient,
     signingKeys,

@@ -4,7 +4,7 @@ import type { ProductId, TenantId } from "#core/db/records/ids";
 import type { ComboComponent, Product } from "#core/db/records/product";
 import { isDateWithin, scheduleMatchesAt } from "./scheduleRules";
 
-type ProductsById = ReadonlyMap<ProductId, Product>;
+export type ProductsById = ReadonlyMap<ProductId, Product>;
 
 /**
  * The products as they can be sold now: promotion prices applied, combos outside their schedule left out, and
@@ -72,3 +72,12 @@ export function virtualComboAvailability(
   });
   return Math.max(0, Math.min(...possible));
 }
+
+/** Packages stand on the shelf. What is in them would be lost with the combo. */
+export const hasAssembledPacks = ({
+  combo,
+  currentStock,
+}: Pick<Product, "combo" | "currentStock">): boolean =>
+  combo?.type === "ARMADO" && currentStock > 0;
+
+export const assembledPacksMessage = "Desarma los paquetes armados antes de eliminar el combo";

@@ -23,6 +23,7 @@ import {
   type ProductAssignment,
   renameProductCategory,
 } from "./bulkProductChanges";
+import { assembledPacksMessage, hasAssembledPacks } from "./comboStockRules";
 import { finalizePhysicalInventorySession } from "./count/finalizeCount";
 import type { FinishedCount } from "./count/finishedCountRules";
 import {
@@ -163,7 +164,7 @@ export class InventoryService {
     });
   }
 
-  /** A product that is part of a combo stays. */
+  /** A product that is part of a combo stays, and so does a combo with packages on the shelf. */
   async deleteProduct(productId: ProductId, storeId: TenantId): Promise<void> {
     const { products } = this.db;
     await this.db.transaction("rw", products, async () => {
@@ -184,6 +185,7 @@ export class InventoryService {
           `"${product.name}" es parte del combo "${combo.name}". Quitalo del combo antes de eliminarlo.`,
         );
       }
+      if (hasAssembledPacks(product)) throw new Error(assembledPacksMessage);
       await products.delete(productId);
     });
   }

@@ -38,7 +38,8 @@ export async function expandComboSaleLines(
   });
 }
 
-function linesOfCombo(
+/** The combo's line, then one for each thing in it. */
+export function linesOfCombo(
   line: SaleItem,
   combo: Combo,
   products: ReadonlyMap<ProductId, Product>,

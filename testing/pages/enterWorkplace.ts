@@ -8,6 +8,7 @@
 // ?sucursal=60                                  the branch has sold that often, too
 // ?inventario                                   raw materials, a combo, and bread whose stock moved in every way
 // ?fiados &clientes=2000                        with debts, and with that many customers more who buy and owe at times
+// ?combos=300                                   with packs, and with two events
 // ?auditoria                                    after an evening that an auditor should look at
 // ?contador                                     with a month to declare
 import { createLocalSession } from "#access/session/localSession";
@@ -27,6 +28,7 @@ import { bakeryCustomers, bakeryProducts } from "./bakery";
 import { addDebts, codeOfElena, manyCustomers, soldTo } from "./debts";
 import { deliveredMaterials, pastReceipts, soldRice } from "./delivery";
 import { salesOfMorning } from "./morning";
+import { bakeryEvents, bakeryPacks } from "./packs";
 import { addTaxMonth, declaringStore } from "./taxMonth";
 import { breakfast, materialsToWatch } from "./watchedStock";
 import { bakeryMaterials, breadRecipe } from "./workshop";
@@ -42,7 +44,9 @@ const store = testTenant({
   negativeStockPolicy: settings.has("bloquear") ? "BLOCK" : "ALLOW",
   ...(settings.has("fiados") && codeOfElena),
   ...(settings.has("contador") && declaringStore),
+  ...(settings.has("combos") && { comboEvents: bakeryEvents }),
 });
+const packs = settings.has("combos") ? bakeryPacks(Number(settings.get("combos")) || 4) : [];
 const branch = testTenant({
   id: "branch",
   parentTenantId: testStoreId,
@@ -113,6 +117,7 @@ await localDb.products.bulkAdd(
     tenantId: branch.id,
   })),
 );
+await localDb.products.bulkAdd(packs);
 if (settings.has("entrega")) {
   await localDb.products.add(soldRice);
   await localDb.rawMaterials.bulkAdd(deliveredMaterials);

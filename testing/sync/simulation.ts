@@ -15,6 +15,7 @@ import { counterWork } from "./work/counterWork";
 import { creditWork } from "./work/creditWork";
 import { editWork } from "./work/editWork";
 import { goodsWork } from "./work/goodsWork";
+import { packWork } from "./work/packWork";
 import { shelfWork } from "./work/shelfWork";
 import { pause, type SimulatedBusiness, type SimulatedTill, type Work } from "./work/work";
 import { workshopWork } from "./work/workshopWork";
@@ -47,7 +48,12 @@ export class Simulation {
       chance: (share) => this.#random() < share,
       note: (till, event) => this.#note(till, event),
     };
-    const moving = [counterWork(business), goodsWork(business), workshopWork(business)];
+    const moving = [
+      counterWork(business),
+      goodsWork(business),
+      workshopWork(business),
+      packWork(business),
+    ];
     const stockMoves = async (db: LocalDatabase) =>
       (await Promise.all(moving.map((work) => work.stockMoves?.(db) ?? []))).flat();
     this.#works = [

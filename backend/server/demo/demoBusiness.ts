@@ -1,6 +1,7 @@
 import { buildDemoBranch } from "#admin/demo/demoBranch";
 import { buildDemoShop, type DemoShop } from "#admin/demo/demoShop";
 import type { IsoTime, TenantId } from "#core/db/records/ids";
+import type { Product } from "#core/db/records/product";
 import { deviceSeriesFor, documentSeries } from "#einvoice/documentSeriesRules";
 import { buildStorePast } from "./past/buildStorePast";
 import {
@@ -83,9 +84,11 @@ export async function buildDemoPast(
         NOTA_VENTA: documentSeries(tenants, tenant.id, "NOTA_VENTA", undefined),
       };
     };
+    const isPack = ({ combo }: Product) => combo !== undefined;
     const store: PastStore = {
       tenant,
-      products,
+      products: products.filter((product) => !isPack(product)),
+      packs: products.filter(isPack),
       rawMaterials,
       recipes,
       customers,

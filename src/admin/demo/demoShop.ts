@@ -1,3 +1,4 @@
+import { limaDate } from "#core/calendar";
 import type { Customer } from "#core/db/records/customer";
 import type { Product } from "#core/db/records/product";
 import type { Supplier } from "#core/db/records/supplier";
@@ -8,6 +9,7 @@ import { generateUuid } from "#core/uuid";
 import { isManagerRole } from "../staff/roleRules";
 import { demoBakeryProducts } from "./demoBakeryProducts";
 import { demoDebtors } from "./demoCustomers";
+import { demoEvents, demoPacks } from "./demoPacks";
 import { withDemoPictures } from "./demoPictures";
 import { demoProducts } from "./demoProduct";
 import { demoBakeryId } from "./demoStoreIds";
@@ -27,16 +29,22 @@ export interface DemoShop extends DemoWorkshop {
 
 /**
  * The first demo bakery with staff, ready to be sold from, and with what the plain one lacks: dollars, something sold
- * by weight, a package with a barcode of its own, and a cake in two sizes. All staff share the password; a manager's belongs to his online
+ * by weight, a package with a barcode of its own, a cake in two sizes, and packs. All staff share the password; a manager's belongs to his online
  * account, which the caller creates.
  */
 export async function buildDemoShop(password: string): Promise<DemoShop> {
   const bakery = demoStores().filter((store) => store.id === demoBakeryId);
   const products = [...demoBakeryProducts(demoBakeryId), ...specialProducts()];
+  const today = limaDate(new Date());
   return {
-    tenants: bakery.map((store) => ({ ...store, ...tryingOut })),
+    tenants: bakery.map((store) => ({
+      ...store,
+      ...tryingOut,
+      activeModules: [...(store.activeModules ?? []), "COMBOS"],
+      comboEvents: demoEvents(today),
+    })),
     users: await demoUsers(demoBakeryId, staff, password),
-    products,
+    products: [...products, ...demoPacks(demoBakeryId, products, today)],
     ...demoWorkshop(demoBakeryId, products),
     customers: demoDebtors(),
     suppliers: demoSuppliers(),

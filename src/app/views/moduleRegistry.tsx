@@ -58,6 +58,7 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
       renderPhone: screen(async () => (await import("./ProductsView")).ProductsPhoneView).render,
     },
   ],
+  COMBOS: ["Packs y Combos", screen(async () => (await import("./CombosView")).CombosView)],
   SUPPLIERS: ["Proveedores", screen(async () => (await import("./SuppliersView")).SuppliersView)],
   INVOICES: [
     "Facturas de Proveedores",

@@ -5,6 +5,7 @@ import { cancelSale } from "./cancellations";
 import { emptyClosedDrawer, moveCash } from "./cashMovements";
 import { countShelves } from "./counts";
 import { sellOnCredit, withDebts } from "./debts";
+import { sellPack } from "./packs";
 import { buyGoods } from "./purchases";
 import { issueDocument, sell } from "./sales";
 import { setGoals } from "./salesGoals";
@@ -28,6 +29,7 @@ const shiftEvents: readonly ((working: WorkingShift) => void)[] = [
   sellOnCredit,
   sell,
   cancelSale,
+  sellPack,
   moveCash,
   throwAway,
 ];

@@ -35,11 +35,19 @@ export function sellTo(
   random: SeededRandom,
 ): Sale | undefined {
   const { past } = working;
-  const { tenant, customers } = past.store;
-  const customer = random.chance(0.2) ? random.pick(customers) : undefined;
+  const customer = random.chance(0.2) ? random.pick(past.store.customers) : undefined;
   const lines = fillTicket(past, customer?.customerType === "WHOLESALE", random);
-  if (lines.length === 0) return undefined; // sold out
+  return lines.length > 0 ? chargeTicket(working, now, random, lines, customer) : undefined; // sold out
+}
 
+export function chargeTicket(
+  working: WorkingShift,
+  now: IsoTime,
+  random: SeededRandom,
+  lines: readonly CartLine[],
+  customer?: Customer,
+): Sale {
+  const { tenant } = working.past.store;
   const documentType = documentFor(customer, random);
   const paid = payTicket(sumSoles(lines.map(({ subtotal }) => subtotal)), tenant, random);
   return recordSale(working, random, { customer, lines, documentType, now, paid });

@@ -22,6 +22,8 @@ import type { SeededRandom } from "./seededRandom";
 export interface PastStore {
   readonly tenant: Tenant;
   readonly products: readonly Product[];
+  /** What it sells as one of several products. */
+  readonly packs: readonly Product[];
   readonly rawMaterials: readonly RawMaterial[];
   readonly recipes: readonly Recipe[];
   readonly customers: readonly Customer[];
