@@ -33,6 +33,7 @@ import { SupplierService } from "#purchasing/suppliers/supplierService";
 import { CountService } from "#stock/count/countService";
 import { InventoryService } from "#stock/inventoryService";
 import { KardexService } from "#stock/stockCard/kardexService";
+import { TransferService } from "#stock/transfers/transferService";
 import { WasteService } from "#stock/waste/wasteService";
 import { businessAccess, businessDb } from "./businessDatabase";
 
@@ -92,6 +93,7 @@ export const serviceRegistry = {
   suppliers,
   tenants: new TenantService(businessDb, users),
   terminals: terminalService,
+  transfers: new TransferService(businessDb),
   users,
   waste: new WasteService(businessDb, inventory),
 };

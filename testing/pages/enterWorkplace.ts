@@ -6,6 +6,7 @@
 // ?taller                                       with raw materials and a recipe
 // ?turno &manana                                with an open shift, or with one that has sold all morning
 // ?inventario                                   raw materials, a combo, and bread whose stock moved in every way
+// ?traslados                                    goods are on their way from and to the branch
 // ?auditoria                                    after an evening that an auditor should look at
 import { createLocalSession } from "#access/session/localSession";
 import { toDenominationCount } from "#cash/denominationData";
@@ -23,6 +24,7 @@ import { addAuditedEvening } from "./auditedEvening";
 import { bakeryCustomers, bakeryProducts } from "./bakery";
 import { deliveredMaterials, pastReceipts, soldRice } from "./delivery";
 import { salesOfMorning } from "./morning";
+import { soldAtBranch, transfersWithBranch } from "./movedGoods";
 import { breakfast, materialsToWatch } from "./watchedStock";
 import { bakeryMaterials, breadRecipe } from "./workshop";
 
@@ -122,6 +124,10 @@ if (settings.has("inventario")) {
   await localDb.rawMaterials.bulkAdd(materialsToWatch);
   await localDb.products.add(breakfast);
   for (const bread of bakeryProducts(1)) await addStockHistory(localDb, bread, new Date());
+}
+if (settings.has("traslados")) {
+  await localDb.products.add(soldAtBranch);
+  await localDb.storeTransfers.bulkAdd(transfersWithBranch(new Date()));
 }
 await localDb.cashShifts.add(lastClose);
 const { deviceId: terminalId } = baseDeviceIdentity();

@@ -13,6 +13,7 @@ import type {
 } from "#core/db/records/sale";
 import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records/stock";
 import type { Tenant } from "#core/db/records/tenant";
+import type { StoreTransfer } from "#core/db/records/transfer";
 import type { User } from "#core/db/records/user";
 import type { Supplies } from "./purchases";
 import type { SeededRandom } from "./seededRandom";
@@ -118,6 +119,8 @@ export const shelfOfSoldOut = 12;
 
 export type PastRecords = ReturnType<StorePast["records"]> & {
   readonly purchaseReceipts: readonly PurchaseReceipt[];
+  /** Those of the whole business, with its main store. */
+  readonly storeTransfers?: readonly StoreTransfer[];
 };
 
 /** A shift while its cashier works in it. Every kind of event draws from a source of its own. */
