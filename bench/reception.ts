@@ -5,7 +5,7 @@ import { registerPurchaseReceipt } from "#purchasing/reception/registerPurchaseR
 import { testProduct, testStoreId } from "../testing/records";
 import { found, typeInto } from "./catalog";
 import type { Bench } from "./page";
-import { middleOf, millisecondsOf, timeAndBlockOf } from "./timing";
+import { besideBare, millisecondsOf, timeAndBlockOf } from "./timing";
 
 export const benches: readonly Bench[] = [
   { name: "Registering a delivery of 60 lines", run: compareWithBare },
@@ -41,8 +41,7 @@ async function compareWithBare(): Promise<string> {
     bare.push(await millisecondsOf(write));
   }
   await db.delete();
-  const [time, bareTime] = [middleOf(registered), middleOf(bare)];
-  return `${time.toFixed(1)} ms, ${(time / bareTime).toFixed(2)} times the bare ${bareTime.toFixed(1)} ms`;
+  return besideBare(registered, bare);
 }
 
 const items = Array.from(

@@ -14,6 +14,12 @@ export async function millisecondsOf(action: () => unknown): Promise<number> {
 export const middleOf = (times: readonly number[]): number =>
   times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;
 
+/** What an operation takes next to a transaction that only writes the same records. */
+export function besideBare(times: readonly number[], bareTimes: readonly number[]): string {
+  const [time, bare] = [middleOf(times), middleOf(bareTimes)];
+  return `${time.toFixed(1)} ms, ${(time / bare).toFixed(2)} times the bare ${bare.toFixed(1)} ms`;
+}
+
 /** How long it takes, and for how long at most it keeps the screen from answering. */
 export async function timeAndBlockOf(action: () => Promise<unknown>): Promise<string> {
   await pause();

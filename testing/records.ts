@@ -4,6 +4,7 @@ import type { Product } from "#core/db/records/product";
 import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purchase";
 import type { Sale, SaleItem } from "#core/db/records/sale";
 import type { Tenant } from "#core/db/records/tenant";
+import type { StoreTransfer, StoreTransferItem } from "#core/db/records/transfer";
 import type { User } from "#core/db/records/user";
 
 // Whole records for tests. A test names what it is about and leaves the rest to these.
@@ -160,5 +161,34 @@ export const testReceipt = (fields: Partial<PurchaseReceipt> = {}): PurchaseRece
   totalAmount: 29.5,
   receivedBy: "Elena Rojas",
   createdAt,
+  ...fields,
+});
+
+export const testTransferItem = (fields: Partial<StoreTransferItem> = {}): StoreTransferItem => ({
+  productId: "product-1",
+  productName: "Empanada de carne",
+  category: "Bocaditos",
+  unit: "UND",
+  quantitySent: 10,
+  quantityReceived: fields.quantitySent ?? 10,
+  costPrice: 2.1,
+  ...fields,
+});
+
+/** Ten empanadas on their way to the branch. */
+export const testTransfer = (fields: Partial<StoreTransfer> = {}): StoreTransfer => ({
+  id: "transfer-1",
+  tenantId: testStoreId,
+  transferNumber: "TRF-2026-0001",
+  originStoreId: testStoreId,
+  originStoreName: "Tienda Centro",
+  destinationStoreId: "branch",
+  destinationStoreName: "Tienda Sur",
+  items: [testTransferItem()],
+  totalItems: 10,
+  sentByUserId: "user-1",
+  sentByUserName: "Rosa Quispe",
+  sentAt: createdAt,
+  status: "EN_TRANSITO",
   ...fields,
 });

@@ -37,6 +37,7 @@ import { ReportService } from "#reports/reportService";
 import { CountService } from "#stock/count/countService";
 import { InventoryService } from "#stock/inventoryService";
 import { KardexService } from "#stock/stockCard/kardexService";
+import { TransferService } from "#stock/transfers/transferService";
 import { WasteService } from "#stock/waste/wasteService";
 import { businessAccess, businessDb } from "./businessDatabase";
 
@@ -100,6 +101,7 @@ export const serviceRegistry = {
   suppliers,
   tenants: new TenantService(businessDb, users),
   terminals: terminalService,
+  transfers: new TransferService(businessDb),
   users,
   waste: new WasteService(businessDb, inventory),
 };

@@ -9,6 +9,7 @@
 // ?inventario                                   raw materials, a combo, and bread whose stock moved in every way
 // ?fiados &clientes=2000                        with debts, and with that many customers more who buy and owe at times
 // ?combos=300                                   with packs, and with two events
+// ?traslados                                    goods are on their way from and to the branch
 // ?auditoria                                    after an evening that an auditor should look at
 // ?contador                                     with a month to declare
 import { createLocalSession } from "#access/session/localSession";
@@ -28,6 +29,7 @@ import { bakeryCustomers, bakeryProducts } from "./bakery";
 import { addDebts, codeOfElena, manyCustomers, soldTo } from "./debts";
 import { deliveredMaterials, pastReceipts, soldRice } from "./delivery";
 import { salesOfMorning } from "./morning";
+import { soldAtBranch, transfersWithBranch } from "./movedGoods";
 import { bakeryEvents, bakeryPacks } from "./packs";
 import { addTaxMonth, declaringStore } from "./taxMonth";
 import { breakfast, materialsToWatch } from "./watchedStock";
@@ -144,6 +146,10 @@ if (settings.has("inventario")) {
   await localDb.rawMaterials.bulkAdd(materialsToWatch);
   await localDb.products.add(breakfast);
   for (const bread of bakeryProducts(1)) await addStockHistory(localDb, bread, new Date());
+}
+if (settings.has("traslados")) {
+  await localDb.products.add(soldAtBranch);
+  await localDb.storeTransfers.bulkAdd(transfersWithBranch(new Date()));
 }
 await localDb.cashShifts.add(lastClose);
 const { deviceId: terminalId } = baseDeviceIdentity();

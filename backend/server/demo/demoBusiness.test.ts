@@ -15,6 +15,7 @@ import { buildCustomerLedgers } from "#customers/ledger/ledgerRules";
 import { summarizeReceivables } from "#customers/ledger/receivablesRules";
 import { totalInCurrency, validateCheckoutPayment } from "#pos/counter/checkout/checkoutRules";
 import { validateSaleInput } from "#pos/sales/saleRequestRules";
+import { matchTransferProduct } from "#stock/transfers/transferMatchRules";
 import { buildDemoBusiness, buildDemoPast, type DemoBusiness } from "./demoBusiness";
 import { stockToday } from "./past/stockToday";
 import { limaMoment, type PastRecords, shelfOfSoldOut } from "./past/storePast";
@@ -121,6 +122,23 @@ test("the main store was counted three times, once a single brand", () => {
     expect(different.length).toBeGreaterThan(0);
     expect(adjusted?.map(({ itemId }) => itemId)).toEqual(different.map((one) => one.productId));
   }
+});
+
+test("the stores sent each other goods, and some wait in the bakery, which can't have all of them yet", () => {
+  const transfers = pasts.get(demoBakeryId)?.storeTransfers ?? [];
+  expect(transfers.map(({ status }) => status).sort()).toEqual([
+    "CANCELADO",
+    "DISCREPANCIA",
+    "EN_TRANSITO",
+    "EN_TRANSITO",
+    "RECIBIDO",
+  ]);
+  const waiting = transfers.find(({ destinationStoreId }) => destinationStoreId === demoBakeryId);
+  const plan = waiting?.items.map((item) =>
+    matchTransferProduct(item, business.shop.products, null),
+  );
+  expect(plan).toMatchObject([{ kind: "EXISTING", costDiffers: true }, { kind: "NEW" }]);
+  expect(waiting?.originStoreName).not.toBe(waiting?.destinationStoreName);
 });
 
 test("its last evening has everything that an auditor looks for", () => {

@@ -11,6 +11,7 @@ import {
   type PastStore,
   type PastTill,
 } from "./past/storePast";
+import { moveGoods } from "./past/transfers";
 
 /** The demo shop with its second store, as they stand today. */
 export interface DemoBusiness {
@@ -104,7 +105,9 @@ export async function buildDemoPast(
           secondTill: { ...secondTill, series: seriesOf(secondTill.code) },
         }),
     };
-    pasts.set(tenant.id, await buildStorePast(store, today));
+    const past = await buildStorePast(store, today);
+    const storeTransfers = moveGoods({ shop, branch }, today);
+    pasts.set(tenant.id, tenant.parentTenantId ? past : { ...past, storeTransfers });
   }
   return pasts;
 }

@@ -75,6 +75,10 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     "Taller & Recetas",
     screen(async () => (await import("./ProductionView")).ProductionView),
   ],
+  TRANSFERS: [
+    "Traslados entre Tiendas",
+    screen(async () => (await import("./TransfersView")).TransfersView),
+  ],
   PHYSICAL_INVENTORY: [
     "Inventariado Fisico Semanal",
     screen(async () => (await import("./PhysicalInventoryView")).PhysicalInventoryView),

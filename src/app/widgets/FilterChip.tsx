@@ -4,14 +4,16 @@ import styles from "./FilterChip.module.css";
 interface FilterChipProps {
   label: string;
   isActive: boolean;
+  disabled?: boolean | undefined;
   onClick: () => void;
 }
 
-export function FilterChip({ label, isActive, onClick }: FilterChipProps) {
+export function FilterChip({ label, isActive, disabled, onClick }: FilterChipProps) {
   return (
     <button
       type="button"
       aria-pressed={isActive}
+      disabled={disabled}
       className={classNames(styles.chip, isActive && styles.active)}
       onClick={onClick}
     >

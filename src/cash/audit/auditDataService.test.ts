@@ -1,6 +1,12 @@
 import { expect, test, vi } from "vitest";
 import { periodRange } from "#documents/excelExport/exportPeriodRules";
-import { testShift, testStoreId, testTenant, testUser } from "../../../testing/records";
+import {
+  testShift,
+  testStoreId,
+  testTenant,
+  testTransfer,
+  testUser,
+} from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
 import { AuditDataService } from "./auditDataService";
 import { loadCashClosingRows } from "./cashClosingExport";
@@ -74,11 +80,16 @@ test("an audit lists every store of the business, the newest first, and no lines
     createdAt: atStart,
   };
   await db.purchaseReceipts.bulkAdd([receipt, { ...receipt, id: "x", tenantId: "stranger" }]);
+  await db.storeTransfers.bulkAdd([
+    testTransfer({ id: "within", destinationStoreId: "north" }),
+    testTransfer({ id: "of others", originStoreId: "stranger", destinationStoreId: "stranger" }),
+  ]);
 
   const datasets = await audit.loadAllAuditDatasets(south);
   expect(datasets.allStores.map(({ id }) => id).sort()).toEqual(["north", "south", testStoreId]);
   expect(datasets.shifts.map(({ id }) => id)).toHaveLength(5);
   expect(datasets.shifts[0]?.id).toBe("of August");
+  expect(datasets.transfers.map(({ id }) => id)).toEqual(["within"]);
   expect(datasets.purchases).toMatchObject([{ id: "receipt", itemCount: 0 }]);
   expect(datasets.purchases[0]).not.toHaveProperty("items");
   expect(datasets.isIncomplete).toBe(false);

@@ -4,10 +4,12 @@ import type { IsoTime } from "#core/db/records/ids";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records/stock";
 import type { Tenant } from "#core/db/records/tenant";
+import type { StoreTransfer } from "#core/db/records/transfer";
 
 /** What the audit of a business lists besides counts and devices, the newest first. */
 export interface AuditDatasets {
   readonly shifts: readonly CashShift[];
+  readonly transfers: readonly StoreTransfer[];
   readonly purchases: readonly PurchaseSummary[];
   readonly adjustments: readonly StockAdjustment[];
   readonly allStores: readonly Tenant[];
@@ -25,6 +27,7 @@ interface WithItemCount {
 
 export const emptyAuditDatasets: AuditDatasets = {
   shifts: [],
+  transfers: [],
   purchases: [],
   adjustments: [],
   allStores: [],

@@ -24,6 +24,16 @@ export async function loadAuditDatasets(
       ({ openedAt }) => openedAt,
     ),
   );
+  const transfers = await unlessItFails("Error cargando traslados de auditoria:", async () =>
+    newestFirst(
+      await readInPieces(db.storeTransfers, 200, (transfer) =>
+        storeIds.has(transfer.originStoreId) || storeIds.has(transfer.destinationStoreId)
+          ? transfer
+          : [],
+      ),
+      ({ sentAt }) => sentAt,
+    ),
+  );
   const goods = await unlessItFails("Error cargando compras, mermas o terminales:", async () => ({
     purchases: lastMadeFirst(
       await readInPieces(db.purchaseReceipts, 200, ({ items, priceAlerts: _alerts, ...receipt }) =>
@@ -38,10 +48,11 @@ export async function loadAuditDatasets(
   }));
   return {
     shifts: shifts ?? [],
+    transfers: transfers ?? [],
     purchases: goods?.purchases ?? [],
     adjustments: goods?.adjustments ?? [],
     allStores,
-    isIncomplete: !shifts || !goods,
+    isIncomplete: !shifts || !transfers || !goods,
   };
 }
 

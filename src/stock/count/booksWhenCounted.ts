@@ -5,6 +5,7 @@ import type { IsoTime, TenantId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import type { StockAdjustment } from "#core/db/records/stock";
 import { syncStateKey } from "#core/db/syncState";
+import { transferMovements } from "../transfers/transferMovements";
 import { type CountItem, countItem } from "./countRules";
 
 interface StockMove {
@@ -27,17 +28,22 @@ export function withBooksWhenCounted(
 
   const tables = [
     ...[db.products, db.sales, db.saleCancellations, db.purchaseReceipts, db.productionRuns],
-    ...[db.stockAdjustments, db.physicalInventorySessions, db.syncState],
+    ...[db.stockAdjustments, db.physicalInventorySessions, db.storeTransfers, db.syncState],
   ];
   // At one moment: or a sale made meanwhile would be among the moves, but not in the stock.
   return db.transaction("r", tables, async () => {
+    const stored = await db.products.bulkGet(items.map(({ product }) => product.id));
+    const products = stored.filter((product) => product !== undefined);
+    const transfers = await transferMovements(db, storeId, products);
     const moves = new Map<StockMove["productId"], StockMove[]>();
-    for (const move of await movesSince(db, storeId, first)) {
+    for (const move of [
+      ...(await movesSince(db, storeId, first)),
+      ...transfers.map(({ productId, at, quantity: by }) => ({ productId, at, by })),
+    ]) {
       const own = moves.get(move.productId);
       if (own) own.push(move);
       else moves.set(move.productId, [move]);
     }
-    const stored = await db.products.bulkGet(items.map(({ product }) => product.id));
     return items.map((item, index) => {
       const { product, entry } = item;
       const now = stored[index];

@@ -6,6 +6,8 @@ import {
   testSaleItem,
   testStoreId,
   testTenant,
+  testTransfer,
+  testTransferItem,
   testUser,
 } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
@@ -100,6 +102,27 @@ test("what another till counted or sold before, and is known by now, is no loss 
   expect(await db.stockAdjustments.toArray()).toMatchObject([{ itemId: "milk", quantity: 1 }]);
   const stocks = (await db.products.toArray()).map(({ currentStock }) => currentStock);
   expect(stocks).toEqual([110, 16]);
+});
+
+test("goods that came from and went to another store after the count are no difference", async () => {
+  const milk = testProduct({ id: "milk", name: "Leche" });
+  const { db, finalize } = await openStore([milk]);
+  const later = "2026-07-01T17:00:00.000Z";
+  const item = testTransferItem({ productId: "theirs", productName: "Leche", quantitySent: 12 });
+  const here = { originStoreId: "branch", destinationStoreId: testStoreId };
+  await db.storeTransfers.bulkAdd([
+    testTransfer({ ...here, id: "in", items: [item], receivedAt: later }),
+    testTransfer({
+      id: "out",
+      items: [{ ...item, productId: "milk", quantitySent: 4 }],
+      sentAt: later,
+    }),
+  ]);
+  await db.products.update("milk", { currentStock: 18 });
+
+  const session = await finalize(finished([found(milk, 10)]));
+  expect(session.items).toMatchObject([{ systemStock: 10, difference: 0 }]);
+  expect((await db.products.get("milk"))?.currentStock).toBe(18);
 });
 
 test("a count that nobody made can't be finished", async () => {

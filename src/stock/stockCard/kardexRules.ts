@@ -12,6 +12,9 @@ export const kardexMovementLabels = {
   SALE_CANCEL: "Anulación de venta",
   PURCHASE: "Compra",
   WASTE: "Merma",
+  TRANSFER_OUT: "Traslado enviado",
+  TRANSFER_IN: "Traslado recibido",
+  TRANSFER_CANCEL: "Traslado anulado",
   COUNT: "Conteo y ajuste",
   PRODUCTION: "Producción",
 } as const;
@@ -24,7 +27,7 @@ export interface KardexMovement<Kind = Exclude<keyof typeof kardexMovementLabels
   readonly document: string;
   /** What came in is positive, what went out negative. */
   readonly quantity: number;
-  /** Only of what was bought or made. */
+  /** Only of what was bought, made or received from another store. */
   readonly unitCost?: Soles;
 }
 

@@ -1,7 +1,14 @@
 import { expect, test } from "vitest";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { SaleItem } from "#core/db/records/sale";
-import { testProduct, testSale, testSaleItem, testStoreId } from "../../../testing/records";
+import {
+  testProduct,
+  testSale,
+  testSaleItem,
+  testStoreId,
+  testTransfer,
+  testTransferItem,
+} from "../../../testing/records";
 import { addStockHistory, countOf, stockAdjustment } from "../../../testing/stockHistory";
 import { openTestDatabase } from "../../../testing/testDatabase";
 import { buildKardexRows } from "./kardexRules";
@@ -70,6 +77,29 @@ test("a surplus is nothing thrown away, also before the record of its count is h
     { ...countOf(bread, 9, createdAt), id: "of the branch", storeId: "branch" },
   ]);
   expect(await movementsOf(db)).toEqual(["COUNT | INV-2026-0001 | 4"]);
+});
+test("goods that went to other stores and came from them", async () => {
+  const db = await openShelf();
+  const own = testTransferItem({ productId: bread.id, quantitySent: 6 });
+  const sent = { items: [own], cancelledAt: "2026-07-03T13:00:00.000Z" };
+  const item = testTransferItem({
+    productId: "theirs",
+    productName: " pan francés",
+    costPrice: 0.1,
+  });
+  const here = { originStoreId: "branch", destinationStoreId: testStoreId };
+  const received = { ...here, receivedAt: "2026-07-04T13:00:00.000Z" };
+  await db.storeTransfers.bulkAdd([
+    testTransfer({ ...sent, id: "1", transferNumber: "TRF-1", status: "CANCELADO" }),
+    testTransfer({ ...received, id: "2", transferNumber: "TRF-2", items: [item] }),
+    testTransfer({ ...received, id: "3", items: [{ ...item, quantityReceived: 0 }] }),
+    testTransfer({ ...here, id: "still on its way", items: [item] }),
+  ]);
+  expect(await movementsOf(db)).toEqual([
+    "TRANSFER_OUT | TRF-1 | -6",
+    "TRANSFER_CANCEL | TRF-1 | 6",
+    "TRANSFER_IN | TRF-2 | 10 | 0.1",
+  ]);
 });
 
 test("a store reads its own cards only", async () => {

@@ -5,6 +5,7 @@ import type { Product } from "#core/db/records/product";
 import type { Sale } from "#core/db/records/sale";
 import type { StockAdjustment } from "#core/db/records/stock";
 import { requireStoreId } from "#core/requireStoreId";
+import { transferMovements } from "../transfers/transferMovements";
 import type { KardexMovement } from "./kardexRules";
 
 /** A product as it is now, and everything that is known to have changed its stock. */
@@ -23,7 +24,7 @@ export async function loadKardex(
   const storeId = requireStoreId(store);
   const tables = [
     ...[db.products, db.saleItems, db.sales, db.stockAdjustments, db.physicalInventorySessions],
-    ...[db.purchaseReceipts, db.productionRuns],
+    ...[db.storeTransfers, db.purchaseReceipts, db.productionRuns],
   ];
   // At one moment: or a sale made meanwhile would be among the movements, but not in the stock.
   return db.transaction("r", tables, async () => {
@@ -36,6 +37,7 @@ export async function loadKardex(
       movements: [
         ...(await saleMovements(db, product)),
         ...counts.values(),
+        ...(await transferMovements(db, storeId, [product])),
         ...(await purchaseMovements(db, product)),
         ...adjustments.filter(({ createdAt }) => !counts.has(createdAt)).map(adjustmentMovement),
         ...(await productionMovements(db, product)),

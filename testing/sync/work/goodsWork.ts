@@ -1,12 +1,12 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { toCents } from "#core/db/money/cents";
 import { sumRounded } from "#core/db/money/numbers";
-import type { IsoTime, ProductId, StoreRecord } from "#core/db/records/ids";
+import type { IsoTime, ProductId } from "#core/db/records/ids";
 import type { PurchaseOrder, PurchaseStatus } from "#core/db/records/purchase";
 import { generateUuid } from "#core/uuid";
 import { remainingToReceive } from "#purchasing/orders/orderLineRules";
-import { noteEnding } from "#stock/endings";
 import { InventoryService } from "#stock/inventoryService";
+import { TransferService } from "#stock/transfers/transferService";
 import {
   countedProducts,
   now,
@@ -15,65 +15,50 @@ import {
   type Work,
 } from "./work";
 
-type Transfer = StoreRecord & {
-  readonly status: string;
-  readonly sentAt: IsoTime;
-  readonly receivedAt?: IsoTime;
-  readonly cancelledAt?: IsoTime;
-  readonly items: readonly [{ index: number; quantitySent: number; quantityReceived?: number }];
-};
-
-/** Goods travel from the main store to the branch, and a supplier brings some there. */
+/** Goods travel between the main store and the branch, and a supplier brings some there. */
 export function goodsWork(business: SimulatedBusiness): Work {
-  const [mainStore, branch] = business.storeIds;
+  const [, branch] = business.storeIds;
   const cancelled = new Set<string>();
   const isOfBranch = ({ storeId }: SimulatedTill) => storeId === branch;
 
   async function dispatch(till: SimulatedTill): Promise<void> {
-    if (isOfBranch(till)) return;
-    const { db } = till;
-    const transfer: Transfer = {
-      id: generateUuid(),
-      tenantId: mainStore,
-      status: "EN_TRANSITO",
-      sentAt: now(),
-      items: [{ index: business.below(2), quantitySent: 1 + business.below(9) }],
-    };
-    const [{ index, quantitySent }] = transfer.items;
-    business.note(till, `sends ${quantitySent} of product ${index}: ${transfer.id}`);
-    await db.transaction("rw", db.products, db.storeTransfers, async () => {
-      await moveStock(db, countedProducts(mainStore)[index], -quantitySent);
-      await db.storeTransfers.add(transfer);
+    const { db, storeId } = till;
+    const stores = await db.tenants.toArray();
+    const origin = stores.find(({ id }) => id === storeId);
+    const destination = stores.find(({ id }) => id !== storeId);
+    const productId = business.pick(countedProducts(storeId));
+    const quantity = 1 + business.below(9);
+    const inStock = (await db.products.get(productId))?.currentStock ?? 0;
+    if (!origin || !destination || inStock < quantity) return;
+    const { id } = await new TransferService(db).dispatchTransfer({
+      origin,
+      destination,
+      lines: [{ productId, quantity }],
+      notes: "",
+      user: business.boss,
     });
+    business.note(till, `sends ${quantity} of ${productId}: ${id}`);
   }
 
-  /** The main store cancels a transfer, the branch receives it: at the same time, if they don't know. */
+  /** The store that sent a transfer cancels it, the other one receives it: at the same time, if they don't know. */
   async function endTransfer(till: SimulatedTill): Promise<void> {
     const { db, storeId } = till;
-    const all = (await db.storeTransfers.toArray()) as Transfer[];
-    const transfer = business.pick(all.filter(({ status }) => status === "EN_TRANSITO"));
-    if (!transfer) return;
-    const [item] = transfer.items;
-    const { quantitySent } = item;
-    const quantityReceived = business.chance(0.3) ? business.below(quantitySent + 1) : quantitySent;
-    const units = isOfBranch(till) ? quantityReceived : quantitySent;
-    const at = now();
-    const ended: Transfer = isOfBranch(till)
-      ? {
-          ...transfer,
-          status: quantityReceived === quantitySent ? "RECIBIDO" : "DISCREPANCIA",
-          receivedAt: at,
-          items: [{ ...item, quantityReceived }],
-        }
-      : { ...transfer, status: "CANCELADO", cancelledAt: at };
-    business.note(till, `ends ${transfer.id}: ${ended.status} ${units}`);
-    const productId = countedProducts(storeId)[item.index] ?? "";
-    await db.transaction("rw", db.products, db.storeTransfers, db.appMeta, async () => {
-      await moveStock(db, productId, units, at);
-      await db.storeTransfers.put(ended);
-      const ending = { entity: "storeTransfers", recordId: transfer.id, at, storeId } as const;
-      await noteEnding(db, { ...ending, moved: { [productId]: units } });
-    });
+    const transfers = new TransferService(db);
+    const open = await db.storeTransfers.where({ status: "EN_TRANSITO" }).toArray();
+    const transfer = business.pick(open);
+    const [item] = transfer?.items ?? [];
+    if (!transfer || !item) return;
+    const { id, originStoreId } = transfer;
+    if (originStoreId === storeId) {
+      business.note(till, `cancels ${id}`);
+      await transfers.cancelTransfer(id, business.boss);
+      return;
+    }
+    const { productId, quantitySent } = item;
+    const quantity = business.chance(0.3) ? business.below(quantitySent + 1) : quantitySent;
+    business.note(till, `receives ${quantity} of ${id}`);
+    const received = { [productId]: quantity };
+    await transfers.receiveTransfer(id, { received, notes: "", user: business.boss });
   }
 
   async function placeOrder(till: SimulatedTill): Promise<void> {
@@ -167,19 +152,19 @@ export function goodsWork(business: SimulatedBusiness): Work {
     },
 
     async stockMoves(db) {
-      const transfers = (await db.storeTransfers.toArray()) as Transfer[];
+      const transfers = await db.storeTransfers.toArray();
       const receipts = await db.purchaseReceipts.toArray();
       return [
-        ...transfers.flatMap(({ items: [item], sentAt, cancelledAt, receivedAt }) => {
-          const productId = countedProducts(mainStore)[item.index] ?? "";
-          const inBranch = countedProducts(branch)[item.index] ?? "";
-          const { quantitySent, quantityReceived = 0 } = item;
-          return [
-            { productId, at: sentAt, by: -quantitySent },
-            ...(cancelledAt ? [{ productId, at: cancelledAt, by: quantitySent }] : []),
-            ...(receivedAt ? [{ productId: inBranch, at: receivedAt, by: quantityReceived }] : []),
-          ];
-        }),
+        ...transfers.flatMap(({ items, sentAt, cancelledAt, receivedAt, destinationStoreId }) =>
+          items.flatMap(({ productId, barcode, quantitySent, quantityReceived }) => {
+            const arrived = { productId: `${destinationStoreId}:${barcode}` };
+            return [
+              { productId, at: sentAt, by: -quantitySent },
+              ...(cancelledAt ? [{ productId, at: cancelledAt, by: quantitySent }] : []),
+              ...(receivedAt ? [{ ...arrived, at: receivedAt, by: quantityReceived }] : []),
+            ];
+          }),
+        ),
         ...receipts.flatMap(({ items, createdAt }) =>
           items.map(({ productId = "", quantity }) => ({ productId, at: createdAt, by: quantity })),
         ),
@@ -187,7 +172,7 @@ export function goodsWork(business: SimulatedBusiness): Work {
     },
 
     async check(db) {
-      const transfers = (await db.storeTransfers.toArray()) as Transfer[];
+      const transfers = await db.storeTransfers.toArray();
       const doubled = transfers.filter(({ receivedAt, cancelledAt }) => receivedAt && cancelledAt);
       const orders = await db.purchaseOrders.toArray();
       return [
@@ -230,20 +215,3 @@ const receiptItem = {
   subtotal: 3,
   unitOfMeasure: "UND",
 } as const;
-
-async function moveStock(
-  db: LocalDatabase,
-  productId = "",
-  by = 0,
-  restockedAt?: IsoTime,
-): Promise<void> {
-  const product = await db.products.get(productId);
-  if (!product) throw new Error(`${productId} is missing.`);
-  const currentStock = sumRounded([product.currentStock, by], 4);
-  await db.products.put({
-    ...product,
-    currentStock,
-    updatedAt: now(),
-    ...(restockedAt && { restockedAt }),
-  });
-}

@@ -78,7 +78,12 @@ export function shelfWork(
     async prepare(db, storeId) {
       await db.products.bulkAdd(
         countedProducts(storeId).map((id) =>
-          testProduct({ id, tenantId: storeId, currentStock: 100 }),
+          testProduct({
+            id,
+            tenantId: storeId,
+            barcode: id.slice(`${storeId}:`.length), // by it a store knows what another one sends
+            currentStock: 100,
+          }),
         ),
       );
     },

@@ -14,6 +14,7 @@ import type {
 import type { SalesGoal } from "#core/db/records/salesGoal";
 import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records/stock";
 import type { Tenant } from "#core/db/records/tenant";
+import type { StoreTransfer } from "#core/db/records/transfer";
 import type { User } from "#core/db/records/user";
 import type { Supplies } from "./purchases";
 import type { SeededRandom } from "./seededRandom";
@@ -131,6 +132,8 @@ export type PastRecords = ReturnType<StorePast["records"]> & {
   /** They were there before: now with what they owe. */
   readonly customers: readonly Customer[];
   readonly salesGoals: readonly SalesGoal[];
+  /** Those of the whole business, with its main store. */
+  readonly storeTransfers?: readonly StoreTransfer[];
 };
 
 /** A shift while its cashier works in it. Every kind of event draws from a source of its own. */

@@ -15,6 +15,7 @@ import { CountSection } from "./sections/CountSection";
 import { PurchaseSection } from "./sections/PurchaseSection";
 import { ShiftSection } from "./sections/ShiftSection";
 import { TerminalSection } from "./sections/TerminalSection";
+import { TransferSection } from "./sections/TransferSection";
 import { WasteSection } from "./sections/WasteSection";
 import { type AuditHubData, useAuditHubData } from "./useAuditHubData";
 
@@ -81,6 +82,7 @@ const views = {
   OVERVIEW: AuditOverview,
   CASH_SHIFTS: ShiftSection,
   PHYSICAL_INVENTORY: CountSection,
+  TRANSFERS: TransferSection,
   PURCHASES: PurchaseSection,
   WASTE: WasteSection,
   TERMINALS: TerminalSection,

@@ -11,7 +11,7 @@ import type { AuditHubData } from "./useAuditHubData";
 interface Figure {
   readonly value: string | number;
   readonly detail: string;
-  readonly tone?: "danger" | undefined;
+  readonly tone?: "danger" | "warning" | undefined;
 }
 
 /** One card for each area. A press on it opens its records. */
@@ -43,6 +43,11 @@ const figures: Readonly<Record<AuditSectionId, (metrics: AuditMetrics) => Figure
     detail: `Diferencia ${signedAmount(metrics.totalInventoryDiscrepancy)}`,
     tone: metrics.totalInventoryDiscrepancy < 0 ? "danger" : undefined,
   }),
+  TRANSFERS: (metrics) => ({
+    value: metrics.totalTransfersCount,
+    detail: `${metrics.pendingTransfersCount} en transito`,
+    tone: metrics.pendingTransfersCount > 0 ? "warning" : undefined,
+  }),
   PURCHASES: (metrics) => ({
     value: moneyText(metrics.totalPurchasesAmount),
     detail: `${metrics.totalPurchasesCount} compras auditadas`,
@@ -57,6 +62,8 @@ const figures: Readonly<Record<AuditSectionId, (metrics: AuditMetrics) => Figure
     detail: `${metrics.approvedTerminalsCount} autorizados`,
   }),
 };
+
+const toneStyles = { danger: styles.alarming, warning: styles.waiting };
 
 function missingFigure(id: AuditSectionId, hub: AuditHubData): Figure | undefined {
   if (id === "PHYSICAL_INVENTORY" && !hub.hasCounts) {
@@ -83,7 +90,7 @@ function AuditMetricCard({ section, figure, onOpen }: AuditMetricCardProps) {
         <Icon size={20} />
       </span>
       <span className={styles.title}>{title}</span>
-      <span className={classNames(styles.value, tone && styles.alarming)}>{value}</span>
+      <span className={classNames(styles.value, tone && toneStyles[tone])}>{value}</span>
       <span className={styles.detail}>{detail}</span>
       <span className={styles.more}>
         Ver registros

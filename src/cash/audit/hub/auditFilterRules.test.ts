@@ -43,6 +43,7 @@ const terminal = (fields: Partial<Terminal>): Terminal => ({
 const stores = [testTenant(), testTenant({ id: "south", parentTenantId: testStoreId })];
 const records: AuditLists = {
   inventorySessions: [],
+  transfers: [],
   purchases: [],
   adjustments: [],
   shifts: [

@@ -4,11 +4,12 @@ import type { CashShift } from "#core/db/records/cashShift";
 import type { DeviceId, IsoTime, TenantId } from "#core/db/records/ids";
 import type { StockAdjustment } from "#core/db/records/stock";
 import type { Tenant } from "#core/db/records/tenant";
+import type { StoreTransfer } from "#core/db/records/transfer";
 import { searchText } from "#core/searchText";
 import type { CountSummary, PurchaseSummary } from "../auditDatasetRules";
 
 export type AuditSectionId =
-  "CASH_SHIFTS" | "PHYSICAL_INVENTORY" | "PURCHASES" | "WASTE" | "TERMINALS";
+  "CASH_SHIFTS" | "PHYSICAL_INVENTORY" | "TRANSFERS" | "PURCHASES" | "WASTE" | "TERMINALS";
 
 export type AuditPeriod = "ALL" | "TODAY" | "WEEK" | "MONTH";
 
@@ -27,6 +28,7 @@ export const shiftStatusLabel = ({ status }: Pick<CashShift, "status">): string 
 export interface AuditLists {
   readonly shifts: readonly CashShift[];
   readonly inventorySessions: readonly CountSummary[];
+  readonly transfers: readonly StoreTransfer[];
   readonly purchases: readonly PurchaseSummary[];
   readonly adjustments: readonly StockAdjustment[];
   readonly terminals: readonly Terminal[];
@@ -61,6 +63,15 @@ export function filterAuditLists(
         isOfStore(session.storeId) &&
         isInPeriod(session.createdAt) &&
         isFound(session.sessionNumber, session.conductedByUserName, session.storeName),
+    ),
+    transfers: lists.transfers.filter(
+      (transfer) =>
+        (isOfStore(transfer.originStoreId) || isOfStore(transfer.destinationStoreId)) &&
+        isInPeriod(transfer.sentAt) &&
+        isFound(
+          ...[transfer.transferNumber, transfer.sentByUserName],
+          ...[transfer.originStoreName, transfer.destinationStoreName],
+        ),
     ),
     purchases: lists.purchases.filter(
       (receipt) =>

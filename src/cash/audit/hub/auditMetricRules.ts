@@ -6,7 +6,7 @@ export type AuditMetrics = ReturnType<typeof auditMetrics>;
 
 /** The figures of the overview. */
 export function auditMetrics(lists: AuditLists) {
-  const { shifts, inventorySessions, purchases, adjustments, terminals } = lists;
+  const { shifts, inventorySessions, transfers, purchases, adjustments, terminals } = lists;
   return {
     totalShiftsCount: shifts.length,
     closedShiftsCount: shifts.filter(({ status }) => status === "CLOSED").length,
@@ -14,6 +14,8 @@ export function auditMetrics(lists: AuditLists) {
     totalInventoryDiscrepancy: sumSoles(
       inventorySessions.map(({ totalDiscrepancyCost }) => totalDiscrepancyCost),
     ),
+    totalTransfersCount: transfers.length,
+    pendingTransfersCount: transfers.filter(({ status }) => status === "EN_TRANSITO").length,
     totalPurchasesCount: purchases.length,
     totalPurchasesAmount: sumSoles(purchases.map(({ totalAmount }) => totalAmount)),
     totalAdjustmentsCount: adjustments.length,

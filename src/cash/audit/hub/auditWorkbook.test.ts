@@ -38,6 +38,7 @@ const lists: AuditLists = {
       completedAt: "",
     },
   ],
+  transfers: [],
   purchases: [],
   adjustments: [adjustment, { ...adjustment, itemType: "PRODUCT", isSurplus: true }],
   terminals: [

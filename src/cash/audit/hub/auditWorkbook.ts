@@ -5,6 +5,7 @@ import type {
   SheetTitle,
   WorkbookSpec,
 } from "#documents/workbook/workbookRules";
+import { transferStatusLabels } from "#stock/transfers/transferRules";
 import { wasteReasonLabel } from "#stock/waste/wasteReasons";
 import type { AuditLists, AuditPeriod, AuditSectionId } from "./auditFilterRules";
 import { lossOf } from "./auditMetricRules";
@@ -79,6 +80,36 @@ const sectionSheets: Readonly<Record<ExportedSection, SectionSheet>> = {
         dif_costo: session.totalDiscrepancyCost,
         estado: session.status === "FINALIZADO" ? "Finalizado" : "Borrador",
         notas: session.notes,
+      })),
+  },
+  TRANSFERS: {
+    sheet: "TRASLADOS",
+    report: "Traslados entre tiendas",
+    file: "traslados",
+    columns: [
+      { key: "enviado", header: "Fecha de envío", kind: "datetime" },
+      { key: "guia", header: "Guía", kind: "text" },
+      { key: "origen", header: "Origen", kind: "text" },
+      { key: "destino", header: "Destino", kind: "text" },
+      { key: "productos", header: "Productos", kind: "integer" },
+      { key: "unidades", header: "Unidades", kind: "quantity" },
+      { key: "envia", header: "Envió", kind: "text" },
+      { key: "recibe", header: "Recibió", kind: "text" },
+      { key: "recibido", header: "Fecha de recepción", kind: "datetime" },
+      { key: "estado", header: "Estado", kind: "text" },
+    ],
+    rows: ({ transfers }) =>
+      transfers.map((transfer) => ({
+        enviado: transfer.sentAt,
+        guia: transfer.transferNumber,
+        origen: transfer.originStoreName,
+        destino: transfer.destinationStoreName,
+        productos: transfer.items.length,
+        unidades: transfer.totalItems,
+        envia: transfer.sentByUserName,
+        recibe: transfer.receivedByUserName,
+        recibido: transfer.receivedAt,
+        estado: transferStatusLabels[transfer.status],
       })),
   },
   PURCHASES: {

@@ -11,7 +11,8 @@ export type AuditHubData = ReturnType<typeof useAuditHubData>;
 /** Which records of the business the audit shows, and what they add up to. */
 export function useAuditHubData() {
   const records = useAuditRecords();
-  const { shifts, inventorySessions, purchases, adjustments, terminals, allStores } = records;
+  const { shifts, inventorySessions, transfers, purchases, adjustments, terminals, allStores } =
+    records;
   const [tillFilter, setTillFilter] = useState(takePendingAuditFilter);
   const terminalId = tillFilter?.terminalId;
   const [activeSection, setActiveSection] = useState<AuditSectionId | "OVERVIEW">(
@@ -27,11 +28,12 @@ export function useAuditHubData() {
     () => ({
       shifts,
       inventorySessions: inventorySessions ?? [],
+      transfers,
       purchases,
       adjustments,
       terminals: terminals ?? [],
     }),
-    [shifts, inventorySessions, purchases, adjustments, terminals],
+    [shifts, inventorySessions, transfers, purchases, adjustments, terminals],
   );
   const lists = useMemo(() => {
     const filters = { storeId: selectedStoreId, period: dateFilter, search: searchQuery };

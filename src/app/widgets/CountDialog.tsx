@@ -1,27 +1,33 @@
-import { Wallet } from "lucide-react";
 import { type ReactNode, useId } from "react";
-import { ActionButton } from "#app/widgets/ActionButton";
-import { ModalShell } from "#app/widgets/ModalShell";
-import { Notice } from "#app/widgets/Notice";
-import type { Action } from "#app/widgets/useAction";
+import { ActionButton } from "./ActionButton";
+import type { IconComponent } from "./icon";
+import { ModalShell } from "./ModalShell";
+import { Notice } from "./Notice";
+import type { Action } from "./useAction";
 
 interface CountDialogProps {
   title: string;
+  icon: IconComponent;
   submitLabel: string;
   canSubmit?: boolean | undefined;
+  /** What is still missing before it can be confirmed. */
+  blocker?: string | undefined;
   action: Action;
   onClose: () => void;
   children: ReactNode;
 }
 
-/** Where a drawer is counted. Neither Enter in a field nor a click beside it ends a count that is half done. */
+/**
+ * Where money or goods are counted. Neither Enter in a field, which barcode readers press too, nor a click beside it
+ * ends a count that is half done.
+ */
 export function CountDialog(props: CountDialogProps) {
-  const { title, submitLabel, canSubmit = true, action, onClose, children } = props;
+  const { title, icon, submitLabel, canSubmit = true, blocker, action, onClose, children } = props;
   return (
     <ModalShell
       id={useId()}
       title={title}
-      icon={Wallet}
+      icon={icon}
       onClose={onClose}
       isBusy={action.isRunning}
       wide
@@ -29,6 +35,7 @@ export function CountDialog(props: CountDialogProps) {
       footer={
         <>
           {action.error && <Notice variant="danger">{action.error}</Notice>}
+          {blocker && !action.error && <Notice variant="warning">{blocker}</Notice>}
           <ActionButton
             label="Cancelar"
             variant="secondary"
@@ -37,8 +44,8 @@ export function CountDialog(props: CountDialogProps) {
           />
           <ActionButton
             label={submitLabel}
-            onClick={action.run}
-            disabled={!canSubmit}
+            onClick={() => action.run()}
+            disabled={!canSubmit || blocker !== undefined}
             isBusy={action.isRunning}
           />
         </>

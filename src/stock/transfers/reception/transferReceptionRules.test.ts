@@ -1,0 +1,52 @@
+import { expect, test } from "vitest";
+import { testProduct, testTransferItem } from "../../../../testing/records";
+import type { ReceptionPlanEntry } from "../transferMatchRules";
+import {
+  formatTransferMoney,
+  type ReceptionDecision,
+  transferPackagesText,
+  transferReceiveBlocker,
+} from "./transferReceptionRules";
+
+const unknown: ReceptionPlanEntry = { kind: "NEW", origin: testProduct() };
+const unseen: ReceptionPlanEntry = { kind: "NEW", origin: null };
+const known: ReceptionPlanEntry = {
+  ...{ kind: "EXISTING", destination: testProduct(), originPrice: null },
+  ...{ priceDiffers: false, costDiffers: true },
+};
+
+test.each<[string, ReceptionPlanEntry, number, ReceptionDecision, string, RegExp | undefined]>([
+  ["a known product", known, 0, {}, "", undefined],
+  ["a new one, not answered", unknown, 10, {}, "", /Regístrelo o anote 0 recibidos/],
+  ["a new one, refused", unknown, 10, { register: false }, "Roto", /Regístrelo o anote 0/],
+  ["a new one, registered", unknown, 10, { register: true }, "", undefined],
+  ["one whose sheet isn't here", unseen, 10, { register: true }, "", /no está en este equipo/],
+  ["none of it, unexplained", unknown, 0, {}, " ", /Explique en las observaciones/],
+  ["none of it, explained", unknown, 0, {}, "Vino roto", undefined],
+  ["none of it, registered", unknown, 0, { register: true }, "", undefined],
+])("receiving %s", (_case, entry, quantity, decision, notes, blocker) => {
+  const item = testTransferItem();
+  const { productId } = item;
+  const plan = new Map([[productId, entry]]);
+  const text = transferReceiveBlocker(
+    ...([[item], plan, { [productId]: quantity }, { [productId]: decision }, notes] as const),
+  );
+  if (blocker) expect(text).toMatch(blocker);
+  else expect(text).toBeUndefined();
+});
+
+test("quantities in packages", () => {
+  const item = testTransferItem({ packagingName: "Caja", unitsPerPackage: 12 });
+  expect(transferPackagesText(item, 25)).toBe("2 Caja x12 + 1 suelta (25 unidades)");
+  expect(transferPackagesText(item, 11)).toBeUndefined();
+  expect(transferPackagesText(testTransferItem(), 25)).toBeUndefined();
+});
+
+test.each([
+  [2.5, "S/ 2.50"],
+  [0.004, "S/ 0.004"],
+  [0.1234, "S/ 0.1234"],
+  [10, "S/ 10.00"],
+])("%d is %s", (amount, text) => {
+  expect(formatTransferMoney(amount)).toBe(text);
+});

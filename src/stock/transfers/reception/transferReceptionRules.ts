@@ -1,0 +1,133 @@
+import { packagesText } from "#catalog/packagingRules";
+import type { Soles } from "#core/db/money/cents";
+import { formatFixed, sumRounded } from "#core/db/money/numbers";
+import type { IsoTime, ProductId, TenantId } from "#core/db/records/ids";
+import type { Product } from "#core/db/records/product";
+import type { StoreTransferItem } from "#core/db/records/transfer";
+import {
+  cloneProductForStore,
+  matchTransferProduct,
+  type ReceptionPlan,
+} from "../transferMatchRules";
+
+/** What whoever receives an item decided about it. */
+export interface ReceptionDecision {
+  /** Whether a product that the store doesn't have becomes one of its own. */
+  readonly register?: boolean;
+  /** Whose cost holds from now on; the destination's own unless somebody chose. */
+  readonly cost?: "DESTINATION" | "TRANSFER";
+}
+
+export type ReceptionDecisions = Readonly<Record<ProductId, ReceptionDecision>>;
+
+type QuantityByProduct = Readonly<Record<ProductId, number>>;
+
+/** How much arrived of each product. What isn't named arrived as it was sent. */
+export type ReceivedQuantities = QuantityByProduct;
+
+export const receivedQuantity = (
+  { productId, quantitySent }: StoreTransferItem,
+  received: ReceivedQuantities,
+): number => received[productId] ?? quantitySent;
+
+export const hasReceptionDiscrepancy = (
+  items: readonly StoreTransferItem[],
+  received: ReceivedQuantities,
+): boolean => items.some((item) => receivedQuantity(item, received) !== item.quantitySent);
+
+/** Why the reception can't be confirmed yet, or nothing. */
+export function transferReceiveBlocker(
+  items: readonly StoreTransferItem[],
+  plan: ReceptionPlan,
+  received: ReceivedQuantities,
+  decisions: ReceptionDecisions,
+  notes: string,
+): string | undefined {
+  for (const item of items) {
+    const { productId, productName } = item;
+    const entry = plan.get(productId);
+    if (entry?.kind !== "NEW") continue;
+    const quantity = receivedQuantity(item, received);
+    const registers = decisions[productId]?.register === true;
+    if (quantity > 0 && !registers) {
+      return `${productName} no está registrado en esta tienda. Regístrelo o anote 0 recibidos.`;
+    }
+    if (registers && !entry.origin) {
+      return `La ficha de ${productName} de la tienda de origen no está en este equipo. Sincronice e intente de nuevo.`;
+    }
+    if (quantity === 0 && !registers && !notes.trim()) {
+      return `Explique en las observaciones por qué no se recibe ${productName}.`;
+    }
+  }
+  return undefined;
+}
+
+interface Arrival {
+  readonly storeId: TenantId;
+  /** Every product of that store. */
+  readonly shelf: readonly Product[];
+  readonly originProducts: ReadonlyMap<ProductId, Product>;
+  readonly decisions: ReceptionDecisions;
+  readonly at: IsoTime;
+  readonly newId: () => ProductId;
+}
+
+/** Puts what was counted on the shelf: the products that this changes or adds, and how many units went to each. */
+export function shelveReceivedItems(
+  items: readonly StoreTransferItem[],
+  { storeId, shelf, originProducts, decisions, at, newId }: Arrival,
+): { readonly products: readonly Product[]; readonly moved: QuantityByProduct } {
+  const stocked = [...shelf];
+  const shelved = new Map<ProductId, Product>();
+  const moved: Record<ProductId, number> = {};
+
+  for (const item of items) {
+    const { productId, productName, quantityReceived: quantity, costPrice } = item;
+    if (!(quantity > 0)) continue;
+    const decision = decisions[productId] ?? {};
+    const entry = matchTransferProduct(item, stocked, originProducts.get(productId) ?? null);
+    let product: Product;
+    if (entry.kind === "EXISTING") {
+      const { destination } = entry;
+      product = {
+        ...destination,
+        currentStock: sumRounded([destination.currentStock || 0, quantity], 4),
+        ...(decision.cost === "TRANSFER" && { costPrice }),
+        restockedAt: at,
+        updatedAt: at,
+      };
+      stocked[stocked.indexOf(destination)] = product;
+    } else {
+      if (!decision.register) {
+        throw new Error(
+          `${productName} no está registrado en esta tienda. Regístrelo para recibirlo.`,
+        );
+      }
+      if (!entry.origin) {
+        throw new Error(
+          `La ficha de ${productName} de la tienda de origen no está en este equipo.`,
+        );
+      }
+      product = cloneProductForStore(entry.origin, item, { id: newId(), storeId, quantity, at });
+      stocked.push(product); // a later item may be the same
+    }
+    shelved.set(product.id, product);
+    moved[product.id] = sumRounded([moved[product.id] ?? 0, quantity], 4);
+  }
+  return { products: [...shelved.values()], moved };
+}
+
+/** "2 Caja x12 + 1 suelta (25 unidades)"; nothing below one whole package. */
+export function transferPackagesText(
+  { packagingName, unitsPerPackage }: StoreTransferItem,
+  quantity: number | undefined,
+): string | undefined {
+  if (!packagingName || !unitsPerPackage || !quantity) return undefined;
+  return packagesText(quantity, { id: "", name: packagingName, unitsPerPackage, price: 0 });
+}
+
+/** With the decimals below a centimo that a gram's cost has: S/ 0.0040 is S/ 0.004. */
+export function formatTransferMoney(amount: Soles): string {
+  const [whole, decimals = ""] = formatFixed(amount || 0, 4).split(".");
+  return `S/ ${whole}.${decimals.replace(/0{1,2}$/, "")}`;
+}

@@ -1,0 +1,90 @@
+import type { Soles } from "#core/db/money/cents";
+import type { IsoTime, ProductId, TenantId } from "#core/db/records/ids";
+import type { Product } from "#core/db/records/product";
+import type { StoreTransferItem } from "#core/db/records/transfer";
+
+/** What the destination does with an item that was sent to it. */
+export type ReceptionPlanEntry =
+  | {
+      readonly kind: "NEW";
+      /** Null while the origin's product isn't on this device. */
+      readonly origin: Product | null;
+    }
+  | {
+      readonly kind: "EXISTING";
+      readonly destination: Product;
+      readonly originPrice: Soles | null;
+      readonly priceDiffers: boolean;
+      readonly costDiffers: boolean;
+    };
+
+export type ReceptionPlan = ReadonlyMap<ProductId, ReceptionPlanEntry>;
+
+type SoughtItem = Pick<StoreTransferItem, "barcode" | "productName" | "unit">;
+
+/** The product that stands for an item in another store: the one with its code or, without one, its name and unit. */
+export function findStoreProduct(
+  products: readonly Product[],
+  { barcode, productName, unit }: SoughtItem,
+): Product | undefined {
+  if (barcode) return products.find((product) => !product.combo && product.barcode === barcode);
+  const name = comparedName(productName);
+  return products.find(
+    (product) =>
+      !product.combo &&
+      !product.barcode &&
+      (product.unit || "UND") === (unit || "UND") &&
+      comparedName(product.name) === name,
+  );
+}
+
+const comparedName = (name: string): string => name.trim().toLowerCase();
+
+export function matchTransferProduct(
+  item: StoreTransferItem,
+  destinationProducts: readonly Product[],
+  origin: Product | null,
+): ReceptionPlanEntry {
+  const destination = findStoreProduct(destinationProducts, item);
+  if (!destination) return { kind: "NEW", origin };
+  const originPrice = origin?.price ?? null;
+  return {
+    kind: "EXISTING",
+    destination,
+    originPrice,
+    priceDiffers: originPrice !== null && originPrice !== destination.price,
+    costDiffers: item.costPrice > 0 && item.costPrice !== destination.costPrice,
+  };
+}
+
+/** The origin's product for a store that doesn't have it yet, with what arrived as its stock. */
+export function cloneProductForStore(
+  origin: Product,
+  { costPrice }: Pick<StoreTransferItem, "costPrice">,
+  arrived: {
+    readonly id: ProductId;
+    readonly storeId: TenantId;
+    readonly quantity: number;
+    readonly at: IsoTime;
+  },
+): Product {
+  // Where it stands, what was counted and with what it began are facts of the origin's shelf.
+  const {
+    warehouseLocation: _place,
+    combo: _combo,
+    lastCount: _count,
+    openingStock: _opening,
+    ...copied
+  } = origin;
+  const { id, storeId, quantity, at } = arrived;
+  return {
+    ...copied,
+    id,
+    tenantId: storeId,
+    costPrice,
+    currentStock: quantity,
+    restockedAt: at,
+    createdAt: at,
+    updatedAt: at,
+  };
+}

@@ -1,0 +1,204 @@
+import type { LocalDatabase } from "#core/db/localDatabase";
+import { subtractRounded, sumRounded } from "#core/db/money/numbers";
+import type { IsoTime, ProductId, TenantId } from "#core/db/records/ids";
+import type { Product } from "#core/db/records/product";
+import type { StoreTransfer, StoreTransferItem } from "#core/db/records/transfer";
+import type { User } from "#core/db/records/user";
+import { generateUuid } from "#core/uuid";
+import { noteEnding } from "#stock/endings";
+import {
+  hasReceptionDiscrepancy,
+  type ReceivedQuantities,
+  type ReceptionDecisions,
+  receivedQuantity,
+  shelveReceivedItems,
+} from "./reception/transferReceptionRules";
+import { matchTransferProduct, type ReceptionPlan } from "./transferMatchRules";
+import {
+  buildTransfer,
+  type Dispatch,
+  formatTransferNumber,
+  type TransferLine,
+  transferRootId,
+  validateDispatch,
+} from "./transferRules";
+
+/** What was counted when a transfer arrived. */
+export interface TransferReception {
+  readonly received: ReceivedQuantities;
+  readonly decisions?: ReceptionDecisions;
+  readonly notes: string;
+  readonly user: Pick<User, "id" | "name">;
+}
+
+/**
+ * Moves goods between the stores of a business. They leave the origin's stock when they are sent, and enter the
+ * destination's with what was counted there, or return when the origin cancels.
+ */
+export class TransferService {
+  constructor(private readonly db: LocalDatabase) {}
+
+  /** All of the business, the newest first. */
+  async getTransfers(rootId: TenantId): Promise<StoreTransfer[]> {
+    return rootId
+      ? this.db.storeTransfers.where("tenantId").equals(rootId).reverse().sortBy("sentAt")
+      : [];
+  }
+
+  /** What would become of each item if the destination received it now. */
+  async getReceptionPlan(transfer: StoreTransfer): Promise<ReceptionPlan> {
+    const shelf = await this.#productsOf(transfer.destinationStoreId);
+    const originProducts = await this.#originProducts(transfer);
+    return new Map(
+      transfer.items.map((item) => {
+        const origin = originProducts.get(item.productId) ?? null;
+        return [item.productId, matchTransferProduct(item, shelf, origin)];
+      }),
+    );
+  }
+
+  /** Takes the goods out of the origin's stock and sends them on their way, or changes nothing. */
+  async dispatchTransfer(dispatch: Dispatch): Promise<StoreTransfer> {
+    const { db } = this;
+    const { origin, destination, lines } = dispatch;
+    const problem = validateDispatch(destination, lines);
+    if (problem) throw new Error(problem);
+
+    return db.transaction("rw", db.products, db.storeTransfers, async () => {
+      const sentAt = now();
+      const products = await this.#takeOut(origin.id, lines, sentAt);
+      const count = await db.storeTransfers
+        .where("tenantId")
+        .equals(transferRootId(origin))
+        .count();
+      const transferNumber = formatTransferNumber(count, new Date(sentAt).getFullYear());
+      const transfer = buildTransfer(dispatch, products, {
+        id: generateUuid(),
+        transferNumber,
+        sentAt,
+      });
+      await db.storeTransfers.add(transfer);
+      return transfer;
+    });
+  }
+
+  /** Answers the products as they were. */
+  async #takeOut(
+    originId: TenantId,
+    lines: readonly TransferLine[],
+    updatedAt: IsoTime,
+  ): Promise<ReadonlyMap<ProductId, Product>> {
+    const { products } = this.db;
+    const stored = await products.bulkGet(lines.map(({ productId }) => productId));
+    const left = lines.map(({ quantity }, index) => {
+      const product = stored[index];
+      if (product?.tenantId !== originId) {
+        throw new Error("Un producto del traslado no pertenece a la tienda de origen.");
+      }
+      const currentStock = product.currentStock || 0;
+      if (currentStock < quantity) {
+        throw new Error(
+          `Stock insuficiente para trasladar ${product.name}. Disponible: ${currentStock}, solicitado: ${quantity}.`,
+        );
+      }
+      return { ...product, currentStock: subtractRounded(currentStock, quantity, 4), updatedAt };
+    });
+    await products.bulkPut(left);
+    return byId(stored);
+  }
+
+  /** Returns what was sent to the origin's stock. */
+  async cancelTransfer(transferId: string, { name }: Pick<User, "name">): Promise<void> {
+    const { db } = this;
+    await db.transaction("rw", db.products, db.storeTransfers, db.appMeta, async () => {
+      const at = now();
+      const transfer = await this.#loadTransferInTransit(transferId);
+      const { items, originStoreId: storeId } = transfer;
+      const products = await this.#originProducts(transfer);
+      // What the origin has deleted meanwhile has no stock to return to.
+      const returned = items.filter(({ productId }) => products.has(productId));
+      const moved = Object.fromEntries(
+        returned.map(({ productId, quantitySent }) => [productId, quantitySent]),
+      );
+      await db.products.bulkPut(
+        [...products.values()].map((product) => ({
+          ...product,
+          currentStock: sumRounded([product.currentStock || 0, moved[product.id] ?? 0], 4),
+          restockedAt: at,
+          updatedAt: at,
+        })),
+      );
+      await db.storeTransfers.put({
+        ...transfer,
+        status: "CANCELADO",
+        cancelledAt: at,
+        destinationNotes: `Despacho anulado por ${name}`,
+      });
+      await noteEnding(db, { entity: "storeTransfers", recordId: transferId, at, storeId, moved });
+    });
+  }
+
+  /** Puts what arrived into the destination's stock and ends the transfer, or changes nothing. */
+  async receiveTransfer(transferId: string, reception: TransferReception): Promise<void> {
+    const { db } = this;
+    const { received, decisions = {}, user } = reception;
+    const destinationNotes = reception.notes.trim();
+    await db.transaction("rw", db.products, db.storeTransfers, db.appMeta, async () => {
+      const at = now();
+      const transfer = await this.#loadTransferInTransit(transferId);
+      const { destinationStoreId: storeId } = transfer;
+      const items = transfer.items.map(
+        (item): StoreTransferItem => ({
+          ...item,
+          quantityReceived: receivedQuantity(item, received),
+        }),
+      );
+      const { products, moved } = shelveReceivedItems(items, {
+        storeId,
+        shelf: await this.#productsOf(storeId),
+        originProducts: await this.#originProducts(transfer),
+        decisions,
+        at,
+        newId: generateUuid,
+      });
+      await db.products.bulkPut([...products]);
+      await db.storeTransfers.put({
+        ...transfer,
+        items,
+        status: hasReceptionDiscrepancy(items, received) ? "DISCREPANCIA" : "RECIBIDO",
+        receivedByUserId: user.id,
+        receivedByUserName: user.name,
+        receivedAt: at,
+        ...(destinationNotes && { destinationNotes }),
+      });
+      await noteEnding(db, { entity: "storeTransfers", recordId: transferId, at, storeId, moved });
+    });
+  }
+
+  async #loadTransferInTransit(id: string): Promise<StoreTransfer> {
+    const transfer = await this.db.storeTransfers.get(id);
+    if (!transfer) throw new Error("El traslado no existe");
+    if (transfer.status !== "EN_TRANSITO") {
+      throw new Error("El traslado ya fue procesado y no admite cambios");
+    }
+    return transfer;
+  }
+
+  #productsOf(storeId: TenantId): Promise<Product[]> {
+    return this.db.products.where("tenantId").equals(storeId).toArray();
+  }
+
+  /** The products that were sent, as far as the origin still has them and this device knows them. */
+  async #originProducts({
+    items,
+    originStoreId,
+  }: StoreTransfer): Promise<ReadonlyMap<ProductId, Product>> {
+    const stored = await this.db.products.bulkGet(items.map(({ productId }) => productId));
+    return byId(stored.filter((product) => product?.tenantId === originStoreId));
+  }
+}
+
+const byId = (products: readonly (Product | undefined)[]): ReadonlyMap<ProductId, Product> =>
+  new Map(products.flatMap((product) => (product ? [[product.id, product]] : [])));
+
+const now = (): IsoTime => new Date().toISOString();
