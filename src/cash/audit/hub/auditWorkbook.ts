@@ -5,7 +5,7 @@ import type {
   SheetTitle,
   WorkbookSpec,
 } from "#documents/workbook/workbookRules";
-import { wasteReasonLabel } from "#stock/waste/wasteReasons";
+import { wasteReasonLabel } from "#stock/waste/wasteReasonRules";
 import type { AuditLists, AuditPeriod, AuditSectionId } from "./auditFilterRules";
 import { lossOf } from "./auditMetricRules";
 
