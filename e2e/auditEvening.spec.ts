@@ -26,7 +26,7 @@ test("what a cashier did in the evening stands in the owner's audit, with the fi
   await rosa.getByRole("button", { name: "Confirmar Retiro" }).click();
   await expect(rosa.getByRole("dialog")).toBeHidden();
 
-  await openModule(rosa, "Ventas Historial");
+  await openModule(rosa, "Ventas");
   await rosa.getByRole("button", { name: "Historial completo" }).click();
   await rosa.getByRole("button", { name: "Más acciones para B001-000001" }).click();
   await rosa.getByRole("button", { name: "Anular comprobante" }).click();

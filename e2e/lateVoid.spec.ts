@@ -222,7 +222,7 @@ async function openShop(browser: Browser, backend: TestBackend, secondBrowser = 
 /** Both see the sale, and then nothing of each other. */
 async function disconnect(tills: readonly Page[]): Promise<void> {
   for (const till of tills) {
-    await openModule(till, "Ventas Historial");
+    await openModule(till, "Ventas");
     await expect(saleRow(till)).toContainText("Cobrado");
     await nothingMoreFetched(till);
     await till.context().setOffline(true);

@@ -137,7 +137,7 @@ test("of two answers at once one counts, it is carried out once, and an old one 
   await luis.context().setOffline(false);
   await expect(luis.getByRole("status", { name: "Sincronización" })).toHaveText("Sincronizado");
 
-  await openModule(till, "Ventas Historial");
+  await openModule(till, "Ventas");
   await seesAfterSync(till, saleRow(till, "B001-000001"), "Anulado");
   await expect(saleRow(till, "B001-000002")).toContainText("Cobrado");
   const answers = await openBell(till, 1);
@@ -157,7 +157,7 @@ test("of two answers at once one counts, it is carried out once, and an old one 
   await here.getByRole("button", { name: "Aprobar" }).click();
   await expect(here).toContainText("No hay notificaciones.");
   await till.keyboard.press("Escape");
-  await openModule(till, "Ventas Historial");
+  await openModule(till, "Ventas");
   await expect(saleRow(till, "B001-000002")).toContainText("Anulado");
 });
 
@@ -201,7 +201,7 @@ async function sellCake(page: Page) {
 const saleRow = (page: Page, number: string) => page.getByRole("row", { name: number });
 
 async function startVoid(page: Page, number: string) {
-  await openModule(page, "Ventas Historial");
+  await openModule(page, "Ventas");
   await page.getByRole("button", { name: `Más acciones para ${number}` }).click();
   await page.getByRole("button", { name: "Anular comprobante" }).click();
   return page.getByRole("dialog", { name: "Anular Venta & Devolver Stock" });

@@ -109,7 +109,7 @@ test("a tablet stays pinned through a restart, until an administrator far away l
   const device = await backend.addDevice(shop.id, { name: "Tablet" });
   const { page: tablet, host } = await openTablet(browser, backend.url, device);
   await signIn(tablet, shop.boss, password);
-  await openModule(tablet, "Personalización");
+  await openModule(tablet, "Personalización del negocio");
   const pin = tablet.getByRole("checkbox", { name: "Fijar la app en este equipo" });
   await pin.click();
   const asking = tablet.getByRole("dialog", { name: "Fijar la app en este equipo" });

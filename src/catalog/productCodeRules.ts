@@ -1,5 +1,5 @@
 import type { ProductId } from "#core/db/records/ids";
-import type { Packaging, Product } from "#core/db/records/product";
+import type { Product } from "#core/db/records/product";
 
 export const trimOrEmpty = (text: string | null | undefined): string => text?.trim() ?? "";
 
@@ -15,24 +15,6 @@ export function barcodesInUse(
     [barcode, ...packagings.map((packaging) => packaging.barcode)].map(trimOrEmpty),
   );
   return new Set(codes.filter((code) => code !== ""));
-}
-
-/** Finds exactly this code; a product's own code goes before that of a packaging. */
-export function findByBarcode(
-  products: readonly Product[],
-  code: string,
-): { readonly product: Product; readonly packaging?: Packaging } | undefined {
-  const wanted = code.trim();
-  if (!wanted) return undefined;
-
-  const owner = products.find((product) => trimOrEmpty(product.barcode) === wanted);
-  if (owner) return { product: owner };
-
-  for (const product of products) {
-    const packaging = product.packagings?.find(({ barcode }) => trimOrEmpty(barcode) === wanted);
-    if (packaging) return { product, packaging };
-  }
-  return undefined;
 }
 
 export const normalizeSunatProductCode = (text: string | null | undefined): string =>

@@ -1,4 +1,5 @@
 import { useDeferredValue, useMemo, useState } from "react";
+import { isBakery } from "#admin/stores/businessTypeRules";
 import { useSession } from "#app/session";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { useTillKeyboard } from "#pos/counter/keyboard/useTillKeyboard";
@@ -36,7 +37,7 @@ export function useProductsCatalog(
   return {
     branch,
     /** Only bakeries keep raw materials here. */
-    isBakery: store?.businessType === "PANADERIA",
+    isBakery: isBakery(store?.businessType),
     /** Nothing can be created, changed or deleted now. */
     isReadOnly: isReadOnly || branch.isOtherStore,
     /** Of the whole store, whatever is looked for. */

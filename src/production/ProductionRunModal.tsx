@@ -15,7 +15,7 @@ import { moneyText } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { ProductionRun, Recipe } from "#core/db/records/production";
 import styles from "./ProductionRunModal.module.css";
-import { isUnusualRun, planRun } from "./productionRunRules";
+import { batchesError, isUnusualRun, planRun } from "./productionRunRules";
 import { RunIngredients } from "./RunIngredients";
 
 interface ProductionRunModalProps {
@@ -49,7 +49,8 @@ export function ProductionRunModal(props: ProductionRunModalProps) {
 
   const bake = useAction<[isConfirmed?: boolean]>(async (isConfirmed) => {
     if (!recipe) throw new Error("Por favor selecciona una receta.");
-    if (batches <= 0) throw new Error("La cantidad de tandas / lotes debe ser mayor a cero.");
+    const problem = batchesError(batches);
+    if (problem) throw new Error(problem);
     const needsAnswer = (plan?.isShort || isUnusual) && !isConfirmed;
     setIsAsking(needsAnswer);
     if (needsAnswer) return;

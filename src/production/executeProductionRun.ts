@@ -2,7 +2,12 @@ import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { subtractRounded, sumRounded } from "#core/db/money/numbers";
 import { generateUuid } from "#core/uuid";
-import { type ProductionRunRequest, planRun, productionRunOf } from "./productionRunRules";
+import {
+  batchesError,
+  type ProductionRunRequest,
+  planRun,
+  productionRunOf,
+} from "./productionRunRules";
 
 /**
  * Turns raw materials into units of a product, or changes nothing. What was baked is there, whatever the books say of
@@ -14,6 +19,8 @@ export async function executeProductionRun(
 ): Promise<void> {
   const { recipe, batches } = request;
   const { tenantId, productId } = recipe;
+  const problem = batchesError(batches);
+  if (problem) throw new Error(problem);
   const now = new Date().toISOString();
   const plan = planRun(recipe, batches, request.rawMaterials);
   const run = productionRunOf(request, plan, generateUuid(), now);

@@ -58,6 +58,20 @@ test("a material that was deleted costs what the recipe remembers; other stores 
   ]);
 });
 
+test("less than nothing can't be baked, and another store's product gets no bread", async () => {
+  const { db, inventory, bake, stockOf } = await openBakery();
+  for (const batches of [-1, 0, Number.NaN]) {
+    await expect(bake(breadRecipe, batches)).rejects.toThrow("debe ser mayor a cero");
+  }
+  expect(await stockOf("flour")).toBe(8);
+  expect(await inventory.getProductionRuns(testStoreId)).toEqual([]);
+
+  await db.products.update(breadRecipe.productId, { tenantId: "other" });
+  const before = await db.products.toArray();
+  await bake(breadRecipe, 1);
+  expect(await db.products.toArray()).toEqual(before);
+});
+
 test("a saved recipe has exactly the ingredients that it names", async () => {
   const { db, inventory } = await openBakery();
   await inventory.saveRecipe(breadRecipe);

@@ -49,6 +49,12 @@ export function planRun(recipe: Recipe, batches: number, rawMaterials: readonly 
   };
 }
 
+/** Why nobody can bake so many, or nothing. */
+export const batchesError = (batches: number): string | undefined =>
+  Number.isFinite(batches) && batches > 0
+    ? undefined
+    : "La cantidad de tandas / lotes debe ser mayor a cero.";
+
 /**
  * Whether nobody here bakes so much at once: 61 typed for 6 must not become thousands of loaves. `runs` are the
  * recipe's own.

@@ -254,7 +254,7 @@ export class InventoryService {
   }
 
   getStockAdjustments(storeId: TenantId): Promise<StockAdjustment[]> {
-    return newestFirst(this.db.stockAdjustments, "tenantId", storeId);
+    return newestFirst(this.db.stockAdjustments, storeId);
   }
 
   getPurchaseReceipts(storeId: TenantId): Promise<PurchaseReceipt[]> {
@@ -264,11 +264,6 @@ export class InventoryService {
   /** Puts what a supplier brought into stock, or changes nothing. Answers the sentence that tells people so. */
   registerPurchaseReceipt(input: PurchaseReceiptInput): Promise<string> {
     return registerPurchaseReceipt(this.db, input);
-  }
-
-  /** The counts made in this store; their `tenantId` is the business. */
-  getPhysicalInventorySessions(storeId: TenantId): Promise<PhysicalInventorySession[]> {
-    return newestFirst(this.db.physicalInventorySessions, "storeId", storeId);
   }
 
   /** Finishes a count: the stock becomes what was found. */
@@ -281,7 +276,7 @@ export class InventoryService {
   }
 
   getProductionRuns(storeId: TenantId): Promise<ProductionRun[]> {
-    return newestFirst(this.db.productionRuns, "tenantId", storeId, "producedAt");
+    return newestFirst(this.db.productionRuns, storeId, "producedAt");
   }
 
   saveRecipe(recipe: Recipe): Promise<void> {
@@ -318,9 +313,8 @@ function requireOwnMaterial(material: RawMaterial | undefined, storeId: TenantId
 /** Records of the same moment come in descending id order. */
 async function newestFirst<Row>(
   table: Table<Row, string>,
-  storeField: "tenantId" | "storeId",
   storeId: TenantId,
   timeField = "createdAt",
 ): Promise<Row[]> {
-  return storeId ? table.where(storeField).equals(storeId).reverse().sortBy(timeField) : [];
+  return storeId ? table.where("tenantId").equals(storeId).reverse().sortBy(timeField) : [];
 }

@@ -3,7 +3,8 @@ import type { ServerEnv } from "../serverEnv";
 import { parseBody } from "../tables/requestBody";
 import { toRequestError } from "../tables/requestError";
 import { BillingError } from "./billingError";
-import type { Companies, Input } from "./companies";
+import type { Companies } from "./companies";
+import type { Input } from "./companyConfig";
 import type { TaxDocuments } from "./taxDocuments";
 
 /** Where tills hand in documents, and administrators set up the company that issues them. */

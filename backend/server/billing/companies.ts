@@ -1,11 +1,11 @@
 import type { SigningKeyIssuer } from "#core/db/records/electronicDocument";
 import type { SunatEnvironment, Tenant } from "#core/db/records/tenant";
-import { rucCheckDigitMatches } from "#einvoice/customerDocumentRules";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
 import type { Connection, Database } from "../database/database";
-import { type Caller, runForCaller } from "../tables/caller";
+import { type Caller, runWithServerRights } from "../tables/caller";
 import { BillingError } from "./billingError";
 import { openCertificate } from "./certificate";
+import { checkConfig, type Input, textOf } from "./companyConfig";
 import type { SealedTexts } from "./sealedTexts";
 
 /** A row of the table. */
@@ -216,7 +216,7 @@ export class Companies {
     storeId: string,
     work: (connection: Connection) => Promise<T>,
   ): Promise<T> {
-    return runForCaller(this.database, caller, async (connection) => {
+    return runWithServerRights(this.database, caller, async (connection) => {
       const [answer] = await connection.query<{ may: boolean | null }>(
         "select private.is_caller_admin($1) as may",
         [storeId],
@@ -228,13 +228,6 @@ export class Companies {
     });
   }
 }
-
-export type Input = Readonly<Record<string, unknown>>;
-
-const textOf = (body: Input, field: string): string => {
-  const value = body[field];
-  return typeof value === "string" ? value : "";
-};
 
 async function findCompany(
   connection: Connection,
@@ -251,70 +244,6 @@ async function requireCompany(connection: Connection, storeId: string): Promise<
   const company = await findCompany(connection, storeId);
   if (company) return company;
   throw new BillingError(404, "La empresa aún no está registrada para emitir comprobantes.");
-}
-
-const requiredTexts = {
-  legal_name: "escriba la razón social.",
-  address_line: "escriba la dirección fiscal.",
-  department: "escriba el departamento.",
-  province: "escriba la provincia.",
-  district: "escriba el distrito.",
-};
-const environments: readonly SunatEnvironment[] = ["BETA", "SIMULACION", "PRODUCCION"];
-
-/** Refuses what no document could be issued with. A store without a RUC gets the company's. */
-async function checkConfig(
-  connection: Connection,
-  storeId: string,
-  body: Input,
-  known: CompanyRow | undefined,
-) {
-  const text = (field: string) => textOf(body, field).replace(/\s+/g, " ").trim().slice(0, 250);
-  const environment = environments.find((one) => one === body.environment) ?? "BETA";
-  const ruc = text("ruc");
-  const [store] = await connection.query<{ ruc: string | null; is_trial: boolean }>(
-    `select nullif(s.tax_id, '') as ruc, main.is_sandbox as is_trial from public.tenants s
-    join public.tenants main on main.id = private.business_root(s.id) where s.id = $1`,
-    [storeId],
-  );
-
-  const fields: Record<string, string> = {};
-  if (!rucCheckDigitMatches(ruc)) fields.ruc = "el RUC no es válido.";
-  else if (store?.ruc && store.ruc !== ruc) fields.ruc = `el RUC de la tienda es ${store.ruc}.`;
-  for (const [field, problem] of Object.entries(requiredTexts)) {
-    if (!text(field)) fields[field] = problem;
-  }
-  if (!/^\d{6}$/.test(text("ubigeo"))) fields.ubigeo = "el ubigeo tiene 6 dígitos.";
-  if (!/^\d{4}$/.test(text("establishment_code"))) {
-    fields.establishment_code = "el código de establecimiento tiene 4 dígitos.";
-  }
-  if (environment === "PRODUCCION" && store?.is_trial) {
-    fields.environment = "un negocio de prueba no emite comprobantes reales.";
-  } else if (
-    environment === "PRODUCCION" &&
-    known?.environment === "SIMULACION" &&
-    body.confirm_production !== true
-  ) {
-    fields.environment = "confirme el paso a Producción.";
-  }
-  if (Object.keys(fields).length > 0) {
-    throw new BillingError(422, "Revise los datos de facturación", fields);
-  }
-  if (!store?.ruc) {
-    await connection.query("select public.platform_set_tenant_tax_id($1, $2)", [storeId, ruc]);
-  }
-  return {
-    ruc,
-    legal_name: text("legal_name"),
-    trade_name: text("trade_name"),
-    address_line: text("address_line"),
-    ubigeo: text("ubigeo"),
-    department: text("department"),
-    province: text("province"),
-    district: text("district"),
-    establishment_code: text("establishment_code"),
-    environment,
-  };
 }
 
 const issuerOf = (company: CompanyRow): SigningKeyIssuer => ({

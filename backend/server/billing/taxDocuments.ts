@@ -4,9 +4,10 @@ import { buildUblDocument, UnbalancedDocumentError } from "#einvoice/ubl/ublDocu
 import { roundedUblNumber } from "#einvoice/ubl/ublNumberRules";
 import { buildQrText, createRsaSha1Signer, signInvoiceTree } from "#einvoice/ubl/xmlSignature";
 import { type Connection, type Database, isDatabaseError } from "../database/database";
-import { type Caller, runForCaller } from "../tables/caller";
+import { type Caller, runWithServerRights } from "../tables/caller";
 import { BillingError } from "./billingError";
-import type { Companies, Input, IssuingCompany } from "./companies";
+import type { Companies, IssuingCompany } from "./companies";
+import type { Input } from "./companyConfig";
 import {
   type DocumentRequest,
   documentFromBooks,
@@ -48,7 +49,7 @@ export class TaxDocuments {
   /** Asking again about a document answers what became of it, and sends nothing. */
   async handIn(caller: Caller, body: Input, tillsXml?: string) {
     const request = readDocumentRequest(body);
-    const isNew = await runForCaller(this.database, caller, async (connection) => {
+    const isNew = await runWithServerRights(this.database, caller, async (connection) => {
       await requireTill(connection, request.company_id);
       if (await findDocument(connection, request)) return false;
       const payload = await documentFromBooks(connection, request);

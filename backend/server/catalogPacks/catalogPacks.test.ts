@@ -74,6 +74,8 @@ describeBackend("Base catalogue", (backend) => {
     const patch = { barcode: "7751234567892", barcodeVerified: true, barcodeSource: "MANUAL" };
     await packs.updateItem(created.id, patch);
     expect(await packs.listItems(pack)).toEqual([{ ...created, ...patch }]);
+    expect(await packs.findByCode(patch.barcode)).toEqual({ id: created.id, name: created.name });
+    expect(await packs.findByCode("775")).toBeUndefined();
     expect(await packs.listFields(pack, ["id", "barcodeVerified"])).toEqual([
       { id: created.id, barcodeVerified: true },
     ]);

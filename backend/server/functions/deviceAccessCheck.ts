@@ -4,7 +4,7 @@ import { type Attempt, AttemptLimits, passwordLimits } from "../signIn/attemptLi
 import type { PasswordQueue } from "../signIn/passwordQueue";
 import { verifyStaffPassword } from "../signIn/passwords";
 import type { SignInService } from "../signIn/signInService";
-import { type Caller, runForCaller } from "../tables/caller";
+import { type Caller, runWithServerRights } from "../tables/caller";
 import { RequestError } from "../tables/requestError";
 
 /** A staff record, as the tills share it. */
@@ -52,7 +52,7 @@ export class DeviceAccessCheck {
   }
 
   private async requestAccess(caller: Caller, person: StaffMember, device: AskingDevice) {
-    const [ticket] = await runForCaller(this.database, caller, (connection) =>
+    const [ticket] = await runWithServerRights(this.database, caller, (connection) =>
       connection.query<{ answer: string }>(
         `select json_build_object('ok', true, 'requestId', request_id, 'expiresAt', expires_at)::text
           as answer from private.request_access($1::jsonb, $2, $3, $4::jsonb)`,

@@ -8,7 +8,7 @@ import type { PasswordQueue } from "../signIn/passwordQueue";
 import { hashPassword } from "../signIn/passwords";
 import { linkAddress, readEmail } from "../signIn/signInRoutes";
 import type { SignInService } from "../signIn/signInService";
-import { type Caller, runForCaller } from "../tables/caller";
+import { type Caller, runWithServerRights } from "../tables/caller";
 import { RequestError } from "../tables/requestError";
 import { accessMail, invitationMail } from "./accessMails";
 
@@ -43,7 +43,9 @@ export class InviteAdmin {
     body: unknown,
   ): Promise<{ readonly status: string }> {
     const request = parseRequest(body);
-    await runForCaller(this.database, caller, (connection) => requireRights(connection, request));
+    await runWithServerRights(this.database, caller, (connection) =>
+      requireRights(connection, request),
+    );
     const attempt = await this.signIn.attemptOf(request.email, origin);
     return request.method === "direct"
       ? this.createTestAccount(request, attempt)

@@ -23,7 +23,7 @@ export function runAsCaller<T>(
   caller: Caller,
   work: (connection: Connection) => Promise<T>,
 ): Promise<T> {
-  return runForCaller(database, caller, async (connection) => {
+  return runWithServerRights(database, caller, async (connection) => {
     await connection.query("select set_config('role', $1, true)", [
       caller.claims ? "authenticated" : "anon",
     ]);
@@ -35,7 +35,7 @@ export function runAsCaller<T>(
 const longestStatement = "30s";
 
 /** Runs `work` with the server's own rights, while the rules in SQL still know who asks. */
-export function runForCaller<T>(
+export function runWithServerRights<T>(
   database: Database,
   caller: Caller,
   work: (connection: Connection) => Promise<T>,

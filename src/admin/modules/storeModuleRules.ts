@@ -1,4 +1,5 @@
 import type { BusinessType, Tenant } from "#core/db/records/tenant";
+import { isBakery } from "../stores/businessTypeRules";
 import type { ModuleId, ModuleList } from "./modulePermissionRules";
 
 type StoreModules = Pick<Tenant, "businessType" | "activeModules">;
@@ -48,10 +49,6 @@ export const hasServiceOrdersModule = (
 const isOneOf = (types: readonly BusinessType[], type: BusinessType | undefined): boolean =>
   type !== undefined && types.includes(type);
 
-/** Only a bakery bakes; a store that never said what it is may do so too. */
-export const canProduce = (store: StoreModules | null | undefined): boolean =>
-  !store?.businessType || store.businessType === "PANADERIA";
-
 /** Is the module switched on in this store? */
 export function isModuleEnabledForTenant(
   module: string | undefined,
@@ -61,7 +58,7 @@ export function isModuleEnabledForTenant(
   if (module === "SERVICE_ORDERS") {
     return hasServiceOrdersModule(store?.businessType, store?.activeModules);
   }
-  if (module === "PRODUCTION" && !canProduce(store)) return false;
+  if (module === "PRODUCTION" && !isBakery(store?.businessType)) return false;
   if (module && isTenantGated(module) && store?.activeModules?.length) {
     return isModuleActive(store.activeModules, module);
   }

@@ -1,5 +1,6 @@
 import type { Tenant } from "#core/db/records/tenant";
 import { hasSalonModule, isModuleActive } from "../modules/storeModuleRules";
+import { isBakery } from "../stores/businessTypeRules";
 import { type StaffModule, staffModuleCatalogue } from "./staffModuleRules";
 
 type Store = Partial<Pick<Tenant, "businessType" | "activeModules">>;
@@ -19,7 +20,7 @@ export const offeredModules = (
 function isUsedIn({ businessType, activeModules }: Store, id: StaffModule["id"]): boolean {
   if (id === "TERMINALS") return true;
   if (id === "SALON") return hasSalonModule(businessType, activeModules);
-  if (id === "PRODUCTION" && businessType !== "PANADERIA") return false;
+  if (id === "PRODUCTION" && !isBakery(businessType)) return false;
   if (!activeModules?.length) return true;
   if (id === "CASH_MOVEMENT") {
     return ["SHIFT_AUDIT", "POS", "CASH_MOVEMENT"].some((module) => activeModules.includes(module));

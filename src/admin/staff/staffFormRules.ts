@@ -7,6 +7,7 @@ import type { Tenant } from "#core/db/records/tenant";
 import type { User, UserRole } from "#core/db/records/user";
 import { defaultStaffModules } from "../modules/modulePermissionRules";
 import { hasSalonModule } from "../modules/storeModuleRules";
+import { isBakery } from "../stores/businessTypeRules";
 import { assignableRoles, isManagerRole } from "./roleRules";
 import type { UserChanges } from "./staffChangeRules";
 import { staffModuleCatalogue } from "./staffModuleRules";
@@ -55,7 +56,7 @@ export function offeredRoles(
 ): UserRole[] {
   const roles = assignableRoles(
     actorRole,
-    store?.businessType === "PANADERIA",
+    isBakery(store?.businessType),
     hasSalonModule(store?.businessType, store?.activeModules),
   ).filter((role): boolean => role !== "WAITER");
   return person && !roles.includes(person.role) ? [...roles, person.role] : roles;

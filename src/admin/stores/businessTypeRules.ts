@@ -13,3 +13,7 @@ export const businessTypes: readonly { readonly code: BusinessType; readonly lab
   { code: "MECANICA", label: "Mecánica y autopartes" },
   { code: "GENERAL", label: "Comercio general" },
 ];
+
+/** Also a store that never said what it sells: its settings make it one when they are saved. */
+export const isBakery = (type: BusinessType | undefined): boolean =>
+  type === undefined || type === "PANADERIA";

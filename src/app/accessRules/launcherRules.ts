@@ -5,13 +5,13 @@ import {
   hasModulePermission,
 } from "#admin/modules/modulePermissionRules";
 import {
-  canProduce,
   hasSalonModule,
   hasServiceOrdersModule,
   isModuleActive,
   isTenantGated,
 } from "#admin/modules/storeModuleRules";
 import { isAdminUser } from "#admin/staff/roleRules";
+import { isBakery } from "#admin/stores/businessTypeRules";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 import type { ViewId } from "./viewRules";
@@ -48,7 +48,7 @@ export const filterAppsForTenant = <Tile extends LauncherTile>(
     if (id === "superadmin") return user.role === "SUPERADMIN";
     if (targetView === "SALON") return hasSalonModule(businessType, activeModules);
     if (targetView === "SERVICE_ORDERS") return hasServiceOrdersModule(businessType, activeModules);
-    if (targetView === "PRODUCTION" && !canProduce(store)) return false;
+    if (targetView === "PRODUCTION" && !isBakery(store?.businessType)) return false;
     // A list that is there but empty hides all of them, unlike everywhere else.
     if (activeModules && isTenantGated(targetView))
       return isModuleActive(activeModules, targetView);

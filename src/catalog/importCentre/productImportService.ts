@@ -1,3 +1,4 @@
+import { isBakery } from "#admin/stores/businessTypeRules";
 import { canonicalBrand, distinctBrands } from "#catalog/brands/brandRules";
 import { spellingsIn } from "#catalog/nameRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
@@ -31,7 +32,7 @@ export class ProductImportService {
   ): Promise<ImportResult> {
     const tenantId = requireStoreId(store?.id, storeId);
     const businessId = store?.parentTenantId || tenantId;
-    const isProducedInHouse = (store?.businessType ?? "PANADERIA") === "PANADERIA";
+    const isProducedInHouse = isBakery(store?.businessType);
     const createdAt = new Date().toISOString();
 
     return this.db.transaction("rw", this.db.products, this.db.suppliers, async () => {

@@ -96,7 +96,11 @@ function headerIndex(rows: readonly SheetRow[]): number {
 }
 
 const costWords = ["costo", "cost"];
-const purchaseWords = ["preciocompra", "preciodecompra"];
+const purchaseWords = ["preciocompra", "preciodecompra", "pcompra"];
+const priceWords = ["precio", "pvp", "price", "punit"];
+const counterPriceWords = ["precioventa", "preciodeventa", "pventa", "publico", "pvp"];
+/** Prices that nobody pays at the counter. */
+const otherPriceWords = [...costWords, "compra", "mayor", "minim"];
 const unitWords = ["unidad", "unit", "medida"];
 
 function findColumns(header: SheetRow["cells"]): Columns {
@@ -123,14 +127,16 @@ function titledColumns(header: SheetRow["cells"]): Columns {
     name: find(nameWords, [], barcode),
     category: find(["categoria", "category", "rubro", "linea"]),
     price: findFirst(
-      find(["precio", "pvp", "price"], [...costWords, ...purchaseWords]),
-      find(["venta"], [...costWords, ...unitWords]),
+      find(counterPriceWords, otherPriceWords),
+      find(priceWords, otherPriceWords),
+      find(["venta"], [...otherPriceWords, ...unitWords]),
+      find(priceWords, [...costWords, "compra"]), // who sells wholesale only has no other one
     ),
     cost: findFirst(find(costWords), find(purchaseWords)),
     stock: find(["stock", "cantidad", "existencia", "qty"], ["minim", "maxim"]),
     unit: findFirst(
       titles.findIndex((title) => unitWords.includes(title)),
-      find(unitWords, [...costWords, "precio", "price"]),
+      find(unitWords, [...costWords, ...priceWords]),
     ),
     brand: find(["marca", "brand"]),
     supplier: find(["proveedor", "supplier"]),

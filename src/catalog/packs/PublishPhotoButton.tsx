@@ -20,10 +20,9 @@ export function PublishPhotoButton({ name, barcode, photo }: PublishPhotoButtonP
   const publish = useAction(async () => {
     setResult(null);
     const { catalogPack, inventory } = serviceRegistry;
-    const packs = await Promise.all(
-      catalogPacks.map(({ id }) => catalogPack.listFields(id, ["id", "name", "barcode"])),
-    );
-    const items = findPackDuplicates(packs.flat(), { name, barcode });
+    const code = barcode.trim();
+    const coded = code ? await catalogPack.findByCode(code) : undefined;
+    const items = coded ? [coded] : await findByName(name);
     const [first] = items;
     if (!first) {
       throw new Error(
@@ -48,4 +47,13 @@ export function PublishPhotoButton({ name, barcode, photo }: PublishPhotoButtonP
       />
     </>
   );
+}
+
+/** Names are compared without accents: that takes all of them. */
+async function findByName(name: string) {
+  const packs = await Promise.all(
+    catalogPacks.map(({ id }) => serviceRegistry.catalogPack.listFields(id, ["id", "name"])),
+  );
+  const items = packs.flat().map((item) => ({ ...item, barcode: null }));
+  return findPackDuplicates(items, { name, barcode: null });
 }

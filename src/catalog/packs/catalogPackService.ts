@@ -29,6 +29,16 @@ export class CatalogPackService {
     return this.readPack(pack, fields.map(toSnakeCase).join(","));
   }
 
+  /** The item of any pack that carries this code. */
+  async findByCode(barcode: string): Promise<Pick<CatalogPackItem, "id" | "name"> | undefined> {
+    const { data, error } = await this.backend
+      .from(tableName)
+      .select("id,name")
+      .eq("barcode", barcode);
+    if (error) throw new Error(`No se pudo leer el catalogo base: ${error.message}`);
+    return parseItems<Pick<CatalogPackItem, "id" | "name">>(data)[0];
+  }
+
   /** The picture of one item as a data URL, or null when it has none. */
   async readImage(id: string): Promise<string | null> {
     const { data, error } = await this.backend.from(tableName).select("image").eq("id", id);

@@ -1,3 +1,4 @@
+import { isBakery } from "#admin/stores/businessTypeRules";
 import { formatFixed, parseNumberInput, roundTo } from "#core/db/money/numbers";
 import type { SupplierId } from "#core/db/records/ids";
 import type { Packaging, Product, ProductUnit } from "#core/db/records/product";
@@ -92,7 +93,7 @@ export function newProductForm(
     photo: draft.imageUrl ?? "",
     technicalSpecs: "",
     location: "",
-    isProducedInHouse: !isReceived && isMadeInHouse(type),
+    isProducedInHouse: !isReceived && isBakery(type),
     unit: "UND",
     saleMode: "DIRECT",
     allowsParts: false,
@@ -116,15 +117,13 @@ export function formOfProduct(product: Product, type: BusinessType | undefined):
     photo: product.imageUrl ?? "",
     technicalSpecs: product.technicalSpecs ?? "",
     location: product.warehouseLocation ?? "",
-    isProducedInHouse: product.isProducedInHouse ?? isMadeInHouse(type),
+    isProducedInHouse: product.isProducedInHouse ?? isBakery(type),
     unit,
     saleMode: productSaleMode(product),
     allowsParts: product.allowFractionalSale ?? (unit === "MTR" || unit === "KG"),
     packagings: (product.packagings ?? []).map(draftOfPackaging),
   };
 }
-
-const isMadeInHouse = (type: BusinessType = "PANADERIA"): boolean => type === "PANADERIA";
 
 /** What changes with the unit: a product that is counted in pieces isn't sold in parts. */
 export const withUnit = (

@@ -9,6 +9,7 @@ import {
   type VerifiedPackCodes,
   verifiedPackCodes,
 } from "./packSuggestionRules";
+import { readOnce } from "./readOnce";
 
 /** The article of the base catalogue that carries the typed code. Without connection there is none. */
 export function usePackSuggestion(
@@ -33,33 +34,16 @@ export function usePackSuggestion(
   return verified ? findPackSuggestion(verified, typedCode) : undefined;
 }
 
-/** Kept until the application restarts: somebody who fills his shelves opens sheet after sheet. */
-const loads = new Map<string, Promise<VerifiedPackCodes>>();
-
-function loadVerifiedPackCodes(packs: string): Promise<VerifiedPackCodes> {
-  const load =
-    loads.get(packs) ??
-    readPacks(packs ? packs.split(",") : []).catch((cause: unknown) => {
-      loads.delete(packs); // the next sheet tries again
-      throw cause;
-    });
-  loads.set(packs, load);
-  return load;
-}
-
-async function readPacks(packs: readonly string[]): Promise<VerifiedPackCodes> {
+/** Somebody who fills his shelves opens sheet after sheet. */
+const loadVerifiedPackCodes = readOnce(async (packs): Promise<VerifiedPackCodes> => {
   const { catalogPack } = serviceRegistry;
-  const lists = await Promise.all(
-    packs.map((pack) => catalogPack.listFields(pack, suggestionFields)),
-  );
+  const ids = packs ? packs.split(",") : [];
+  const lists = await Promise.all(ids.map((id) => catalogPack.listFields(id, suggestionFields)));
   return verifiedPackCodes(lists.flat());
-}
+});
 
-const pictures = new Map<string, Promise<string | null>>();
+const readPicture = readOnce((id) => serviceRegistry.catalogPack.readImage(id));
 
-/** Read once, for the card that shows it and for the product that takes it over. Null when there is none to be had. */
-export function readPackPicture(id: string): Promise<string | null> {
-  const reading = pictures.get(id) ?? serviceRegistry.catalogPack.readImage(id).catch(() => null);
-  pictures.set(id, reading);
-  return reading;
-}
+/** For the card that shows it and for the product that takes it over. Null when there is none to be had. */
+export const readPackPicture = (id: string): Promise<string | null> =>
+  readPicture(id).catch(() => null);

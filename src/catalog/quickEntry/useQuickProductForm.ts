@@ -1,4 +1,5 @@
 import { useMemo, useState } from "react";
+import { isBakery } from "#admin/stores/businessTypeRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { useAction } from "#app/widgets/useAction";
@@ -61,7 +62,7 @@ export function useQuickProductForm(options: QuickProductFormOptions) {
     const value = { ...check.value, category, ...(brand && { brand }) };
     const product = await serviceRegistry.inventory
       .saveProduct({
-        productPayload: buildQuickProductPayload(value, store?.businessType === "PANADERIA"),
+        productPayload: buildQuickProductPayload(value, isBakery(store?.businessType)),
         tenantId: storeId,
       })
       .catch((cause: unknown) => {

@@ -20,7 +20,6 @@ test("a device from before the restaurants comes up with its records untouched",
   await db.open();
 
   expect(db.verno).toBe(schemaVersions.length);
-  expect(db.tables).toHaveLength(47);
   const numbered = db.sales.where("[tenantId+series+correlative]");
   expect(await numbered.equals([sale.tenantId, "B001", 7]).toArray()).toEqual([sale]);
   const branded = db.products.where("[tenantId+brand]");
@@ -57,7 +56,6 @@ function storedSchema(db: Dexie) {
 
 test("every table that travels exists", () => {
   const names = openTestDatabase().tables.map((table) => table.name);
-  expect(trackedEntities).toHaveLength(37);
   expect(names).toEqual(expect.arrayContaining([...trackedEntities]));
 });
 

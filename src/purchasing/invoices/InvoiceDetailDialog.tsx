@@ -7,8 +7,8 @@ import { displayDate, displayTime, formatLocalDay } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purchase";
 import { receivedQuantityLabel } from "#purchasing/reception/receivedQuantityLabel";
+import { lineName } from "#purchasing/reception/receptionLineRules";
 import styles from "./InvoiceDetailDialog.module.css";
-import { itemName } from "./invoiceFilterRules";
 
 interface InvoiceDetailDialogProps {
   receipt: PurchaseReceipt;
@@ -68,7 +68,7 @@ export function InvoiceDetailDialog({ receipt, onClose }: InvoiceDetailDialogPro
 
 type NumberedItem = PurchaseReceiptItem & { readonly position: number };
 
-const nameOf = (item: NumberedItem): string => itemName(item) || `Artículo #${item.position}`;
+const nameOf = (item: NumberedItem): string => lineName(item) || `Artículo #${item.position}`;
 
 const columns: readonly Column<NumberedItem>[] = [
   { title: "Artículo", cell: nameOf },

@@ -6,7 +6,8 @@ import { formatShortDate, formatTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { receivedQuantityLabel } from "#purchasing/reception/receivedQuantityLabel";
-import { itemName, receivedUnits } from "./invoiceFilterRules";
+import { lineName } from "#purchasing/reception/receptionLineRules";
+import { unitsInReceipt } from "./invoiceFilterRules";
 import styles from "./ReceiptsTable.module.css";
 
 interface ReceiptsTableProps {
@@ -87,10 +88,10 @@ export function ReceiptsTable({ receipts, listKey, onOpen }: ReceiptsTableProps)
 const numberOf = ({ invoiceNumber }: PurchaseReceipt): string => invoiceNumber || "S/N";
 
 const amountText = (receipt: PurchaseReceipt): string =>
-  `${receipt.items.length} ítem(s) (${receivedUnits(receipt)} un.)`;
+  `${receipt.items.length} ítem(s) (${unitsInReceipt(receipt)} un.)`;
 
 const firstItems = ({ items }: PurchaseReceipt): string =>
   items
     .slice(0, 2)
-    .map((item) => `${receivedQuantityLabel(item)} ${itemName(item) || "Producto"}`)
+    .map((item) => `${receivedQuantityLabel(item)} ${lineName(item) || "Producto"}`)
     .join(", ") + (items.length > 2 ? "..." : "");

@@ -2,8 +2,9 @@ import { addDays, formatLocalDay, isValidIsoDay, startOfDay, weekdayOf } from "#
 import type { Soles } from "#core/db/money/cents";
 import { sumRounded } from "#core/db/money/numbers";
 import { divideSoles, sumSoles } from "#core/db/money/soles";
-import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purchase";
+import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { searchText } from "#core/searchText";
+import { lineName } from "#purchasing/reception/receptionLineRules";
 
 export type InvoicePeriod = "TODAY" | "WEEK" | "MONTH" | "ALL" | "CUSTOM_DATE";
 
@@ -47,12 +48,9 @@ function periodBounds({ period, day }: InvoiceFilters, now: Date): readonly [num
 }
 
 const mentions = (receipt: PurchaseReceipt, wanted: string): boolean =>
-  [receipt.supplierName, receipt.invoiceNumber, ...receipt.items.map(itemName)].some((text) =>
+  [receipt.supplierName, receipt.invoiceNumber, ...receipt.items.map(lineName)].some((text) =>
     searchText(text).includes(wanted),
   );
-
-export const itemName = ({ productName, rawMaterialName }: PurchaseReceiptItem) =>
-  productName || rawMaterialName;
 
 export interface InvoiceFigures {
   readonly total: Soles;
@@ -67,12 +65,12 @@ export function invoiceFigures(receipts: readonly PurchaseReceipt[]): InvoiceFig
   return {
     total,
     count,
-    units: sumRounded(receipts.map(receivedUnits), 4),
+    units: sumRounded(receipts.map(unitsInReceipt), 4),
     average: count > 0 ? divideSoles(total, count) : 0,
   };
 }
 
-export const receivedUnits = ({ items }: PurchaseReceipt): number =>
+export const unitsInReceipt = ({ items }: PurchaseReceipt): number =>
   sumRounded(
     items.map(({ quantity }) => quantity || 0),
     4,

@@ -7,6 +7,7 @@ import { searchText } from "#core/searchText";
 import { costPlaces } from "./averageCostRules";
 import { isFreePack, packagingOfEntryUnit, unitOf } from "./entryUnitRules";
 import { rawMaterialPackageInfo } from "./rawMaterialPackageRules";
+import { receivedCostError, receivedQuantityError } from "./receivedDocumentRules";
 import type { EntryMode } from "./receptionLineRules";
 
 export type ReceptionType = PurchaseReceiptItem["itemType"];
@@ -111,18 +112,16 @@ export function lineEntryErrors(
   const places = costPlaces(unit);
   const isInParts =
     piecesPerUnit !== undefined && !Number.isInteger(multiplyRounded(quantity, piecesPerUnit, 4));
+  const lineQuantity =
+    receivedQuantityError(quantity) ||
+    (quantity < 0.01 && "La cantidad mínima es 0.01.") ||
+    (isInParts && "Este producto va en unidades enteras.");
+  const lineCost =
+    receivedCostError(cost) ||
+    (roundTo(cost, places) !== cost && `El costo admite hasta ${places} decimales.`);
   return {
-    ...(!(quantity >= 0.01)
-      ? {
-          lineQuantity:
-            quantity > 0 ? "La cantidad mínima es 0.01." : "La cantidad debe ser mayor a cero.",
-        }
-      : isInParts && { lineQuantity: "Este producto va en unidades enteras." }),
-    ...(!(cost >= 0)
-      ? { lineCost: "El costo unitario debe ser mayor o igual a cero." }
-      : roundTo(cost, places) !== cost && {
-          lineCost: `El costo admite hasta ${places} decimales.`,
-        }),
+    ...(lineQuantity && { lineQuantity }),
+    ...(lineCost && { lineCost }),
     ...(mode === "PRODUCT" &&
       isFreePack(entry.productEntryUnit) &&
       !(Number.isInteger(unitsPerPack) && unitsPerPack >= 1) && {

@@ -10,13 +10,13 @@ export interface RawMaterialPackageGuess {
   readonly baseUnit: string;
 }
 
-type NamedMaterial = Pick<RawMaterial, "name" | "unitOfMeasure">;
+type PackedMaterial = Pick<RawMaterial, "name" | "unitOfMeasure" | "packageUnit" | "packageSize">;
 
 const sackKg = 50;
 
-/** How a raw material comes, by its name alone: "Harina saco 50kg" comes in sacks of 50 KG. */
+/** How a raw material comes: as somebody wrote down, else as its name says ("Harina saco 50kg"). */
 export function rawMaterialPackageInfo(
-  material: NamedMaterial | undefined,
+  material: PackedMaterial | undefined,
 ): RawMaterialPackageGuess {
   const loose = { isPackaged: false, packageUnit: "Unidad", packageSize: 1 };
   if (!material) return { ...loose, baseUnit: "KG" };
@@ -29,6 +29,9 @@ export function rawMaterialPackageInfo(
     packageSize,
     baseUnit,
   });
+  const { packageUnit, packageSize } = material;
+  if (packageUnit && packageSize) return packed(packageUnit, packageSize);
+
   const ofKilos = (packageUnit: string, kilos: number) =>
     packed(packageUnit, baseUnit === "GR" ? multiplyRounded(kilos, 1000, 4) : kilos);
 

@@ -87,6 +87,14 @@ test.each<[string, RawMaterial["unitOfMeasure"], string, number]>([
   expect(guess).toMatchObject({ isPackaged: true, packageUnit, packageSize });
 });
 
+test("what somebody wrote down about the sack counts more than its name", () => {
+  const flour = { name: "Harina saco", unitOfMeasure: "KG", packageUnit: "Saco" } as const;
+  expect(rawMaterialPackageInfo({ ...flour, packageSize: 25 }).packageSize).toBe(25);
+  expect(rawMaterialPackageInfo(flour).packageSize).toBe(50);
+  const butter = { ...flour, name: "Manteca", packageUnit: "Bidon", packageSize: 18 };
+  expect(rawMaterialPackageInfo(butter)).toMatchObject({ isPackaged: true, packageUnit: "Bidon" });
+});
+
 test("sacks and kilos of one flour are two lines", () => {
   const [flour] = deliveredMaterials;
   if (!flour) throw new Error("No flour");

@@ -176,6 +176,12 @@ test("an order comes in two deliveries, and not a unit more", async () => {
 
 test.each<[string, Partial<PurchaseReceiptInput>, string]>([
   ["for no store", { effectiveTenantId: " " }, "no hay una tienda activa"],
+  ["without a supplier", { supplierName: " " }, "Ingrese el nombre del proveedor."],
+  ["without a number", { invoiceNumber: " " }, "Ingrese el número de factura o guía."],
+  ["without goods", { currentItems: [] }, "Debe agregar al menos un artículo"],
+  ["of less than nothing", { currentItems: [item(1, 1), item(-2, 1)] }, "mayor a cero"],
+  ["of a quantity that is none", { currentItems: [item(Number.NaN, 1)] }, "mayor a cero"],
+  ["below price", { currentItems: [item(1, -1)] }, "mayor o igual a cero"],
   ["with nothing received", receiving({}), "No hay nada que recibir de esta orden."],
   ["of more than was ordered", receiving({ rice: 13 }), "Lo recibido pasa de lo que falta llegar"],
   ["that says another number", receiving({ rice: 11 }), "no coinciden con lo recibido"],
@@ -192,6 +198,18 @@ test.each<[string, Partial<PurchaseReceiptInput>, string]>([
   expect(await db.purchaseOrders.toArray()).toEqual([order]);
   expect(await db.products.get("rice")).toMatchObject({ currentStock: -3 });
   expect((await db.purchaseReceipts.count()) + (await db.syncQueue.count())).toBe(0);
+});
+
+test("what another store sells isn't received here, though the order names it", async () => {
+  const db = await openStore();
+  const [line] = order.lines;
+  const lines = line ? [{ ...line, productId: "foreign" }] : [];
+  await db.purchaseOrders.add({ ...order, lines });
+  const currentItems = [item(12, 2, { productId: "foreign" })];
+  await expect(
+    registerPurchaseReceipt(db, input({ currentItems, ...receiving({ foreign: 12 }) })),
+  ).rejects.toThrow("Un producto de la recepcion no existe en esta tienda.");
+  expect(await db.purchaseReceipts.count()).toBe(0);
 });
 
 test("a document with an id of its own is received once", async () => {

@@ -21,6 +21,7 @@ import {
 } from "../orders/orderReceptionRules";
 import { isOpenForReception } from "../orders/orderStatusRules";
 import { weightedAverageCost } from "./averageCostRules";
+import { missingInDocument, receivedLinesError } from "./receivedDocumentRules";
 import { receivedQuantityLabel } from "./receivedQuantityLabel";
 import type { PurchaseReceiptLine } from "./receptionLineRules";
 
@@ -56,6 +57,10 @@ export async function registerPurchaseReceipt(
   input: PurchaseReceiptInput,
 ): Promise<string> {
   const storeId = requireStoreId(input.effectiveTenantId);
+  const problem =
+    missingInDocument(input, input.currentItems.length > 0) ??
+    receivedLinesError(input.currentItems);
+  if (problem) throw new Error(problem);
   const receipt = receiptOf(input, storeId);
   const { id, items, createdAt } = receipt;
   const { products, rawMaterials, purchaseReceipts, purchaseOrders, syncQueue } = db;

@@ -1,8 +1,8 @@
-import type { RefObject } from "react";
+import { type RefObject, useMemo } from "react";
 import { flushSync } from "react-dom";
 import { scanBeep } from "#app/scanner/scanBeep";
 import type { ScanResult } from "#app/scanner/scanRules";
-import { findByBarcode } from "#catalog/productCodeRules";
+import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { begunLineText, type Reception } from "./useReception";
@@ -15,6 +15,9 @@ export function useItemChoice(
   products: readonly Product[],
   card: RefObject<HTMLElement | null>,
 ) {
+  const barcodes = useMemo(() => buildBarcodeIndex(products), [products]);
+  const findByCode = (code: string) => lookupBarcode(barcodes, code);
+
   /** How much of it is the next question, unless the line before it still has one. */
   function askQuantityAfter(choose: () => boolean): boolean {
     const isChosen = flushSync(choose);
@@ -27,7 +30,7 @@ export function useItemChoice(
     askQuantityAfter(() => reception.handleSelectProduct(product, packagingId));
 
   function scan(code: string): ScanResult {
-    const found = findByBarcode(products, code);
+    const found = findByCode(code);
     if (found) {
       return chooseProduct(found.product, found.packaging?.id)
         ? { ok: true, message: `Agregado: ${found.product.name}` }
@@ -49,6 +52,7 @@ export function useItemChoice(
     chooseProduct,
     chooseMaterial: (material: RawMaterial) =>
       askQuantityAfter(() => reception.handleSelectMaterial(material)),
+    findByCode,
     scan,
   };
 }

@@ -1,4 +1,5 @@
 import { type FormEvent, useEffect, useRef, useState } from "react";
+import { isBakery } from "#admin/stores/businessTypeRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { useAction } from "#app/widgets/useAction";
@@ -7,6 +8,7 @@ import type { Product, RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { generateUuid } from "#core/uuid";
 import type { ReceptionType } from "./lineEntryRules";
+import { missingInDocument } from "./receivedDocumentRules";
 import { addProductLine, addRawMaterialLine, type PurchaseReceiptLine } from "./receptionLineRules";
 import { useReceptionLineEntry } from "./useReceptionLineEntry";
 import { noSupplier, useSupplierChoice } from "./useSupplierChoice";
@@ -36,11 +38,11 @@ export const begunLineText =
 export function useReception(options: ReceptionOptions) {
   const { products, rawMaterials, onPurchaseRegistered } = options;
   const { user, storeId, store } = useSession();
-  const isBakery = store?.businessType === "PANADERIA";
+  const isBakeryStore = isBakery(store?.businessType);
   const [receptionType, setReceptionType] = useState<ReceptionType>(
-    isBakery ? "RAW_MATERIAL" : "PRODUCT",
+    isBakeryStore ? "RAW_MATERIAL" : "PRODUCT",
   );
-  const activeMode = isBakery ? receptionType : "PRODUCT";
+  const activeMode = isBakeryStore ? receptionType : "PRODUCT";
   const entry = useReceptionLineEntry(activeMode, products, rawMaterials);
   const { supplierChoice, setSupplierChoice, resolveSupplier } = useSupplierChoice();
   const [invoiceNumber, setInvoiceNumber] = useState("");
@@ -116,11 +118,8 @@ export function useReception(options: ReceptionOptions) {
     setHeaderError(null);
   }
 
-  function missingInHeader(): string | null {
-    if (!supplierChoice.name.trim()) return "Ingrese el nombre del proveedor.";
-    if (!invoiceNumber.trim()) return "Ingrese el número de factura o guía.";
-    return hasNoLine ? "Debe agregar al menos un artículo a la factura." : null;
-  }
+  const missingInHeader = () =>
+    missingInDocument({ supplierName: supplierChoice.name, invoiceNumber }, !hasNoLine);
 
   const hasNoLine = currentItems.length === 0 && !entry.isLineBegun;
 
@@ -132,7 +131,7 @@ export function useReception(options: ReceptionOptions) {
 
   return {
     ...entry,
-    isBakery,
+    isBakery: isBakeryStore,
     receptionType,
     /** These three answer whether the line before it was in order: only then the next one begins. */
     setReceptionType(type: ReceptionType): boolean {

@@ -1,5 +1,5 @@
 import { useDeferredValue, useMemo, useState } from "react";
-import { findByBarcode } from "#catalog/productCodeRules";
+import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import { parseNumberInput } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { entryUnitFactor, isSoldByPiece, packagingEntryUnit, unitOf } from "./entryUnitRules";
@@ -78,7 +78,8 @@ export function useReceptionLineEntry(
     selectedProduct,
     /** `packagingId` says in which packaging it came. Else a code in the search field may say so. */
     handleSelectProduct(product: Product, packagingId?: string): void {
-      const id = packagingId ?? findByBarcode([product], searchProduct)?.packaging?.id;
+      const searched = lookupBarcode(buildBarcodeIndex([product]), searchProduct);
+      const id = packagingId ?? searched?.packaging?.id;
       const unit = id ? packagingEntryUnit({ id }) : unitOf(product);
       startLine({ ...entryOfProduct(product, unit), unitsPerPack: "" });
       setSearchProduct("");

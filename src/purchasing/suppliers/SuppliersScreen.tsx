@@ -15,7 +15,7 @@ import { SupplierDetailDialog } from "./detail/SupplierDetailDialog";
 import { SupplierFormModal } from "./SupplierFormModal";
 import styles from "./SuppliersScreen.module.css";
 import { SupplierTable } from "./SupplierTable";
-import { supplierFormFromRecord, supplierFormToInput, withOwnChanges } from "./supplierFormRules";
+import { supplierFormFromRecord, supplierFormToInput } from "./supplierFormRules";
 import type { SupplierInput } from "./supplierInputRules";
 import { searchSuppliers } from "./supplierMatchRules";
 import { useSupplierList } from "./useSupplierList";
@@ -56,12 +56,10 @@ export function SuppliersScreen({ onBackToApps }: { onBackToApps: () => void }) 
 
   async function submit(input: SupplierInput) {
     const edited = form?.supplier;
-    const stored = suppliers.find(({ id }) => id === edited?.id);
-    const opened = edited && supplierFormToInput(supplierFormFromRecord(edited));
     await serviceRegistry.suppliers.save(
       businessId,
-      opened && stored ? withOwnChanges(opened, input, stored) : input,
-      edited?.id,
+      input,
+      edited && { id: edited.id, opened: supplierFormToInput(supplierFormFromRecord(edited)) },
     );
     setForm(null);
   }

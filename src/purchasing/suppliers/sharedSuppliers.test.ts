@@ -44,10 +44,10 @@ test("a renamed supplier doesn't come back when a new device reads the old recei
     receipt("2", "ACME SAC", ruc),
     receipt("3", "Mercado Central"),
   ]);
-  for (const { id, legalName } of await suppliersOf(first).list(businessId)) {
-    const renamed =
-      legalName === "ACME SAC" ? { legalName: "Los Andes", ruc } : { legalName: "Puesto 21" };
-    await suppliersOf(first).save(businessId, renamed, id);
+  for (const supplier of await suppliersOf(first).list(businessId)) {
+    const legalName = supplier.legalName === "ACME SAC" ? "Los Andes" : "Puesto 21";
+    const opened = { id: supplier.id, opened: supplier };
+    await suppliersOf(first).save(businessId, { ...supplier, legalName }, opened);
   }
   await first.sync();
 

@@ -6,9 +6,13 @@ import {
   type SupplierForm,
   supplierFormFromRecord,
   supplierFormToInput,
-  withOwnChanges,
 } from "./supplierFormRules";
-import { newSupplier, type SupplierInput, validateSupplierInput } from "./supplierInputRules";
+import {
+  newSupplier,
+  type SupplierInput,
+  validateSupplierInput,
+  withOwnChanges,
+} from "./supplierInputRules";
 import { paymentTermsLabel, supplierCadenceText } from "./supplierTermRules";
 
 const andes: Supplier = newSupplier(

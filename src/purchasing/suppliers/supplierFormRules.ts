@@ -84,17 +84,6 @@ function readAmount(text: string): Cents | undefined {
   }
 }
 
-/** Only what was changed in the form counts: another device may have changed the rest meanwhile. */
-export function withOwnChanges(
-  opened: SupplierInput,
-  typed: SupplierInput,
-  stored: SupplierInput,
-): SupplierInput {
-  const isChanged = ([field, value]: [string, unknown]) =>
-    JSON.stringify(value) !== JSON.stringify(opened[field as keyof SupplierInput]);
-  return { ...stored, ...Object.fromEntries(Object.entries(typed).filter(isChanged)) };
-}
-
 /** Also the terms that a supplier has from elsewhere, so that they stay unless somebody picks others. */
 export const paymentTermOptions = (creditDays: string) =>
   [...new Set(["0", "7", "15", "30", "45", "60", creditDays])].map((value) => ({

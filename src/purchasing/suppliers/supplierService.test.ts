@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { Supplier } from "#core/db/records/supplier";
 import { testTenant } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
 import { SupplierService } from "./supplierService";
@@ -12,8 +13,10 @@ function openSuppliers(access = { isReadOnly: false }) {
   return { db, suppliers, access };
 }
 
-test("a supplier is stored clean, and an edit replaces what was filled in", async () => {
-  const { suppliers } = openSuppliers();
+const editOf = (supplier: Supplier) => ({ id: supplier.id, opened: supplier });
+
+test("a supplier is stored clean, and an edit saves only what was changed", async () => {
+  const { db, suppliers } = openSuppliers();
   const saved = await suppliers.save(business, {
     legalName: "  Comercial   Andina SAC ",
     ruc: "10 000000006",
@@ -39,10 +42,14 @@ test("a supplier is stored clean, and an edit replaces what was filled in", asyn
     id: saved.id,
   });
 
+  // While the form is open, another device sends a new number.
   await suppliers.setActive(business, saved.id, false);
-  const edited = await suppliers.save(business, { legalName: "Andina" }, saved.id);
+  await db.suppliers.update(saved.id, { whatsapp: "912345678" });
+  const form = { ...saved, legalName: "Andina", ruc: "" };
+  const edited = await suppliers.save(business, form, { id: saved.id, opened: saved });
   expect(Object.keys(edited)).not.toContain("ruc");
-  expect(edited).toMatchObject({ id: saved.id, active: false, createdAt: saved.createdAt });
+  const kept = { id: saved.id, active: false, createdAt: saved.createdAt, whatsapp: "912345678" };
+  expect(edited).toMatchObject({ ...kept, legalName: "Andina" });
   expect(await suppliers.list(business)).toEqual([edited]);
 });
 
@@ -56,7 +63,9 @@ test("nobody is in the directory twice, and other businesses' suppliers stay unt
   await suppliers.save(business, { legalName: "Comercial Andina", ruc: "20100047218" });
 
   const unknown = "El proveedor no existe en este negocio.";
-  await expect(suppliers.save("other", { legalName: "Ana" }, andina.id)).rejects.toThrow(unknown);
+  await expect(suppliers.save("other", { legalName: "Ana" }, editOf(andina))).rejects.toThrow(
+    unknown,
+  );
   await expect(suppliers.setActive("other", andina.id, false)).rejects.toThrow(unknown);
   await expect(suppliers.save(business, { legalName: " " })).rejects.toThrow(
     "Escribe la razón social.",
@@ -81,7 +90,7 @@ test("a name from a receipt finds its supplier, completes it or creates it", asy
   );
 
   // Renamed, it keeps its id: who takes over the old name gets another one.
-  await suppliers.save(business, { legalName: "Molinos Perú", ruc }, created.id);
+  await suppliers.save(business, { legalName: "Molinos Perú", ruc }, editOf(created));
   const successor = await suppliers.ensure(business, { name: "Molinos del Sur" });
   expect(successor.id).not.toBe(created.id);
   expect(await db.suppliers.count()).toBe(2);

@@ -10,6 +10,7 @@ import {
   newSupplier,
   type SupplierInput,
   validateSupplierInput,
+  withOwnChanges,
 } from "./supplierInputRules";
 import {
   findMatchingSupplier,
@@ -19,6 +20,12 @@ import {
   validRuc,
 } from "./supplierMatchRules";
 import { type ReceiptSupplier, seedSuppliersFromReceipts } from "./supplierSeedRules";
+
+/** Whom a form is about, and the input that it would have given when it was opened. */
+interface EditedSupplier {
+  readonly id: SupplierId;
+  readonly opened: SupplierInput;
+}
 
 /** The suppliers of a business, one directory for all its stores: every id given here is that of its main store. */
 export class SupplierService {
@@ -45,11 +52,11 @@ export class SupplierService {
     return this.suppliers.where("tenantId").equals(businessId).toArray();
   }
 
-  /** Stores a new supplier, or with an id replaces what was filled in for that one. */
+  /** Stores a new supplier. Of an edited one only what changed since the form was opened is saved. */
   async save(
     businessId: TenantId,
     input: SupplierInput,
-    id?: SupplierId | undefined,
+    edited?: EditedSupplier | undefined,
   ): Promise<Supplier> {
     requireStoreId(businessId);
     const [problem] = Object.values(validateSupplierInput(input));
@@ -57,17 +64,16 @@ export class SupplierService {
 
     return this.db.transaction("rw", this.suppliers, async () => {
       const suppliers = await this.loadSuppliers(businessId);
-      const same = findMatchingSupplier(suppliers, input.legalName ?? "", input.ruc, id);
+      const found = suppliers.find(({ id }) => id === edited?.id);
+      const stored = edited && requireSupplier(found, businessId);
+      const merged = stored ? withOwnChanges(edited.opened, input, stored) : input;
+      const same = findMatchingSupplier(suppliers, merged.legalName ?? "", merged.ruc, stored?.id);
       if (same) throw new Error(`Ya existe el proveedor ${supplierDisplayName(same)}.`);
-      if (!id) return this.add(businessId, input);
+      if (!stored) return this.add(businessId, input);
 
-      const stored = requireSupplier(
-        suppliers.find((supplier) => supplier.id === id),
-        businessId,
-      );
-      const { tenantId, active, createdAt } = stored;
+      const { id, tenantId, active, createdAt } = stored;
       const origin = { id, tenantId, active, createdAt, updatedAt: now() };
-      const supplier = buildSupplierRecord(origin, input);
+      const supplier = buildSupplierRecord(origin, merged);
       await this.suppliers.put(supplier);
       return supplier;
     });

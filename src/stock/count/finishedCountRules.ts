@@ -80,6 +80,14 @@ const toLine = (item: CountItem): PhysicalInventoryItem => ({
   ...(!item.entry && { isUncounted: true }),
 });
 
+const countNote = "Ajuste por Toma de Inventario "; // already stored: the stock card reads it
+
+/** The number of the count that an adjustment comes from, if any. */
+export const countNumberOf = ({
+  notes = "",
+}: Pick<StockAdjustment, "notes">): string | undefined =>
+  notes.startsWith(countNote) ? /^\S+(?=\.)/.exec(notes.slice(countNote.length))?.[0] : undefined;
+
 /** What explains the difference in the product's history. */
 export function countAdjustmentOf(
   item: CountItem,
@@ -97,7 +105,7 @@ export function countAdjustmentOf(
     unit: unitText(product.unit),
     reason,
     costImpact: Math.abs(discrepancyCost),
-    notes: `Ajuste por Toma de Inventario ${session.sessionNumber}. ${notes}`.trim(),
+    notes: `${countNote}${session.sessionNumber}. ${notes}`.trim(),
     authorizedBy: session.conductedByUserName,
     ...(difference > 0 && { isSurplus: true }),
     createdAt: session.createdAt,

@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { isBakery } from "#admin/stores/businessTypeRules";
 import { useSession } from "#app/session";
 import type { StoreCatalog } from "#catalog/catalogScreen/CatalogDialogs";
 import { useTillKeyboard } from "#pos/counter/keyboard/useTillKeyboard";
@@ -29,7 +30,7 @@ export function useInventory({ products: allProducts, rawMaterials }: StoreInven
     /** Whoever creates and deletes here, and sees what raw materials cost. */
     isAdmin: user.role === "ADMIN" && !isReadOnly,
     isReadOnly,
-    hasMaterials: store?.businessType === "PANADERIA" && rawMaterials.length > 0,
+    hasMaterials: isBakery(store?.businessType) && rawMaterials.length > 0,
   };
 }
 

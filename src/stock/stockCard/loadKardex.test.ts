@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { SaleItem } from "#core/db/records/sale";
 import {
@@ -102,8 +102,44 @@ test("goods that went to other stores and came from them", async () => {
   ]);
 });
 
+test("a count is known by its adjustment, without its large record", async () => {
+  const db = await openShelf();
+  const createdAt = morning.toISOString();
+  const notes = "Ajuste por Toma de Inventario INV-2026-0007. caja rota.";
+  await db.stockAdjustments.add(stockAdjustment(bread, { quantity: 2, createdAt, notes }));
+  expect(await movementsOf(db)).toEqual(["COUNT | INV-2026-0007 | -2"]);
+});
+
+test("what is sold or voided while years of sales are being read is on the card, too", async () => {
+  const db = await openShelf();
+  const sell = async (correlative: number) => {
+    const saleId = `sale ${correlative}`;
+    const items = [testSaleItem({ id: saleId, saleId, productId: bread.id, quantity: 3 })];
+    await db.saleItems.bulkAdd(items);
+    await db.sales.add(testSale({ id: saleId, correlative, items }));
+  };
+  await sell(1);
+  const openTransaction = db.transaction.bind(db) as (...scope: unknown[]) => unknown;
+  const meanwhile = async (...scope: unknown[]) => {
+    await db.sales.update("sale 1", { status: "CANCELLED", cancelledAt: morning.toISOString() });
+    await sell(2);
+    return openTransaction(...scope);
+  };
+  vi.spyOn(db, "transaction").mockImplementationOnce(meanwhile as never);
+  expect(await movementsOf(db)).toEqual([
+    "SALE | B001-1 | -3",
+    "SALE_CANCEL | B001-1 | 3",
+    "SALE | B001-2 | -3",
+  ]);
+});
+
 test("a store reads its own cards only", async () => {
   const db = await openShelf();
+  const items = [testSaleItem({ productId: bread.id })];
+  await db.saleItems.bulkAdd(items);
+  await db.sales.add(testSale({ tenantId: "branch", items }));
+  await db.stockAdjustments.add(stockAdjustment(bread, { tenantId: "branch" }));
+  expect(await movementsOf(db)).toEqual([]);
   expect(await loadKardex(testStoreId, other.id, db)).toBeNull();
   expect(await loadKardex(testStoreId, "gone", db)).toBeNull();
   await expect(loadKardex(" ", bread.id, db)).rejects.toThrow(/^Violacion de seguridad/);

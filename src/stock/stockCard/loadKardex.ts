@@ -1,12 +1,15 @@
 import { affectsStock, stockUnitsOf } from "#catalog/saleLineRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { IsoTime, ProductId, SaleId, TenantId } from "#core/db/records/ids";
+import type { IsoTime, ProductId, SaleId, SaleItemId, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
-import type { Sale } from "#core/db/records/sale";
+import type { PurchaseReceipt } from "#core/db/records/purchase";
+import type { Sale, SaleItem } from "#core/db/records/sale";
 import type { StockAdjustment } from "#core/db/records/stock";
 import { requireStoreId } from "#core/requireStoreId";
+import { countNumberOf } from "../count/finishedCountRules";
 import { transferMovements } from "../transfers/transferMovements";
 import type { KardexMovement } from "./kardexRules";
+import { readMissing } from "./readMissing";
 
 /** A product as it is now, and everything that is known to have changed its stock. */
 export interface StockCard {
@@ -26,19 +29,23 @@ export async function loadKardex(
     ...[db.products, db.saleItems, db.sales, db.stockAdjustments, db.physicalInventorySessions],
     ...[db.storeTransfers, db.purchaseReceipts, db.productionRuns],
   ];
+  const lasting: LastingRecords = { lines: new Map(), sales: new Map(), purchases: new Map() };
+  // Years of them take their time. The shop goes on selling meanwhile.
+  await readLasting(db, storeId, productId, lasting);
   // At one moment: or a sale made meanwhile would be among the movements, but not in the stock.
   return db.transaction("r", tables, async () => {
     const product = await db.products.get(productId);
     if (product?.tenantId !== storeId) return null;
+    await readLasting(db, storeId, productId, lasting);
     const adjustments = await readAdjustments(db, product);
     const counts = await countMovements(db, product, adjustments);
     return {
       product,
       movements: [
-        ...(await saleMovements(db, product)),
+        ...saleMovements(lasting, product),
         ...counts.values(),
         ...(await transferMovements(db, storeId, [product])),
-        ...(await purchaseMovements(db, product)),
+        ...[...lasting.purchases.values()].flat(),
         ...adjustments.filter(({ createdAt }) => !counts.has(createdAt)).map(adjustmentMovement),
         ...(await productionMovements(db, product)),
       ],
@@ -46,17 +53,50 @@ export async function loadKardex(
   });
 }
 
-async function saleMovements(db: LocalDatabase, product: Product): Promise<KardexMovement[]> {
-  const lines = (await db.saleItems.where({ productId: product.id }).toArray()).filter(
-    affectsStock,
-  );
-  const sales = await readSales(db, product.tenantId, [
-    ...new Set(lines.map(({ saleId }) => saleId)),
-  ]);
+/** What stays as it was written, by id. */
+interface LastingRecords {
+  readonly lines: Map<SaleItemId, SaleItem>;
+  readonly sales: Map<SaleId, SaleTimes>;
+  readonly purchases: Map<string, readonly KardexMovement[]>;
+}
 
-  return lines.flatMap((line): KardexMovement[] => {
+interface SaleTimes {
+  readonly storeId: TenantId;
+  readonly document: string;
+  readonly createdAt: IsoTime;
+  readonly cancelledAt: IsoTime | null;
+}
+
+/** Adds those that aren't known yet. */
+async function readLasting(
+  db: LocalDatabase,
+  storeId: TenantId,
+  productId: ProductId,
+  { lines, sales, purchases }: LastingRecords,
+): Promise<void> {
+  const ofProduct = db.saleItems.where({ productId });
+  if (lines.size === 0) for (const line of await ofProduct.toArray()) lines.set(line.id, line);
+  else if ((await ofProduct.count()) !== lines.size) {
+    await readMissing(db.saleItems, await ofProduct.primaryKeys(), lines, (line) => line);
+  }
+
+  for (const id of await db.sales.where({ status: "CANCELLED" }).primaryKeys()) {
+    if (sales.get(id)?.cancelledAt === null) sales.delete(id); // cancelled since it was read
+  }
+  const sold = [...lines.values()].filter(affectsStock);
+  const saleIds = sold.map(({ saleId }) => saleId);
+  await readMissing(db.sales, saleIds, sales, timesOf);
+
+  const receiptIds = await db.purchaseReceipts.where({ tenantId: storeId }).primaryKeys();
+  await readMissing(db.purchaseReceipts, receiptIds, purchases, (receipt) =>
+    purchaseMovements(receipt, productId),
+  );
+}
+
+function saleMovements({ lines, sales }: LastingRecords, product: Product): KardexMovement[] {
+  return [...lines.values()].filter(affectsStock).flatMap((line): KardexMovement[] => {
     const sale = sales.get(line.saleId);
-    if (!sale) return [];
+    if (sale?.storeId !== product.tenantId) return [];
     const { document, createdAt, cancelledAt } = sale;
     const units = stockUnitsOf(line);
     const sold = { at: createdAt, kind: "SALE", document, quantity: -units } as const;
@@ -65,32 +105,11 @@ async function saleMovements(db: LocalDatabase, product: Product): Promise<Karde
   });
 }
 
-interface SaleTimes {
-  readonly document: string;
-  readonly createdAt: IsoTime;
-  readonly cancelledAt: IsoTime | null;
-}
-
-const salesAtOnce = 500;
-
-/** Bread is in nearly every sale of a bakery, and each brings its documents along: few are in memory at a time. */
-async function readSales(
-  db: LocalDatabase,
-  storeId: TenantId,
-  saleIds: readonly SaleId[],
-): Promise<ReadonlyMap<SaleId, SaleTimes>> {
-  const times = new Map<SaleId, SaleTimes>();
-  for (let start = 0; start < saleIds.length; start += salesAtOnce) {
-    const sales = await db.sales.bulkGet(saleIds.slice(start, start + salesAtOnce));
-    for (const sale of sales) if (sale?.tenantId === storeId) times.set(sale.id, timesOf(sale));
-  }
-  return times;
-}
-
-const timesOf = ({ series, correlative, createdAt, status, cancelledAt }: Sale): SaleTimes => ({
-  document: `${series}-${correlative}`,
-  createdAt,
-  cancelledAt: status === "CANCELLED" ? (cancelledAt ?? createdAt) : null,
+const timesOf = (sale: Sale): SaleTimes => ({
+  storeId: sale.tenantId,
+  document: `${sale.series}-${sale.correlative}`,
+  createdAt: sale.createdAt,
+  cancelledAt: sale.status === "CANCELLED" ? (sale.cancelledAt ?? sale.createdAt) : null,
 });
 
 const readAdjustments = (db: LocalDatabase, product: Product): Promise<StockAdjustment[]> =>
@@ -100,8 +119,8 @@ const readAdjustments = (db: LocalDatabase, product: Product): Promise<StockAdju
     .toArray();
 
 /**
- * What counts found too much or too little, by the time that a count shares with its adjustments. The record of a full
- * count is large: only those are read whose time an adjustment of the product names, one after the other.
+ * What counts found too much or too little, by the time that a count shares with its adjustments. Most adjustments name
+ * their count. The record of a full count is large: it is read only for one that doesn't.
  */
 async function countMovements(
   db: LocalDatabase,
@@ -109,10 +128,16 @@ async function countMovements(
   adjustments: readonly StockAdjustment[],
 ): Promise<ReadonlyMap<IsoTime, KardexMovement>> {
   const movements = new Map<IsoTime, KardexMovement>();
+  for (const adjustment of adjustments) {
+    const { createdAt: at, quantity, isSurplus } = adjustment;
+    const document = countNumberOf(adjustment);
+    if (!document) continue;
+    movements.set(at, { at, kind: "COUNT", document, quantity: isSurplus ? quantity : -quantity });
+  }
   const times = new Set(adjustments.map(({ createdAt }) => createdAt));
   await db.physicalInventorySessions
     .where("createdAt")
-    .anyOf([...times])
+    .anyOf([...times].filter((time) => !movements.has(time)))
     .each(({ storeId, status, sessionNumber, createdAt, completedAt, items }) => {
       if (storeId !== product.tenantId || status !== "FINALIZADO") return;
       const item = items.find(
@@ -137,20 +162,19 @@ function adjustmentMovement(adjustment: StockAdjustment): KardexMovement {
   };
 }
 
-async function purchaseMovements(db: LocalDatabase, product: Product): Promise<KardexMovement[]> {
-  const receipts = await db.purchaseReceipts.where({ tenantId: product.tenantId }).toArray();
-  return receipts.flatMap(({ createdAt, invoiceNumber, supplierName, items }) =>
-    items
-      .filter(({ productId, quantity }) => productId === product.id && quantity > 0)
-      .map(({ quantity, unitPrice }) => ({
-        at: createdAt,
-        kind: "PURCHASE" as const,
-        document: `${invoiceNumber} ${supplierName}`.trim(),
-        quantity,
-        unitCost: unitPrice,
-      })),
-  );
-}
+const purchaseMovements = (
+  { createdAt, invoiceNumber, supplierName, items }: PurchaseReceipt,
+  productId: ProductId,
+): KardexMovement[] =>
+  items
+    .filter((item) => item.productId === productId && item.quantity > 0)
+    .map(({ quantity, unitPrice }) => ({
+      at: createdAt,
+      kind: "PURCHASE" as const,
+      document: `${invoiceNumber} ${supplierName}`.trim(),
+      quantity,
+      unitCost: unitPrice,
+    }));
 
 async function productionMovements(db: LocalDatabase, product: Product): Promise<KardexMovement[]> {
   const runs = db.productionRuns.where({ tenantId: product.tenantId });

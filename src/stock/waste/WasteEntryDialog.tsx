@@ -1,23 +1,17 @@
 import { Trash2 } from "lucide-react";
-import { useCallback, useMemo, useState } from "react";
-import { CameraScanButton } from "#app/scanner/CameraScanButton";
-import { scanBeep } from "#app/scanner/scanBeep";
-import type { ScanResult } from "#app/scanner/scanRules";
+import { useCallback, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { ChoiceField } from "#app/widgets/ChoiceField";
-import { FieldGrid, FieldHeading } from "#app/widgets/Field";
-import { FilterChip } from "#app/widgets/FilterChip";
+import { FieldGrid } from "#app/widgets/Field";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { SegmentedField } from "#app/widgets/MobileSegmented";
-import { LongSelectField } from "#app/widgets/SelectField";
-import { NumberField, TextField } from "#app/widgets/TextField";
+import { TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
-import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
-import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
-import { formatFixed, parseNumberInput } from "#core/db/money/numbers";
+import { parseNumberInput } from "#core/db/money/numbers";
 import { moneyText } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
+import { WastedItemFields } from "./WastedItemFields";
 import styles from "./WasteEntryDialog.module.css";
 import {
   estimatedLoss,
@@ -26,7 +20,7 @@ import {
   wastedItem,
   wasteQuantityError,
 } from "./wasteEntryRules";
-import { wasteReasons } from "./wasteReasons";
+import { wasteReasons } from "./wasteReasonRules";
 
 interface WasteEntryDialogProps {
   products: readonly Product[];
@@ -37,8 +31,6 @@ interface WasteEntryDialogProps {
   onClose: () => void;
 }
 
-const quickQuantities = { PRODUCT: [1, 2, 5, 10], RAW_MATERIAL: [0.5, 1, 2, 5] } as const;
-
 export function WasteEntryDialog(props: WasteEntryDialogProps) {
   const { products, rawMaterials, isBakery, onRecorded, onClose } = props;
   const { user, storeId } = useSession();
@@ -46,11 +38,6 @@ export function WasteEntryDialog(props: WasteEntryDialogProps) {
   const { itemType, quantity, reason, notes } = entry;
   const item = wastedItem(entry, products, rawMaterials);
   const { available, currentUnit, unitCost } = item;
-  const codes = useMemo(() => buildBarcodeIndex(products), [products]);
-  const options = useMemo(
-    () => (itemType === "PRODUCT" ? products.map(productOption) : rawMaterials.map(materialOption)),
-    [itemType, products, rawMaterials],
-  );
   const steps = ["kind", "item", "quantity", "reason", "notes"].slice(isBakery ? 0 : 1);
   const numbered = (step: string, title: string) => `${steps.indexOf(step) + 1}. ${title}`;
 
@@ -79,44 +66,18 @@ export function WasteEntryDialog(props: WasteEntryDialogProps) {
     onClose();
   }, "No se pudo registrar la merma.");
 
-  const [unknownCode, setUnknownCode] = useState("");
   const { clearError } = record;
   const change = useCallback(
     (changes: Partial<WasteEntry>) => {
       setEntry((current) => ({ ...current, ...changes }));
-      setUnknownCode("");
       clearError();
     },
     [clearError],
   );
-  const chooseItem = useCallback((itemId: string) => change({ itemId }), [change]);
-
-  function takeCode(code: string): ScanResult {
-    const found = lookupBarcode(codes, code);
-    if (!found) return { ok: false, message: `No hay un producto con el código ${code}` };
-    const { product, packaging } = found;
-    change({
-      itemType: "PRODUCT",
-      itemId: product.id,
-      ...(packaging && { quantity: String(packaging.unitsPerPackage) }),
-    });
-    return { ok: true, message: product.name };
-  }
-
-  useKeyboardWedgeScanner({
-    enabled: !record.isRunning,
-    onScan(code) {
-      const { ok, message } = takeCode(code);
-      scanBeep(ok ? "success" : "error");
-      if (!ok) setUnknownCode(message);
-    },
-  });
-
   const itemLabel = numbered(
     "item",
     isBakery ? "Selecciona el artículo" : "Selecciona el producto a mermar",
   );
-  const stockText = `Disponible: ${available} ${currentUnit}`;
   return (
     <FormDialog
       title="Registrar Merma / Desperdicio"
@@ -140,48 +101,16 @@ export function WasteEntryDialog(props: WasteEntryDialogProps) {
           onChange={(kind) => change({ itemType: kind, itemId: "" })}
         />
       )}
-      <FieldGrid>
-        <div className={styles.part}>
-          <FieldHeading title={itemLabel}>
-            {itemType === "PRODUCT" && (
-              <CameraScanButton
-                mode="SINGLE"
-                label="Escanear"
-                title="Escanear el producto de la merma"
-                onCode={takeCode}
-              />
-            )}
-          </FieldHeading>
-          <LongSelectField
-            label={itemLabel}
-            isLabelHidden
-            placeholder="Elige el artículo o lee su código"
-            error={unknownCode || undefined}
-            options={options}
-            value={entry.itemId}
-            onChange={chooseItem}
-          />
-        </div>
-        <div className={styles.part}>
-          <NumberField
-            label={`${numbered("quantity", "Cantidad a desechar")} (${currentUnit})`}
-            placeholder="0.00"
-            value={quantity}
-            onChange={(text) => change({ quantity: text })}
-            {...(entry.itemId && (available > 0 ? { hint: stockText } : { error: stockText }))}
-          />
-          <div className={styles.quick}>
-            {quickQuantities[itemType].map((amount) => (
-              <FilterChip
-                key={amount}
-                label={`+${amount}`}
-                isActive={quantity === String(amount)}
-                onClick={() => change({ quantity: String(amount) })}
-              />
-            ))}
-          </div>
-        </div>
-      </FieldGrid>
+      <WastedItemFields
+        products={products}
+        rawMaterials={rawMaterials}
+        entry={entry}
+        item={item}
+        itemLabel={itemLabel}
+        quantityLabel={numbered("quantity", "Cantidad a desechar")}
+        isLocked={record.isRunning}
+        onChange={change}
+      />
       <ChoiceField
         label={numbered("reason", "Motivo del descarte")}
         options={wasteReasons.map(({ id, label }) => ({ value: id, label }))}
@@ -203,13 +132,3 @@ export function WasteEntryDialog(props: WasteEntryDialogProps) {
     </FormDialog>
   );
 }
-
-const productOption = ({ id, name, currentStock, costPrice }: Product) => ({
-  value: id,
-  label: `${name} — Stock: ${currentStock} un. (Costo: ${moneyText(costPrice)})`,
-});
-
-const materialOption = ({ id, name, currentStock, costPerUnit, unitOfMeasure }: RawMaterial) => ({
-  value: id,
-  label: `${name} — Stock: ${formatFixed(currentStock, 2)} ${unitOfMeasure} (Costo: ${moneyText(costPerUnit)}/${unitOfMeasure})`,
-});

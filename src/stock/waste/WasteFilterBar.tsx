@@ -3,8 +3,9 @@ import { SearchInput } from "#app/widgets/SearchInput";
 import { type Tab, TabBar } from "#app/widgets/TabBar";
 import type { WasteList } from "./useWasteList";
 import styles from "./WasteFilterBar.module.css";
-import type { WastePeriod } from "./wasteFormatters";
+import type { WastePeriod } from "./wasteFigureRules";
 import type { WasteFilters } from "./wasteListRules";
+import { filteredReasons } from "./wasteReasonRules";
 
 const periods: readonly Tab<WastePeriod>[] = [
   { id: "ALL", label: "Todo el historial" },
@@ -20,16 +21,10 @@ const everything: readonly Tab<WasteFilters["itemType"]>[] = [
 ];
 const withMaterials: typeof everything = [...everything, { id: "RAW_MATERIAL", label: "Insumos" }];
 
-const reasons: readonly (readonly [reason: string, label: string])[] = [
-  ["ALL", "Todos los motivos"],
-  ["VENCIMIENTO", "Vencimiento"],
-  ["ROTURA_DETERIORO", "Rotura / Daño"],
-  ["ROBO_HURTO", "Robo / Hurto"],
-  ["MERMA_DESCONOCIDA", "Merma desconocida"],
-  ["DEFECTO_FABRICA", "Defecto de fábrica"],
-  ["DERRAME_MANIPULACION", "Derrame góndola"],
-  ["MUESTRA_DEGUSTACION", "Muestra"],
-  ["COUNT", "Diferencia de conteo"],
+const reasons = [
+  { id: "ALL", label: "Todos los motivos" },
+  ...filteredReasons,
+  { id: "COUNT", label: "Diferencia de conteo" },
 ];
 
 export function WasteFilterBar({ list, isBakery }: { list: WasteList; isBakery: boolean }) {
@@ -49,12 +44,12 @@ export function WasteFilterBar({ list, isBakery }: { list: WasteList; isBakery: 
         onTabChange={(itemType) => changeFilters({ itemType })}
       />
       <div className={styles.chips}>
-        {reasons.map(([reason, label]) => (
+        {reasons.map(({ id, label }) => (
           <FilterChip
-            key={reason}
+            key={id}
             label={label}
-            isActive={filters.reason === reason}
-            onClick={() => changeFilters({ reason })}
+            isActive={filters.reason === id}
+            onClick={() => changeFilters({ reason: id })}
           />
         ))}
       </div>

@@ -2,7 +2,7 @@ import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
 import { moneyText, sumSoles } from "#core/db/money/soles";
 import type { StockAdjustment } from "#core/db/records/stock";
 import type { WasteList } from "./useWasteList";
-import { lossesAmong, mostFrequentWasteReason, type WastePeriod } from "./wasteFormatters";
+import { lossesAmong, mostFrequentWasteReason, type WastePeriod } from "./wasteFigureRules";
 
 const lossLabels: Readonly<Record<WastePeriod, string>> = {
   TODAY: "Pérdida (Hoy)",

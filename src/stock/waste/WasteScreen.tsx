@@ -1,5 +1,6 @@
 import { Plus } from "lucide-react";
 import { use, useState } from "react";
+import { isBakery } from "#admin/stores/businessTypeRules";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ListSection } from "#app/widgets/ListSection";
@@ -15,7 +16,7 @@ import { WasteFilterBar } from "./WasteFilterBar";
 import { WasteKpis } from "./WasteKpis";
 import { WasteTable } from "./WasteTable";
 import { loadWaste, wasteExport } from "./wasteExport";
-import { lossesAmong } from "./wasteFormatters";
+import { lossesAmong } from "./wasteFigureRules";
 
 interface WasteScreenProps {
   products: readonly Product[];
@@ -40,7 +41,7 @@ export function WasteScreen(props: WasteScreenProps) {
   const shell = use(ShellHeaderContext); // names the module and leads back already
   const list = useWasteList(adjustments);
   const [isRegistering, setIsRegistering] = useState(false);
-  const isBakery = !store || store.businessType === "PANADERIA"; // only bakeries keep raw materials
+  const hasMaterials = isBakery(store?.businessType); // only bakeries keep any
 
   return (
     <PageContainer>
@@ -65,7 +66,7 @@ export function WasteScreen(props: WasteScreenProps) {
         }
       />
       <WasteKpis list={list} />
-      <WasteFilterBar list={list} isBakery={isBakery} />
+      <WasteFilterBar list={list} isBakery={hasMaterials} />
       <ListSection
         title={`Registros de Desperdicio (${list.shown.length})`}
         detail={`Mostrando ${list.shown.length} de ${adjustments.length}${surplusText(list.shown)}`}
@@ -88,7 +89,7 @@ export function WasteScreen(props: WasteScreenProps) {
         <WasteEntryDialog
           products={products}
           rawMaterials={rawMaterials}
-          isBakery={isBakery}
+          isBakery={hasMaterials}
           onRecorded={onRefresh}
           onClose={() => setIsRegistering(false)}
         />

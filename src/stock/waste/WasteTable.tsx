@@ -8,7 +8,8 @@ import { formatDateTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { StockAdjustment } from "#core/db/records/stock";
 import styles from "./WasteTable.module.css";
-import { isAlarming, wasteBadgeLabel, wastedQuantityText } from "./wasteListRules";
+import { wastedQuantityText } from "./wasteListRules";
+import { isAlarming, wasteBadgeLabel } from "./wasteReasonRules";
 
 interface WasteTableProps {
   adjustments: readonly StockAdjustment[];

@@ -1,7 +1,7 @@
 import { useDeferredValue, useMemo, useState } from "react";
 import { limaDate } from "#core/calendar";
 import type { StockAdjustment } from "#core/db/records/stock";
-import { filterWasteByPeriod, type WastePeriod } from "./wasteFormatters";
+import { filterWasteByPeriod, type WastePeriod } from "./wasteFigureRules";
 import { filterWaste, type WasteFilters } from "./wasteListRules";
 
 /** Which adjustments the list shows. It starts with today's. */

@@ -1,13 +1,14 @@
 import { multiplyRounded, parseNumberInput, roundTo } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { StockAdjustment } from "#core/db/records/stock";
+import type { WasteReason } from "./wasteReasonRules";
 
 /** What somebody fills in to write something off. */
 export interface WasteEntry {
   readonly itemType: StockAdjustment["itemType"];
   readonly itemId: string;
   readonly quantity: string;
-  readonly reason: string;
+  readonly reason: WasteReason;
   readonly notes: string;
 }
 
@@ -41,16 +42,21 @@ export function wastedItem(
 
 type WastedItem = Pick<ReturnType<typeof wastedItem>, "available" | "currentUnit">;
 
+/** Why nobody can write off so much, whatever there is, or nothing. */
+export const wastedAmountError = (quantity: number): string | undefined =>
+  Number.isFinite(quantity) && quantity > 0
+    ? undefined
+    : "Ingrese una cantidad valida mayor a cero.";
+
 /** Why this quantity can't be written off, or nothing. */
 export function wasteQuantityError(
   quantity: string,
   { available, currentUnit }: WastedItem,
 ): string | undefined {
   const typed = parseNumberInput(quantity);
-  if (!(typed > 0)) return "Ingrese una cantidad valida mayor a cero.";
-  return typed > available
-    ? `No puedes mermar mas del stock disponible (${available} ${currentUnit}).`
-    : undefined;
+  const error = wastedAmountError(typed);
+  if (error || typed <= available) return error;
+  return `No puedes mermar mas del stock disponible (${available} ${currentUnit}).`;
 }
 
 export function estimatedLoss(quantity: string, unitCost: number): number {

@@ -5,7 +5,7 @@ import type { StockAdjustment } from "#core/db/records/stock";
 import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
 import type { ChartOption, ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import { type ExportRange, isInRange } from "#documents/excelExport/exportPeriodRules";
-import { wasteReasonLabel } from "./wasteReasons";
+import { wasteReasonLabel } from "./wasteReasonRules";
 
 /** An adjustment with the category that its item has now. */
 interface WasteRow {

@@ -56,13 +56,17 @@ test("what was lost is kept at cost, and asks for a sync cycle", async () => {
 });
 
 test("nobody writes off what another store has, and a refusal leaves nothing behind", async () => {
-  const { db, throwAway } = await openWaste();
+  const { db, product, throwAway } = await openWaste();
   const flour = { itemType: "RAW_MATERIAL", selectedItemId: "flour" } as const;
   await expect(throwAway({ tenantId: "other" })).rejects.toThrow("ajustar stock de otra tienda");
   await expect(throwAway({ tenantId: "other", ...flour })).rejects.toThrow(
     "ajustar insumo de otra tienda",
   );
   await expect(throwAway({ tenantId: "" })).rejects.toThrow("tenantId es obligatorio");
+  for (const qty of [Number.NaN, 0, -1]) {
+    await expect(throwAway({ qty })).rejects.toThrow("Ingrese una cantidad valida mayor a cero.");
+  }
+  expect((await db.products.get(product.id))?.currentStock).toBe(3);
   expect((await db.rawMaterials.get("flour"))?.currentStock).toBe(8);
   expect(await db.stockAdjustments.count()).toBe(0);
   expect(await db.syncQueue.count()).toBe(0);

@@ -6,6 +6,7 @@ import type { StockAdjustment } from "#core/db/records/stock";
 import { generateUuid } from "#core/uuid";
 import type { InventoryService } from "../inventoryService";
 import { stockAfterWaste, type WasteRequest, wasteAdjustment } from "./wasteAdjustmentRules";
+import { wastedAmountError } from "./wasteEntryRules";
 
 /** What was lost, broken, stolen or given away. */
 export class WasteService {
@@ -27,6 +28,8 @@ export class WasteService {
         "Violacion de seguridad multi-tenant: tenantId es obligatorio para registrar mermas",
       );
     }
+    const problem = wastedAmountError(qty);
+    if (problem) throw new Error(problem);
     const createdAt = new Date().toISOString();
     const adjustment = wasteAdjustment(request, generateUuid(), createdAt);
     const { db } = this;

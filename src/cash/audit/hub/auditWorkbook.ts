@@ -6,7 +6,7 @@ import type {
   WorkbookSpec,
 } from "#documents/workbook/workbookRules";
 import { transferStatusLabels } from "#stock/transfers/transferRules";
-import { wasteReasonLabel } from "#stock/waste/wasteReasons";
+import { wasteReasonLabel } from "#stock/waste/wasteReasonRules";
 import type { AuditLists, AuditPeriod, AuditSectionId } from "./auditFilterRules";
 import { lossOf } from "./auditMetricRules";
 

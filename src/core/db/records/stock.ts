@@ -27,7 +27,7 @@ export interface PhysicalInventorySession {
   readonly tenantId: TenantId;
   readonly storeId: TenantId;
   readonly storeName: string;
-  /** "INV-2026-003". */
+  /** "INV-2026-0003". */
   readonly sessionNumber: string;
   readonly conductedByUserId: UserId;
   readonly conductedByUserName: string;

@@ -40,6 +40,7 @@ test("the fifth wrong password locks the gate for five minutes, whatever was rig
   expect(service.isLocked()).toBe(false);
   expect(await attempt("no")).toBe(lockedText);
   expect(service.isLocked()).toBe(true);
+  expect(await attempt("right")).toBe(lockedText);
   gate.now += 300_000;
   expect(service.isLocked()).toBe(false);
   expect(await attempt("no")).toBe(wrongText);
@@ -55,6 +56,17 @@ test("without connection nobody is locked out, with a locked account he is", asy
   for (let count = 0; count < 5; count++) await recordFailedAttempt(key, gate.now);
   for (let count = 0; count < 4; count++) await attempt("no");
   expect(await attempt("no")).toBe(lockedText);
+});
+
+test("a cashier approves nothing, also when he was a manager until a moment ago", async () => {
+  const db = openTestDatabase();
+  const service = new ManagerGateService(new UserService(db), {
+    verifyAdminPassword: async () => true,
+  });
+  const refusal = "Solo un encargado puede autorizarlo.";
+  await expect(service.authorize({ ...boss, role: "CASHIER" }, "right")).rejects.toThrow(refusal);
+  await db.users.add({ ...boss, role: "CASHIER" });
+  await expect(service.authorize(boss, "right")).rejects.toThrow(refusal);
 });
 
 test("a branch is approved by its own managers and the main store's administrators", async () => {

@@ -37,9 +37,11 @@ export class ManagerGateService {
     return [...new Map(managers.map((manager) => [manager.id, manager])).values()];
   }
 
-  /** Fails with the sentence to show when the password isn't this manager's, or can't be checked now. */
+  /** Fails with the sentence to show when this is no manager's password, or when it can't be checked now. */
   async authorize(manager: User, password: string): Promise<void> {
+    if (this.isLocked()) throw new Error(gateLockedText);
     const stored = (await this.users.getUserById(manager.id)) ?? manager;
+    if (!isManagerRole(stored.role)) throw new Error("Solo un encargado puede autorizarlo.");
     let problem: unknown;
     try {
       if (await this.signIn.verifyAdminPassword(password, stored)) return;

@@ -1,7 +1,6 @@
 import type { KeyboardEvent } from "react";
 import { CameraScanButton } from "#app/scanner/CameraScanButton";
 import { SearchInput } from "#app/widgets/SearchInput";
-import { findByBarcode } from "#catalog/productCodeRules";
 import { barcodeInputMarker } from "#catalog/useKeyboardWedgeScanner";
 import type { Product } from "#core/db/records/product";
 import { DropDown, PickList } from "../DropDown";
@@ -25,7 +24,7 @@ interface ProductSearchBoxProps {
 /** Finds a product by what stands on the paper or on the box. */
 export function ProductSearchBox(props: ProductSearchBoxProps) {
   const { reception, products } = props;
-  const { chooseProduct, scan } = props.choice;
+  const { chooseProduct, findByCode, scan } = props.choice;
   const { searchProduct, setSearchProduct, filteredProducts } = reception;
   const code = searchProduct.trim();
 
@@ -33,7 +32,7 @@ export function ProductSearchBox(props: ProductSearchBoxProps) {
     if (event.key !== "Enter") return;
     event.preventDefault(); // the line isn't complete yet
     if (!code) return;
-    const found = findByBarcode(products, code);
+    const found = findByCode(code);
     const [only, ...others] = searchProducts(products, searchProduct); // the list may lag behind
     if (found) chooseProduct(found.product, found.packaging?.id);
     else if (only && others.length === 0) chooseProduct(only);

@@ -5,13 +5,13 @@ import { testProduct, testStoreId } from "../../../../testing/records";
 import { openTestDatabase } from "../../../../testing/testDatabase";
 import { addPackagingToProduct } from "./addPackagingToProduct";
 
-async function addSixPack(product: Partial<Product>, unitsPerPackage = 6) {
+async function addSixPack(product: Partial<Product>, unitsPerPackage = 6, barcode = "ABC-1234") {
   const db = openTestDatabase();
   await db.products.bulkAdd([
     testProduct({ price: 2.5, ...product }),
     testProduct({ id: "other", barcode: "999" }),
   ]);
-  const packaging = { id: "six", name: "Paquete", unitsPerPackage, barcode: "ABC-1234" };
+  const packaging = { id: "six", name: "Paquete", unitsPerPackage, barcode };
   const inventory = new InventoryService(db);
   const added = await addPackagingToProduct(inventory, testStoreId, "product-1", packaging);
   return { added, stored: await db.products.get("product-1") };
@@ -30,4 +30,8 @@ test.each<[string, Partial<Product>, number, string]>([
   ["with a packaging of one unit", {}, 1, "Paquete debe contener 2 unidades o mas"],
 ])("a product %s gets none", async (_case, product, units, message) => {
   await expect(addSixPack(product, units)).rejects.toThrow(message);
+});
+
+test("a code that another product has isn't given away twice", async () => {
+  await expect(addSixPack({}, 6, "999")).rejects.toThrow("999");
 });

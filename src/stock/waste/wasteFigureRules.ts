@@ -1,6 +1,6 @@
 import { addDays, type Instant, limaDate } from "#core/calendar";
 import type { StockAdjustment } from "#core/db/records/stock";
-import { countReasonLabel } from "../countReasonRules";
+import { frequentReasonLabel } from "./wasteReasonRules";
 
 export type WastePeriod = "ALL" | "TODAY" | "YESTERDAY" | "WEEK" | "MONTH";
 
@@ -38,20 +38,5 @@ export function mostFrequentWasteReason(adjustments: readonly StockAdjustment[])
   for (const { reason } of adjustments) counts.set(reason, (counts.get(reason) ?? 0) + 1);
   const most = Math.max(...counts.values());
   const found = [...counts].find(([, count]) => count === most);
-  return found
-    ? `${frequentReasonLabels[found[0]] ?? countReasonLabel(found[0])} (${most})`
-    : "Sin registros";
+  return found ? `${frequentReasonLabel(found[0])} (${most})` : "Sin registros";
 }
-
-const frequentReasonLabels: Readonly<Record<string, string>> = {
-  VENCIMIENTO: "Vencimiento",
-  ROTURA_DETERIORO: "Rotura / Daño",
-  ROTURA: "Rotura / Daño",
-  ROBO_HURTO: "Robo / Hurto",
-  MERMA_DESCONOCIDA: "Desconocida",
-  DEFECTO_FABRICA: "Fábrica",
-  DERRAME_MANIPULACION: "Derrame",
-  MUESTRA_DEGUSTACION: "Muestra",
-  MUESTRA: "Muestra",
-  CONSUMO_INTERNO: "Consumo Interno",
-};

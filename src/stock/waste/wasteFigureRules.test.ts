@@ -2,8 +2,8 @@ import { expect, test } from "vitest";
 import type { StockAdjustment } from "#core/db/records/stock";
 import { testStoreId } from "../../../testing/records";
 import { loadWaste, wasteExport } from "./wasteExport";
-import { filterWasteByPeriod, mostFrequentWasteReason, type WastePeriod } from "./wasteFormatters";
-import { wasteReasonLabel } from "./wasteReasons";
+import { filterWasteByPeriod, mostFrequentWasteReason, type WastePeriod } from "./wasteFigureRules";
+import { wasteReasonLabel } from "./wasteReasonRules";
 
 const adjustment = (fields: Partial<StockAdjustment> = {}): StockAdjustment => ({
   id: "adjustment-1",
