@@ -3,6 +3,7 @@
 // ?tipo=RESTAURANTE &dolares &notas &bloquear   a store that takes dollars, issues sales notes alone, can't oversell
 // ?productos=3000 &ventas=50000 &solicitud      what it has and has sold, and a request that waits for an answer
 // ?entrega &compras=5000                        a delivery is due, and what came before
+// ?pedidos                                      a supplier whose products run out, and what was ordered before
 // ?taller                                       with raw materials and a recipe
 // ?turno &manana                                with an open shift, or with one that has sold all morning
 // ?inventario                                   raw materials, a combo, and bread whose stock moved in every way
@@ -23,6 +24,7 @@ import { addAuditedEvening } from "./auditedEvening";
 import { bakeryCustomers, bakeryProducts } from "./bakery";
 import { deliveredMaterials, pastReceipts, soldRice } from "./delivery";
 import { salesOfMorning } from "./morning";
+import { addOrderedGoods } from "./orderedGoods";
 import { breakfast, materialsToWatch } from "./watchedStock";
 import { bakeryMaterials, breadRecipe } from "./workshop";
 
@@ -123,6 +125,7 @@ if (settings.has("inventario")) {
   await localDb.products.add(breakfast);
   for (const bread of bakeryProducts(1)) await addStockHistory(localDb, bread, new Date());
 }
+if (settings.has("pedidos")) await addOrderedGoods(localDb, new Date());
 await localDb.cashShifts.add(lastClose);
 const { deviceId: terminalId } = baseDeviceIdentity();
 if (settings.has("turno")) {

@@ -59,6 +59,10 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     },
   ],
   SUPPLIERS: ["Proveedores", screen(async () => (await import("./SuppliersView")).SuppliersView)],
+  PURCHASE_ORDERS: [
+    "Pedidos",
+    screen(async () => (await import("./PurchaseOrdersView")).PurchaseOrdersView),
+  ],
   INVOICES: [
     "Facturas de Proveedores",
     screen(async () => (await import("./InvoicesView")).InvoicesView),

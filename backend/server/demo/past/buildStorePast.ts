@@ -4,6 +4,7 @@ import { bake } from "./baking";
 import { cancelSale } from "./cancellations";
 import { emptyClosedDrawer, moveCash } from "./cashMovements";
 import { countShelves } from "./counts";
+import { orderGoods } from "./orders";
 import { buyGoods } from "./purchases";
 import { issueDocument, sell } from "./sales";
 import { SeededRandom } from "./seededRandom";
@@ -50,5 +51,6 @@ export async function buildStorePast(store: PastStore, today: string): Promise<P
   bake(past, days);
   const records = past.records();
   const sales = await Promise.all(records.sales.map((sale) => issueDocument(sale, store.tenant)));
-  return { ...records, sales, purchaseReceipts: buyGoods(store, daysOfPast(today), sales) };
+  const receipts = buyGoods(store, daysOfPast(today), sales);
+  return { ...records, sales, ...orderGoods(store, receipts, today) };
 }
