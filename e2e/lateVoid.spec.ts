@@ -248,7 +248,7 @@ async function voidSale(till: Page) {
 async function voidAndClose(till: Page) {
   await voidSale(till);
   await goHome(till);
-  await openModule(till, "Arqueo");
+  await openModule(till, "Arqueo / Cerrar Caja");
   await till.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
   for (const [value, count] of Object.entries({ "50.00": "1", "20.00": "2", "1.00": "1" })) {
     await till.getByLabel(new RegExp(`cantidad de S/ ${value}$`)).fill(count);
@@ -262,7 +262,7 @@ async function voidAndClose(till: Page) {
 function payWith(method: string) {
   return async (till: Page) => {
     await goHome(till);
-    await openModule(till, "Arqueo");
+    await openModule(till, "Arqueo / Cerrar Caja");
     await till.getByRole("button", { name: /^Cambiar el método de pago/ }).click();
     const dialog = till.getByRole("dialog", { name: "Corregir Método de Pago" });
     await dialog.getByLabel(method).check();

@@ -46,7 +46,7 @@ test("a hired cashier voids with a yes from afar, by code without connection, or
   // A customer stands there: the till asks by itself.
   await expect(saleRow(till, "N001-000001")).toContainText("Anulado", { timeout: 12_000 });
   await goHome(till);
-  await openModule(till, "Arqueo");
+  await openModule(till, "Arqueo / Cerrar Caja");
   await expect(till.getByText("Total esperado")).toBeVisible();
   await expect(till.getByText("Total esperado").locator("..")).toContainText("S/ 100.00");
   await goHome(till);

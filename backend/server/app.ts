@@ -19,6 +19,8 @@ import { functionRoutes } from "./functions/functionRoutes";
 import { InviteAdmin } from "./functions/inviteAdmin";
 import { MailKeeper } from "./mail/mailer";
 import { SmtpMailer } from "./mail/smtpMailer";
+import { modelRoutes } from "./models/modelRoutes";
+import { ModelService } from "./models/modelService";
 import { publicReceipt } from "./publicReceipt";
 import { readSecretFile } from "./secretFile";
 import type { ServerEnv } from "./serverEnv";
@@ -98,6 +100,7 @@ export function createApp(
   app.route("/functions/v1", functionRoutes(deviceAccess, inviteAdmin));
   const documents = new TaxDocuments(database, companies, sender);
   app.route("/api/sunat", billingRoutes(companies, documents));
+  app.route("/api/ai", modelRoutes(database, new ModelService(settings.model)));
   app.route("/", publicReceipt(database));
   app.route("/", desktopRelease(settings));
   app.route("/", tillDownload(settings));

@@ -172,6 +172,14 @@ const billing: [method: "GET" | "PUT" | "POST", path: string, body?: (store: str
     ["POST", "register-signed", (store) => ({ ...boletaOf(store), xml_signed_base64: "" })],
   ];
 
+/** What a language model is asked for on behalf of the other business. */
+const models: Record<string, object> = {
+  "reorder-review": {
+    ...{ today: "2026-07-01", leadTimeDays: 2, orderEveryDays: 7 },
+    items: [{ ref: 0, weeklyUnits: [1], stock: 1, suggestedPacks: 1, packSize: 1 }],
+  },
+};
+
 function boletaOf(store: string) {
   const sale = testSale({ id: "1", tenantId: store, series: "B4K7" });
   return buildInvoicePayload(sale, sale.items);
@@ -273,6 +281,14 @@ describeBackend("Rights", (backend) => {
       expect([401, 403], path).toContain(error.context.status);
       expect(await error.context.text(), path).not.toContain(mark);
       expect(await everythingAbout(other), path).toEqual(before);
+    }
+    for (const [path, body] of Object.entries(models)) {
+      const { data, error } = await client.functions.invoke(`../../api/ai/${path}`, {
+        headers: { "x-tenant-id": other.store },
+        body,
+      });
+      expect(data, path).toBeNull();
+      expect(error.context.status, path).toBe(403);
     }
   });
 

@@ -49,6 +49,7 @@ export async function startTestBackend(settings: Partial<Settings> = {}) {
     proxies: readProxies(),
     mail: undefined,
     taxAuthority: { PRODUCCION: undefined, BETA: undefined, consultation: undefined },
+    model: undefined,
     platformOwners: ["duena@zelto.test"],
     isSignupOpen: true,
     testEmailDomain: "prueba.zelto.test",

@@ -3,6 +3,7 @@
 // ?tipo=RESTAURANTE &dolares &notas &bloquear   a store that takes dollars, issues sales notes alone, can't oversell
 // ?productos=3000 &ventas=50000 &solicitud      what it has and has sold, and a request that waits for an answer
 // ?entrega &compras=5000                        a delivery is due, and what came before
+// ?pedidos                                      a supplier whose products run out, and what was ordered before
 // ?taller                                       with raw materials and a recipe
 // ?turno &manana                                with an open shift, or with one that has sold all morning
 // ?sucursal=60                                  the branch has sold that often, too
@@ -30,6 +31,7 @@ import { addDebts, codeOfElena, manyCustomers, soldTo } from "./debts";
 import { deliveredMaterials, pastReceipts, soldRice } from "./delivery";
 import { salesOfMorning } from "./morning";
 import { soldAtBranch, transfersWithBranch } from "./movedGoods";
+import { addOrderedGoods } from "./orderedGoods";
 import { bakeryEvents, bakeryPacks } from "./packs";
 import { addTaxMonth, declaringStore } from "./taxMonth";
 import { breakfast, materialsToWatch } from "./watchedStock";
@@ -151,6 +153,7 @@ if (settings.has("traslados")) {
   await localDb.products.add(soldAtBranch);
   await localDb.storeTransfers.bulkAdd(transfersWithBranch(new Date()));
 }
+if (settings.has("pedidos")) await addOrderedGoods(localDb, new Date());
 await localDb.cashShifts.add(lastClose);
 const { deviceId: terminalId } = baseDeviceIdentity();
 if (settings.has("turno")) {

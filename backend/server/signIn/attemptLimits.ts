@@ -136,7 +136,7 @@ const keyOf = (limit: Limit, attempt: Attempt) => `${attempt.standing} ${limit.o
 const maxKeys = 10_000;
 
 /** Counts by key, from the first attempt until the time is over. Keeps the keys that were used last. */
-class AttemptCounter {
+export class AttemptCounter {
   private readonly counts = new Map<string, { readonly since: number; readonly count: number }>();
 
   constructor(private readonly withinMs: number) {}

@@ -1,6 +1,6 @@
 import { isDatabaseError } from "../database/database";
 
-type Status = 400 | 401 | 403 | 404 | 406 | 409 | 413 | 422 | 429 | 500 | 503;
+type Status = 400 | 401 | 403 | 404 | 406 | 409 | 413 | 422 | 429 | 500 | 502 | 503;
 
 /** A refusal as the client library expects it. People read the message, so it is a Spanish sentence. */
 export class RequestError extends Error {

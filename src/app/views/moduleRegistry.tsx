@@ -60,6 +60,10 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
   ],
   COMBOS: ["Packs y Combos", screen(async () => (await import("./CombosView")).CombosView)],
   SUPPLIERS: ["Proveedores", screen(async () => (await import("./SuppliersView")).SuppliersView)],
+  PURCHASE_ORDERS: [
+    "Pedidos",
+    screen(async () => (await import("./PurchaseOrdersView")).PurchaseOrdersView),
+  ],
   INVOICES: [
     "Facturas de Proveedores",
     screen(async () => (await import("./InvoicesView")).InvoicesView),

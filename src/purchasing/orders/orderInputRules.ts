@@ -19,6 +19,17 @@ export function validatePurchaseOrderInput({ supplierId, lines }: PurchaseOrderI
   }
 }
 
+type OrderContent = Pick<PurchaseOrderInput, "lines" | "expectedDate" | "notes">;
+
+/** The order with this content. A day or notes that are missing are taken off it. */
+export function withOrderContent<Order extends Partial<PurchaseOrder>>(
+  order: Order,
+  { lines, expectedDate, notes }: OrderContent,
+): Omit<Order, keyof OrderContent> & Pick<PurchaseOrder, keyof OrderContent> {
+  const { lines: _lines, expectedDate: _day, notes: _notes, ...kept } = order;
+  return { ...kept, lines, ...(expectedDate && { expectedDate }), ...(notes && { notes }) };
+}
+
 /** The number after the highest one. Two devices may give one twice: nothing rests on it. */
 export function nextPurchaseOrderNumber(
   orders: readonly Pick<PurchaseOrder, "orderNumber">[],

@@ -14,7 +14,7 @@ export interface OrderReceivingRow {
   readonly lastUnitCost?: Soles | undefined;
 }
 
-const priceRiseAlertPercent = 3;
+export const priceRiseAlertPercent = 3;
 
 /** What came dearer by more than this than it was ordered or last bought. */
 export const priceJumpAlerts = (

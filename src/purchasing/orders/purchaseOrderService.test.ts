@@ -90,14 +90,16 @@ test("what a store sold in a period, without what was cancelled or has no stock"
   const { db, orders } = await openOrders();
   await db.products.add(testProduct({ id: "rice", tenantId: "branch" }));
   const sell = async (id: string, createdAt: string, fields = {}) => {
-    await db.sales.add(testSale({ id, tenantId: "branch", createdAt, ...fields }));
-    const box = { productId: "rice", quantity: 2, stockUnits: 24 };
-    await db.saleItems.add(testSaleItem({ id, saleId: id, ...box }));
+    const box = testSaleItem({ id, saleId: id, productId: "rice", quantity: 2, stockUnits: 24 });
+    const dish = testSaleItem({ id: `${id}-dish`, saleId: id, noStock: true });
+    const items = [box, dish];
+    await db.sales.add(testSale({ id, tenantId: "branch", createdAt, items, ...fields }));
   };
   await sell("first", "2026-07-01T00:00:00.000Z");
   await sell("void", "2026-07-02T00:00:00.000Z", { status: "CANCELLED" });
+  await sell("old", "2026-07-20T00:00:00.000Z", { items: [] }); // its lines lie apart
+  await db.saleItems.add(testSaleItem({ saleId: "old", productId: "rice", quantity: 3 }));
   await sell("after", "2026-08-01T00:00:00.000Z");
-  await db.saleItems.add(testSaleItem({ id: "dish", saleId: "first", noStock: true }));
 
   const period = { from: new Date("2026-07-01Z"), to: new Date("2026-08-01Z") };
   const data = await orders.loadReorderData(business, "branch", period);
@@ -105,10 +107,12 @@ test("what a store sold in a period, without what was cancelled or has no stock"
   expect(data.sales.map(({ id, status }) => [id, status])).toEqual([
     ["first", "COMPLETED"],
     ["void", "CANCELLED"],
+    ["old", "COMPLETED"],
   ]);
   expect(data.lines).toEqual([
     { saleId: "first", productId: "rice", units: 24 },
     { saleId: "void", productId: "rice", units: 24 },
+    { saleId: "old", productId: "rice", units: 3 },
   ]);
   await expect(orders.loadReorderData(business, "stranger", period)).rejects.toThrow(
     "La tienda no es de este negocio.",

@@ -5,13 +5,16 @@ import type { PurchaseOrder, PurchaseReceipt, PurchaseStatus } from "#core/db/re
 import { storeGroupIds } from "#core/db/storeGroup";
 import { requireStoreId } from "#core/requireStoreId";
 import { generateUuid } from "#core/uuid";
+import { readReceipts } from "../readReceipts";
 import {
   nextPurchaseOrderNumber,
   type PurchaseOrderInput,
   validatePurchaseOrderInput,
+  withOrderContent,
 } from "./orderInputRules";
 import { canSetPurchaseStatus, isEditablePurchaseStatus } from "./orderStatusRules";
-import { loadStoreSaleLines, type Period, type StoreSaleLines } from "./storeSaleLines";
+import { loadStoreSaleLines } from "./storeSaleLines";
+import type { Period, StoreSaleLines } from "./suggestion/salesVelocityRules";
 
 /** What a suggestion of what to order goes by. */
 export interface ReorderData extends StoreSaleLines {
@@ -48,7 +51,7 @@ export class PurchaseOrderService {
     const { db } = this;
     const [products, receipts, orders, sold] = await Promise.all([
       db.products.where("tenantId").equals(storeId).toArray(),
-      db.purchaseReceipts.where("tenantId").anyOf(storeIds).toArray(),
+      Promise.all(storeIds.map((id) => readReceipts(db, id))).then((found) => found.flat()),
       db.purchaseOrders.where("[tenantId+storeId]").equals([businessId, storeId]).toArray(),
       loadStoreSaleLines(db, storeId, period),
     ]);
@@ -84,24 +87,23 @@ export class PurchaseOrderService {
     if (!isEditablePurchaseStatus(order.status)) {
       throw new Error("Este pedido ya no se puede cambiar.");
     }
-    const { expectedDate: _day, notes: _notes, ...kept } = order;
-    return { ...kept, ...contentOf(input), updatedAt: now() };
+    return { ...withOrderContent(order, input), updatedAt: now() };
   }
 
   private async newOrder(businessId: TenantId, input: PurchaseOrderInput): Promise<PurchaseOrder> {
     const orders = await this.db.purchaseOrders.where("tenantId").equals(businessId).toArray();
     const createdAt = now();
-    return {
+    const order = {
       id: `po-${generateUuid()}`,
       tenantId: businessId,
       storeId: input.storeId,
       supplierId: input.supplierId,
       orderNumber: nextPurchaseOrderNumber(orders),
       status: "DRAFT",
-      ...contentOf(input),
       createdAt,
       updatedAt: createdAt,
-    };
+    } as const;
+    return withOrderContent(order, input);
   }
 
   /** What was received already stays in stock, also of an order that is cancelled. */
@@ -140,9 +142,3 @@ export class PurchaseOrderService {
 }
 
 const now = () => new Date().toISOString();
-
-const contentOf = ({ lines, expectedDate, notes }: PurchaseOrderInput) => ({
-  lines,
-  ...(expectedDate && { expectedDate }),
-  ...(notes && { notes }),
-});

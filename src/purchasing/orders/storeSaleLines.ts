@@ -1,61 +1,37 @@
 import { affectsStock, stockUnitsOf } from "#catalog/saleLineRules";
+import { itemsOfSale } from "#core/db/itemsOfSale";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { IsoTime, ProductId, SaleId, TenantId } from "#core/db/records/ids";
-import type { Sale } from "#core/db/records/sale";
+import type { TenantId } from "#core/db/records/ids";
+import type { Period, StoreSaleLines } from "./suggestion/salesVelocityRules";
 
-export interface Period {
-  readonly from: Date;
-  /** The first moment after it. */
-  readonly to: Date;
-}
+/** Some hundred sales: thousands at once would hold up the screen. */
+const pieceMs = 3 * 86_400_000;
 
-/** What left a store's stock by selling. */
-export interface StoreSaleLines {
-  readonly sales: readonly Pick<Sale, "id" | "createdAt" | "status">[];
-  readonly lines: readonly {
-    readonly saleId: SaleId;
-    readonly productId: ProductId;
-    /** In the product's own unit. */
-    readonly units: number;
-  }[];
-}
-
+/** Reads whole sales, which hold their lines: looking these up by the sales' ids would take minutes. */
 export async function loadStoreSaleLines(
   db: LocalDatabase,
   storeId: TenantId,
   { from, to }: Period,
 ): Promise<StoreSaleLines> {
-  if (!storeId) return { sales: [], lines: [] };
+  const sales: StoreSaleLines["sales"][number][] = [];
+  const lines: StoreSaleLines["lines"][number][] = [];
+  if (!storeId) return { sales, lines };
 
-  // The index tells all that is needed: a year's sales are too many to read.
-  const times = new Map<SaleId, IsoTime>();
-  await db.sales
-    .where("[tenantId+createdAt]")
-    .between([storeId, from.toISOString()], [storeId, to.toISOString()])
-    .eachKey((key, { primaryKey }) => {
-      times.set(primaryKey, (key as unknown as [TenantId, IsoTime])[1]);
-    });
-  const cancelledIds = await db.sales
-    .where("status")
-    .equals("CANCELLED")
-    .filter(({ tenantId }) => tenantId === storeId)
-    .primaryKeys();
-  const cancelled = new Set(cancelledIds);
-
-  const items = await db.saleItems
-    .where("saleId")
-    .anyOf([...times.keys()])
-    .toArray();
-  return {
-    sales: [...times].map(([id, createdAt]) => ({
-      id,
-      createdAt,
-      status: cancelled.has(id) ? "CANCELLED" : "COMPLETED",
-    })),
-    lines: items.filter(affectsStock).map((item) => ({
-      saleId: item.saleId,
-      productId: item.productId,
-      units: stockUnitsOf(item),
-    })),
-  };
+  const salesBetween = (start: number | Date, end: number | Date) =>
+    db.sales
+      .where("[tenantId+createdAt]")
+      .between([storeId, new Date(start).toISOString()], [storeId, new Date(end).toISOString()]);
+  const first = await salesBetween(from, to).first();
+  const last = to.getTime();
+  for (let start = Date.parse(first?.createdAt ?? ""); start < last; start += pieceMs) {
+    for (const sale of await salesBetween(start, Math.min(start + pieceMs, last)).toArray()) {
+      const { id, createdAt, status } = sale;
+      sales.push({ id, createdAt, status: status === "CANCELLED" ? status : "COMPLETED" });
+      const items = sale.items?.length ? sale.items : await itemsOfSale(db, sale);
+      for (const item of items.filter(affectsStock)) {
+        lines.push({ saleId: id, productId: item.productId, units: stockUnitsOf(item) });
+      }
+    }
+  }
+  return { sales, lines };
 }

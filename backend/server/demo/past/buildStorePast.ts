@@ -5,6 +5,7 @@ import { cancelSale } from "./cancellations";
 import { emptyClosedDrawer, moveCash } from "./cashMovements";
 import { countShelves } from "./counts";
 import { sellOnCredit, withDebts } from "./debts";
+import { orderGoods } from "./orders";
 import { sellPack } from "./packs";
 import { buyGoods } from "./purchases";
 import { issueDocument, sell } from "./sales";
@@ -55,10 +56,11 @@ export async function buildStorePast(store: PastStore, today: string): Promise<P
   bake(past, days);
   const records = past.records();
   const sales = await Promise.all(records.sales.map((sale) => issueDocument(sale, store.tenant)));
+  const receipts = buyGoods(store, daysOfPast(today), sales);
   return {
     ...records,
     sales,
-    purchaseReceipts: buyGoods(store, daysOfPast(today), sales),
+    ...orderGoods(store, receipts, today),
     customers: withDebts(store.customers, sales, records.customerPayments, today),
     salesGoals: setGoals(store, sales, today),
   };

@@ -4,6 +4,8 @@ import { stockUnitsOf } from "#catalog/saleLineRules";
 import { daysBetween, inTimeOrder, limaDate } from "#core/calendar";
 import { sumSoles } from "#core/db/money/soles";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
+import { purchaseStatusLabels } from "#purchasing/orders/orderStatusRules";
+import { orderByReceipts } from "#purchasing/orders/receivedOrderRules";
 import { buildDemoBusiness, buildDemoPast, type DemoBusiness } from "../demoBusiness";
 import type { PastRecords } from "./storePast";
 
@@ -62,6 +64,21 @@ test("what was bought and sold explains the stock of today, below zero only sinc
       stock += units;
       if (at <= lastBox) expect(stock).toBeGreaterThanOrEqual(0);
     }
+  }
+});
+
+test("the orders of two months stand in every status, as their receipts have them, and one is late", () => {
+  const { purchaseOrders: orders, purchaseReceipts } = past;
+  expect(new Set(orders.map(({ status }) => status))).toEqual(
+    new Set(Object.keys(purchaseStatusLabels)),
+  );
+  const late = orders.filter(
+    ({ status, expectedDate = "" }) => status === "ORDERED" && expectedDate < "2026-03-10",
+  );
+  expect(late).toHaveLength(1);
+  for (const order of orders) {
+    const receipts = purchaseReceipts.filter(({ purchaseOrderId }) => purchaseOrderId === order.id);
+    expect(orderByReceipts(order, receipts)).toEqual(order);
   }
 });
 

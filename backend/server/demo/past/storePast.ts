@@ -4,7 +4,7 @@ import type { Customer, CustomerPayment } from "#core/db/records/customer";
 import type { DeviceId, IsoTime, ProductId, SaleId, ShiftId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { ProductionRun, Recipe } from "#core/db/records/production";
-import type { PurchaseReceipt } from "#core/db/records/purchase";
+import type { PurchaseOrder, PurchaseReceipt } from "#core/db/records/purchase";
 import type {
   DocumentType,
   PaymentMethodChange,
@@ -134,6 +134,7 @@ export type PastRecords = ReturnType<StorePast["records"]> & {
   readonly salesGoals: readonly SalesGoal[];
   /** Those of the whole business, with its main store. */
   readonly storeTransfers?: readonly StoreTransfer[];
+  readonly purchaseOrders: readonly PurchaseOrder[];
 };
 
 /** A shift while its cashier works in it. Every kind of event draws from a source of its own. */

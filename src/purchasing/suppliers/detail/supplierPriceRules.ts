@@ -50,7 +50,7 @@ export function supplierPriceHistory(ofSupplier: readonly PurchaseReceipt[]): Pr
   return [...histories.values()];
 }
 
-interface LastPrice {
+export interface LastPrice {
   readonly lastUnitCost: Soles;
   readonly lastAt: IsoTime;
   /** The newest one before it that was another. */

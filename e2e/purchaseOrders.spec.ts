@@ -1,0 +1,133 @@
+import { readFileSync } from "node:fs";
+import { expect, test } from "@playwright/test";
+import { enterWorkplace } from "../testing/host/enterWorkplace";
+
+test("what will run out is ordered, and received in two deliveries of which one is dearer", async ({
+  page,
+  context,
+}) => {
+  await enterWorkplace(page, "rol=ADMIN&pedidos");
+  await page.getByRole("button", { name: /^Pedidos/ }).click();
+  await page.getByRole("button", { name: "Nuevo pedido" }).click();
+  await page.getByLabel("Proveedor", { exact: true }).selectOption("Del Norte");
+
+  // 4 a day, give or take 2, for 9 days: 40.667. With 10 there and 12 on their way, 2 boxes of 12 are missing.
+  const rice = page.getByRole("row", { name: /Arroz/ });
+  await expect(rice).toContainText(/En camino 12.*4 \/ día.*2/);
+  await expect(page.getByLabel("Cantidad a pedir de Arroz")).toHaveValue("2");
+  await page.getByLabel("Cantidad a pedir de Arroz").fill("4");
+  await page.getByLabel("Cantidad a pedir de Fideos").fill("");
+  await expect(page.getByText(/No llega al pedido mínimo.*faltan S\/ 393.60/)).toBeVisible();
+  await page.getByRole("button", { name: "Guardar borrador" }).click();
+  await expect(page.getByRole("heading", { name: "OC-000002" })).toBeVisible();
+  await page.getByRole("button", { name: "Pedir presupuesto" }).dblclick();
+  await expect(page.getByText("Documento: Solicitud de presupuesto")).toBeVisible();
+  const confirm = page.getByRole("button", { name: "Confirmar orden de compra" });
+  await expect(confirm).toBeEnabled();
+  await expect(page.getByRole("button", { name: "Marcar como enviada" })).toBeVisible();
+  await page.getByLabel("Notas").fill("Antes de las 10");
+  await confirm.click();
+  await expect(page.getByLabel("Notas")).toBeDisabled();
+  await expect(page.getByLabel("Notas")).toHaveValue("Antes de las 10");
+
+  const download = page.waitForEvent("download");
+  await page.getByRole("button", { name: "Descargar PDF" }).click();
+  const file = await download;
+  expect(file.suggestedFilename()).toBe("orden_compra_OC-000002.pdf");
+  expect(readFileSync(await file.path(), "latin1")).toContain("Arroz Coste");
+  const chat = await page.getByRole("link", { name: "WhatsApp" }).getAttribute("href");
+  expect(decodeURIComponent(chat ?? "")).toMatch(
+    /51987654321\?text=Hola Carmen, .*\n- 4 Caja x 12 Arroz Costeño 1 kg\n/s,
+  );
+
+  await context.setOffline(true);
+  await page.getByRole("button", { name: "Recibir pedido" }).click();
+  const truck = page.getByRole("dialog", { name: "Recibir OC-000002" });
+  await truck.getByLabel("Llegó de Arroz").fill("5");
+  await expect(truck.getByRole("button", { name: "Registrar recepción" })).toBeDisabled();
+  await truck.getByLabel("Llegó de Arroz").fill("2");
+  await truck.getByLabel("Precio de Arroz").fill("30.93");
+  await expect(truck.getByRole("status")).toContainText(
+    "S/ 30.93 contra S/ 30.00 del pedido (+3.1 %)",
+  );
+  await truck.getByLabel("Llegó de Aceite").fill("0");
+  const register = truck.getByRole("button", { name: "Registrar con la factura más alta" });
+  await register.click();
+  await expect(truck.getByRole("alert")).toHaveText("Escribe el número de factura o guía.");
+  await truck.getByLabel("Factura o guía *").fill("f001-77");
+  await register.click();
+  await expect(truck).toBeHidden();
+  await expect(page.getByText("Recibida parcial")).toBeVisible();
+  await expect(rice).toContainText("34"); // 10 and two boxes
+
+  await page.getByRole("button", { name: "Recibir pedido" }).click();
+  await expect(truck.getByRole("row")).toHaveCount(3);
+  await truck.getByLabel("Factura o guía *").fill("f001-78");
+  await truck.getByRole("button", { name: "Registrar recepción" }).click();
+  await expect(page.getByText("Recibida", { exact: true })).toBeVisible();
+  await expect(page.getByRole("button", { name: "Recibir pedido" })).toBeHidden();
+
+  await page.getByRole("button", { name: "Pedidos", exact: true }).click();
+  await page.getByRole("button", { name: "Recibida", exact: true }).click();
+  await expect(page.getByRole("table", { name: "Pedidos" }).getByRole("row")).toHaveCount(2);
+});
+
+test("a model's proposals are taken one by one, and people are told when there is none", async ({
+  page,
+}) => {
+  await enterWorkplace(page, "rol=ADMIN&pedidos&vista=PURCHASE_ORDERS");
+  await page.getByRole("button", { name: "Nuevo pedido" }).click();
+  await page.getByLabel("Proveedor", { exact: true }).selectOption("Del Norte");
+  const answerWith = (status: number, json: object) =>
+    page.route("**/api/ai/reorder-review", (route) => route.fulfill({ status, json }));
+  const review = page.getByRole("button", { name: "Revisar con IA" });
+
+  await answerWith(503, { ok: false, code: "AI_NOT_CONFIGURED" });
+  await review.click();
+  await expect(page.getByText("La revisión con IA no está disponible todavía.")).toBeVisible();
+
+  // By what is needed most: noodles, rice, oil, and the others as they sell.
+  const change = (ref: number, deltaPacks: number) => ({
+    ref,
+    deltaPacks,
+    reason: "Viene feriado",
+  });
+  await answerWith(200, { ok: true, adjustments: [change(0, -5), change(1, 3), change(2, 1)] });
+  const asked = page.waitForRequest("**/api/ai/reorder-review");
+  await review.click();
+  expect((await asked).postData()).not.toMatch(/Arroz|norte/i);
+  await expect(page.getByText("3 ajustes propuestos")).toBeVisible();
+  await page.getByRole("button", { name: "Aceptar el ajuste de Fideos" }).click();
+  await expect(page.getByLabel("Cantidad a pedir de Fideos")).toHaveValue("0");
+  await page.getByRole("button", { name: "Descartar el ajuste de Aceite" }).click();
+  await expect(page.getByRole("listitem").filter({ hasText: "Arroz" })).toContainText("+3 (2 a 5)");
+  await page.getByRole("button", { name: "Aceptar todos" }).click();
+  await expect(page.getByLabel("Cantidad a pedir de Arroz")).toHaveValue("5");
+  await expect(page.getByLabel("Cantidad a pedir de Aceite")).toHaveValue("1");
+
+  await answerWith(200, { ok: true, adjustments: [] });
+  await review.click();
+  await expect(page.getByText(/no propone cambios: el sugerido de 5 productos/)).toBeVisible();
+});
+
+test("who only looks changes no order, and gets its document also where the browser won't share", async ({
+  page,
+}) => {
+  await page.addInitScript(() => {
+    // As browsers do when the press is a few seconds old.
+    const refuse = () => Promise.reject(new DOMException("Too late", "NotAllowedError"));
+    Object.assign(navigator, { canShare: () => true, share: refuse });
+  });
+  await enterWorkplace(page, "rol=SUPERADMIN&pedidos&vista=PURCHASE_ORDERS");
+  await page.getByRole("button", { name: "OC-000001" }).click();
+  const download = page.waitForEvent("download");
+  await page.getByRole("button", { name: "Compartir" }).click();
+  expect((await download).suggestedFilename()).toBe("orden_compra_OC-000001.pdf");
+  await expect(page.getByRole("button", { name: "Exportar a Excel" })).toBeEnabled();
+  for (const name of ["Recibir pedido", "Cancelar pedido"]) {
+    await expect(page.getByRole("button", { name })).toBeHidden();
+  }
+  await page.getByRole("button", { name: "Pedidos", exact: true }).click();
+  await expect(page.getByRole("table", { name: "Pedidos" })).toBeVisible();
+  await expect(page.getByRole("button", { name: "Nuevo pedido" })).toBeHidden();
+});

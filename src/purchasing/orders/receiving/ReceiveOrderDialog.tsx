@@ -1,0 +1,58 @@
+import { PackageCheck } from "lucide-react";
+import { FieldGrid } from "#app/widgets/Field";
+import { FormDialog } from "#app/widgets/FormDialog";
+import { Notice } from "#app/widgets/Notice";
+import { TextField } from "#app/widgets/TextField";
+import { formatMoney } from "#core/db/money/cents";
+import { DraftNumberField } from "../editor/DraftNumberField";
+import { priceAlertText } from "./priceAlertText";
+import styles from "./ReceiveOrderDialog.module.css";
+import { ReceivingLines } from "./ReceivingLines";
+import { type Reception, useReceiveOrder } from "./useReceiveOrder";
+
+/** The truck is there: what came of the order, and at which price? */
+export function ReceiveOrderDialog(props: Reception & { onClose: () => void }) {
+  const { order, products, onClose } = props;
+  const reception = useReceiveOrder(props);
+  const { alerts, register } = reception;
+  const label = alerts.length > 0 ? "Registrar con la factura más alta" : "Registrar recepción";
+  return (
+    <FormDialog
+      title={`Recibir ${order.orderNumber}`}
+      icon={PackageCheck}
+      submitLabel={register.isRunning ? "Registrando..." : label}
+      canSubmit={!reception.isInvalid}
+      action={register}
+      onClose={onClose}
+      wide
+      ignoresClicksBeside
+    >
+      <FieldGrid>
+        <TextField
+          label="Factura o guía *"
+          value={reception.invoiceNumber}
+          onChange={reception.setInvoiceNumber}
+        />
+        <DraftNumberField
+          label="Avisar si el precio sube más de (%)"
+          value={reception.limit}
+          onChange={reception.setLimit}
+        />
+      </FieldGrid>
+      <ReceivingLines reception={reception} products={products} />
+      {alerts.length > 0 && (
+        <Notice variant="warning">
+          <strong>Factura más alta</strong>
+          <ul>
+            {alerts.map((alert) => (
+              <li key={alert.productId}>{priceAlertText(alert)}</li>
+            ))}
+          </ul>
+        </Notice>
+      )}
+      <p className={styles.total}>
+        Total de la factura (sin IGV): <strong>{formatMoney(reception.total)}</strong>
+      </p>
+    </FormDialog>
+  );
+}

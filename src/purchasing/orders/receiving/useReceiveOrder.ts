@@ -1,0 +1,89 @@
+import { useState } from "react";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
+import { useAction } from "#app/widgets/useAction";
+import { centsToSoles, multiplyCents, sumCents } from "#core/db/money/cents";
+import type { ProductId } from "#core/db/records/ids";
+import type { PurchaseOrder } from "#core/db/records/purchase";
+import type { Supplier } from "#core/db/records/supplier";
+import type { LastPrice } from "#purchasing/suppliers/detail/supplierPriceRules";
+import { buildReceptionLine } from "../orderReceptionRules";
+import { priceJumpAlerts, priceRiseAlertPercent } from "../priceJumpRules";
+import {
+  expectedDrafts,
+  pendingLines,
+  type ReceivingDraft,
+  readReceivedRows,
+  receivedUnitsOf,
+} from "./receivingRules";
+
+export interface Reception {
+  readonly order: PurchaseOrder;
+  readonly supplier: Supplier;
+  /** What the products are called and counted in. */
+  readonly products: ReadonlyMap<ProductId, { readonly name: string; readonly unit: string }>;
+  readonly lastPrices: ReadonlyMap<ProductId, LastPrice>;
+  /** The goods are in stock. */
+  readonly onReceived: () => void;
+}
+
+/** The goods of an order as they come off the truck, counted in packs. */
+export function useReceiveOrder({ order, supplier, products, lastPrices, onReceived }: Reception) {
+  const { user } = useSession();
+  const [pending] = useState(() => pendingLines(order));
+  const [drafts, setDrafts] = useState(() => expectedDrafts(pending));
+  const [invoiceNumber, setInvoiceNumber] = useState("");
+  const [limit, setLimit] = useState(priceRiseAlertPercent);
+  const { rows, isInvalid } = readReceivedRows(pending, drafts, products, lastPrices);
+  const alerts = priceJumpAlerts(rows, limit);
+  const total = sumCents(rows.map((row) => multiplyCents(row.invoiceCostCents, row.packs)));
+
+  const register = useAction(async () => {
+    if (!invoiceNumber.trim()) throw new Error("Escribe el número de factura o guía.");
+    if (isInvalid) {
+      throw new Error("Revisa las cantidades: no pueden pasar lo que falta llegar.");
+    }
+    if (rows.length === 0) throw new Error("No hay nada que recibir.");
+    await serviceRegistry.inventory.registerPurchaseReceipt({
+      effectiveTenantId: order.storeId,
+      supplierName: supplier.legalName,
+      supplierId: supplier.id,
+      supplierRuc: supplier.ruc,
+      invoiceNumber,
+      currentItems: rows.map((row) =>
+        buildReceptionLine(row, products.get(row.line.productId)?.unit ?? "UND"),
+      ),
+      invoiceTotal: centsToSoles(total),
+      currentUser: user,
+      purchaseOrder: {
+        id: order.id,
+        unitsByProduct: new Map(
+          rows.map(({ line, packs }) => [line.productId, receivedUnitsOf(line, packs)]),
+        ),
+        priceAlerts: alerts,
+      },
+    });
+    onReceived();
+  }, "No se pudo registrar la recepción.");
+
+  return {
+    pending,
+    drafts,
+    change(productId: ProductId, changes: Partial<ReceivingDraft>): void {
+      setDrafts((current) => {
+        const draft = current.get(productId) ?? { packs: "", price: "" };
+        return new Map(current).set(productId, { ...draft, ...changes });
+      });
+    },
+    invoiceNumber,
+    setInvoiceNumber,
+    limit,
+    setLimit,
+    alerts,
+    total,
+    isInvalid,
+    register,
+  };
+}
+
+export type OrderReception = ReturnType<typeof useReceiveOrder>;
