@@ -75,6 +75,21 @@ describeBackend("Attacks", (backend) => {
     await answer(own.admin.rpc("rename_device", rename));
   });
 
+  test("an accepted invitation leads nobody from his own business into the stranger's", async () => {
+    const own = await openShop(backend());
+    const strange = await openShop(backend());
+    await backend().addStaff(strange.store, { email: own.email, role: "ADMIN" });
+    const body = { tenantId: strange.store, email: own.email, method: "credentials" };
+    await strange.admin.functions.invoke("invite-admin", { body });
+    const accept = { p_tenant_id: strange.store, p_accept: true };
+    expect(await answer(own.admin.rpc("decide_tenant_invite", accept))).toBe(true);
+
+    const laptop = await signInByCode(backend(), newDevice(), own.email);
+    expect(await answer(laptop.rpc("start_remote_admin_session"))).toEqual([
+      { tenant_id: own.store },
+    ]);
+  });
+
   test("the platform owner's password alone opens nothing on anybody's till", async () => {
     const shop = await openShop(backend());
     const email = "duena@zelto.test";

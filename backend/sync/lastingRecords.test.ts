@@ -32,6 +32,7 @@ describeBackend("What a till can't take back", (backend) => {
     "stockAdjustments",
     "physicalInventorySessions",
     "productionRuns",
+    "storeTransfers",
   ])("%s are never deleted", async (entity) => {
     const { data } = await till.push(row(entity, "x", { status: "PENDING" }));
     const deletion: PushedRow = { entity, id: "x", deleted: true };
@@ -42,6 +43,24 @@ describeBackend("What a till can't take back", (backend) => {
     });
     expect(await till.push(row(entity, "y", { status: "PENDING" }))).toMatchObject({
       ...{ data: { id: "y" }, error: null },
+    });
+  });
+
+  test("who owes money isn't deleted, and what was received stays as it was counted", async () => {
+    const remove = (id: string) => till.push({ entity: "customers", id, deleted: true });
+    await till.push(row("customers", "carmen", { currentBalance: 84 }));
+    expect(await remove("carmen")).toMatchObject({ rejected: true, deleted_at: null });
+    await till.push(row("customers", "jose", { currentBalance: 0 }));
+    expect(await remove("jose")).toMatchObject({ deleted_at: expect.any(String) });
+
+    const send = (id: string, status: string, items: readonly string[]) =>
+      till.push(row("storeTransfers", id, { status, items, sentAt: voidedAt }));
+    await send("t", "EN_TRANSITO", ["14 panes"]);
+    expect(await send("t", "DISCREPANCIA", ["12 panes"])).toMatchObject({
+      data: { status: "DISCREPANCIA", items: ["12 panes"] },
+    });
+    expect(await send("t", "DISCREPANCIA", ["1 pan"])).toMatchObject({
+      data: { items: ["12 panes"] },
     });
   });
 

@@ -100,6 +100,19 @@ describeBackend("Changes of the staff", (backend) => {
     expect((await till.push(goal)).error).toBeNull();
   });
 
+  test("nobody deletes another store's goal, or moves it to his own", async () => {
+    const boss = await openTill(backend(), store, { manager: actors.ADMIN });
+    const goal = { entity: "salesGoals", id: "abril", data: { id: "abril", storeId: branch } };
+    const { error, updated_at: base_updated_at } = await boss.push(goal);
+    expect(error).toBeNull();
+    const till = await openTill(backend(), store, { manager: actors.SUPERVISOR });
+    const moved = { ...goal, base_updated_at, data: { id: "abril", storeId: store } };
+    expect((await till.push(moved)).error).toContain("GOAL_STORE");
+    const id = "abril";
+    const removed = await till.push({ entity: "salesGoals", id, deleted: true, base_updated_at });
+    expect(removed.error).toContain("GOAL_STORE");
+  });
+
   test("a dismissed cashier signs in where nobody has heard of it, and stays dismissed", async () => {
     const boss = await openTill(backend(), store, { manager: actors.ADMIN });
     const till = await openTill(backend(), store);

@@ -4,7 +4,8 @@ import type { Soles } from "#core/db/money/cents";
 import { formatSoles, moneyText } from "#core/db/money/soles";
 import { DifferenceBadge } from "./Difference";
 import styles from "./DigitalDeclarationInput.module.css";
-import type { Declaration, DigitalAmounts } from "./useDigitalDeclarations";
+import type { DigitalAmounts } from "./shiftTotalsRules";
+import type { Declaration } from "./useDigitalDeclarations";
 
 const texts: Record<keyof DigitalAmounts, { title: string; hint: string; label: string }> = {
   yape: {

@@ -2,7 +2,7 @@ import type { Soles } from "#core/db/money/cents";
 import { subtractSoles } from "#core/db/money/soles";
 import type { CashShift, DenominationCount } from "#core/db/records/cashShift";
 import type { IsoTime } from "#core/db/records/ids";
-import type { ShiftTotals } from "./shiftTotalsRules";
+import { expectedDigital, type ShiftTotals } from "./shiftTotalsRules";
 
 /** What the cashier counted and declared at the close. */
 export interface ClosingCount {
@@ -25,6 +25,7 @@ export function buildClosedShift(
   totals: ShiftTotals,
   closedAt: IsoTime,
 ): CashShift {
+  const expected = expectedDigital(totals);
   const { actualCash, actualCashUSD = null, actualYape, actualCard, denominations, notes } = count;
   return {
     ...stored,
@@ -42,9 +43,9 @@ export function buildClosedShift(
     differenceUSD:
       actualCashUSD === null ? null : subtractSoles(actualCashUSD, totals.expectedCashUSD),
     actualYape,
-    yapeDifference: subtractSoles(actualYape, totals.yapeSales),
+    yapeDifference: subtractSoles(actualYape, expected.yape),
     actualCard,
-    cardDifference: subtractSoles(actualCard, totals.cardSales),
+    cardDifference: subtractSoles(actualCard, expected.card),
     denominations,
     ...(notes && { notes }),
   };

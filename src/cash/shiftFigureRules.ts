@@ -1,5 +1,11 @@
 import type { CashShift } from "#core/db/records/cashShift";
-import { dollarSalesInSoles, expectedInDrawer, type ShiftTotals } from "./shiftTotalsRules";
+import {
+  type DigitalAmounts,
+  dollarSalesInSoles,
+  expectedDigital,
+  expectedInDrawer,
+  type ShiftTotals,
+} from "./shiftTotalsRules";
 
 /** One drawer of a shift, in one currency. */
 export interface DrawerFigures {
@@ -15,13 +21,15 @@ export interface ShiftFigures {
   readonly USD: DrawerFigures;
   readonly yapeSales: number;
   readonly cardSales: number;
+  /** Of the wallet and the card terminal, with the debts that were paid there. */
+  readonly digital: DigitalAmounts;
   /** In soles. */
   readonly dollarSales: number;
 }
 
 /** What screens show of a shift: its live totals, and until they are there what its record says. */
 export function shiftFiguresOf(shift: CashShift, totals: ShiftTotals | undefined): ShiftFigures {
-  const live: Partial<CashShift> = { ...shift, ...totals };
+  const live: Partial<CashShift & ShiftTotals> = { ...shift, ...totals };
   return {
     PEN: drawerFigures(
       live.initialCash,
@@ -39,6 +47,7 @@ export function shiftFiguresOf(shift: CashShift, totals: ShiftTotals | undefined
     ),
     yapeSales: live.yapeSales ?? 0,
     cardSales: live.cardSales ?? 0,
+    digital: expectedDigital(live),
     dollarSales: live.cashSalesUSD ? dollarSalesInSoles(live) : 0,
   };
 }

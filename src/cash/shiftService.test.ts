@@ -258,6 +258,32 @@ test("a closed shift adds up, and closes only once", async () => {
   expect(await db.cashShifts.get(shift.id)).toEqual(closed);
 });
 
+test("debts paid by Yape belong to what the app must show", async () => {
+  const { db, shifts } = till;
+  const shift = await openWith(100);
+  const paid = {
+    tenantId: testStoreId,
+    customerId: "carmen",
+    customerName: "Carmen Huamán",
+    shiftId: shift.id,
+    cashierId: rosa.cashierId,
+    cashierName: rosa.cashierName,
+    createdAt: today,
+  };
+  await db.customerPayments.bulkAdd([
+    { ...paid, id: "1", amount: 84.1, paymentMethod: "YAPE" },
+    { ...paid, id: "2", amount: 5, paymentMethod: "CARD" },
+    { ...paid, id: "3", amount: 7, paymentMethod: "CASH" },
+    { ...paid, id: "4", amount: 9, paymentMethod: "YAPE", shiftId: "another" },
+  ]);
+  const count = { actualCash: 100, actualYape: 0, actualCard: 5, denominations: null };
+  expect(await shifts.closeShift(shift, count)).toMatchObject({
+    yapeSales: 0,
+    yapeDifference: -84.1,
+    cardDifference: 0,
+  });
+});
+
 const withdrawal: NewCashMovement = {
   ...rosa,
   cashierRole: "ADMIN",

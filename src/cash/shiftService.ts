@@ -26,7 +26,12 @@ import {
   openingDifference,
   openingReferenceOf,
 } from "./openingRules";
-import { computeShiftTotals, expectedCashOf, type ShiftTotals } from "./shiftTotalsRules";
+import {
+  computeShiftTotals,
+  expectedCashOf,
+  paidDebtsOf,
+  type ShiftTotals,
+} from "./shiftTotalsRules";
 
 export interface NewCashMovement {
   /** Null when none is open. */
@@ -205,7 +210,7 @@ export class ShiftService {
     count: ClosingCount,
   ): Promise<CashShift> {
     const { db } = this;
-    return db.transaction("rw", db.cashShifts, db.sales, db.cashMovements, async () => {
+    return db.transaction("rw", db.cashShifts, ...shiftTotalsTables(db), async () => {
       const stored = await db.cashShifts.get(id);
       if (stored?.tenantId !== tenantId) {
         throw new Error(
@@ -228,12 +233,17 @@ const actorOf = (cashier: Pick<NewShift, "cashierId" | "cashierName" | "cashierR
   role: cashier.cashierRole,
 });
 
-/** Also usable inside a transaction that covers `sales` and `cashMovements`. */
+const shiftTotalsTables = (db: LocalDatabase) =>
+  [db.sales, db.cashMovements, db.customerPayments] as const;
+
+/** Also usable inside a transaction that covers its tables. */
 export async function loadShiftTotals(db: LocalDatabase, shift: CashShift): Promise<ShiftTotals> {
-  const [own, refunded, movements] = await Promise.all([
+  const [own, refunded, movements, payments] = await Promise.all([
     db.sales.where("shiftId").equals(shift.id).toArray(),
     db.sales.where("refundShiftId").equals(shift.id).toArray(),
     db.cashMovements.where("shiftId").equals(shift.id).toArray(),
+    db.customerPayments.where("shiftId").equals(shift.id).toArray(),
   ]);
-  return computeShiftTotals(shift, [...own, ...refunded], movements);
+  const totals = computeShiftTotals(shift, [...own, ...refunded], movements);
+  return payments.length > 0 ? { ...totals, debtsPaid: paidDebtsOf(shift, payments) } : totals;
 }

@@ -1,6 +1,7 @@
 import type { Soles } from "#core/db/money/cents";
 import { subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
+import type { CustomerPayment } from "#core/db/records/customer";
 import type { Sale } from "#core/db/records/sale";
 import { type MethodAmounts, shiftPaymentSplit } from "#pos/sales/paymentSplitRules";
 
@@ -21,7 +22,39 @@ export type ShiftTotals = Required<
     | "cashSalesUSD"
     | "expectedCashUSD"
   >
->;
+> & {
+  /** What customers paid of their debts by Yape and by card, where anybody did. */
+  readonly debtsPaid?: DigitalAmounts;
+};
+
+/** The totals of the wallet app and of the card terminal. */
+export interface DigitalAmounts {
+  readonly yape: Soles;
+  readonly card: Soles;
+}
+
+/** What the wallet's app and the card terminal must say: sales, and debts that were paid there. */
+export const expectedDigital = ({
+  yapeSales = 0,
+  cardSales = 0,
+  debtsPaid,
+}: Partial<ShiftTotals>): DigitalAmounts => ({
+  yape: sumSoles([yapeSales, debtsPaid?.yape ?? 0]),
+  card: sumSoles([cardSales, debtsPaid?.card ?? 0]),
+});
+
+export function paidDebtsOf(
+  { tenantId }: Pick<CashShift, "tenantId">,
+  paymentsOfShift: readonly CustomerPayment[],
+): DigitalAmounts {
+  const paidBy = (method: CustomerPayment["paymentMethod"]) =>
+    sumSoles(
+      paymentsOfShift
+        .filter((paid) => paid.tenantId === tenantId && paid.paymentMethod === method)
+        .map(({ amount }) => amount),
+    );
+  return { yape: paidBy("YAPE"), card: paidBy("CARD") };
+}
 
 /**
  * Works a shift out anew from its sales and movements. Money that it paid back for another shift's sale counts

@@ -45,7 +45,7 @@ function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
   const { shift, form, initialActualYape, initialActualCard, onClose, onConfirmClose } = props;
   const { currency, counter, figures, hasDollars, notes } = form;
 
-  const expected = { yape: figures.yapeSales, card: figures.cardSales };
+  const expected = figures.digital;
   const declarations = useDigitalDeclarations(expected, {
     yape: initialActualYape ?? expected.yape,
     card: initialActualCard ?? expected.card,

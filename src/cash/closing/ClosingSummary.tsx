@@ -4,7 +4,8 @@ import type { Currency } from "#core/db/records/sale";
 import { Difference } from "../Difference";
 import { SummaryLine } from "../SummaryLine";
 import type { DrawerFigures } from "../shiftFigureRules";
-import type { Declaration, DigitalAmounts } from "../useDigitalDeclarations";
+import type { DigitalAmounts } from "../shiftTotalsRules";
+import type { Declaration } from "../useDigitalDeclarations";
 import styles from "./ClosingSummary.module.css";
 import { currencyTexts } from "./currencyTexts";
 

@@ -50,7 +50,7 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
   const shell = use(ShellHeaderContext); // names the module and leads back already
   const figures = shiftFiguresOf(shift, useShiftTotals(props.shifts, shift));
   const { yapeSales, cardSales } = figures;
-  const declarations = useDigitalDeclarations({ yape: yapeSales, card: cardSales });
+  const declarations = useDigitalDeclarations(figures.digital);
   const [openSaleId, setOpenSaleId] = useState<SaleId | null>(null);
   const openSale = openSaleId && sales.find(({ id }) => id === openSaleId);
   const facts = [

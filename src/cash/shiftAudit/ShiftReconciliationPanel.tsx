@@ -4,7 +4,8 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { DigitalDeclarationInput } from "../DigitalDeclarationInput";
 import { SummaryLine } from "../SummaryLine";
 import type { ShiftFigures } from "../shiftFigureRules";
-import type { Declaration, DigitalAmounts } from "../useDigitalDeclarations";
+import type { DigitalAmounts } from "../shiftTotalsRules";
+import type { Declaration } from "../useDigitalDeclarations";
 import styles from "./ShiftReconciliationPanel.module.css";
 
 interface ShiftReconciliationPanelProps {
@@ -23,7 +24,7 @@ export function ShiftReconciliationPanel(props: ShiftReconciliationPanelProps) {
       <section className={styles.card}>
         <DigitalDeclarationInput
           kind="yape"
-          expected={figures.yapeSales}
+          expected={figures.digital.yape}
           declaration={declarations.yape}
           disabled={isReadOnly}
           canUseExpected
@@ -32,7 +33,7 @@ export function ShiftReconciliationPanel(props: ShiftReconciliationPanelProps) {
       <section className={styles.card}>
         <DigitalDeclarationInput
           kind="card"
-          expected={figures.cardSales}
+          expected={figures.digital.card}
           declaration={declarations.card}
           disabled={isReadOnly}
           canUseExpected

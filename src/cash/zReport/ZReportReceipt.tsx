@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { useSession } from "#app/session";
 import { classNames } from "#app/widgets/classNames";
 import { displayDateTime } from "#core/calendar";
-import { formatSoles } from "#core/db/money/soles";
+import { formatSoles, subtractSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import { type DrawerFigures, hasDollars, shiftFiguresOf } from "../shiftFigureRules";
 import styles from "./ZReportReceipt.module.css";
@@ -118,7 +118,7 @@ function DrawerBlock({ title, symbol = "S/", drawer, counted, difference }: Draw
 
 /** What the wallet app and the card terminal said, where it was declared. */
 function DigitalBlock({ shift }: { shift: CashShift }) {
-  const { actualYape, actualCard, yapeSales, cardSales } = shift;
+  const { actualYape, actualCard } = shift;
   const hasYape = typeof actualYape === "number";
   const hasCard = typeof actualCard === "number";
   const yapeDiscrepancy = discrepancyText(shift.yapeDifference);
@@ -127,10 +127,18 @@ function DigitalBlock({ shift }: { shift: CashShift }) {
   return (
     <Block title="CONCILIACION DIGITAL">
       {hasYape && <Line label="Yape (App Celular):">{money(actualYape)}</Line>}
-      {hasYape && <Line label="Yape (Sistema):">{money(yapeSales)}</Line>}
+      {hasYape && (
+        <Line label="Yape (Sistema):">
+          {money(subtractSoles(actualYape, shift.yapeDifference ?? 0))}
+        </Line>
+      )}
       {yapeDiscrepancy && <Line label="Discrepancia Yape:">{yapeDiscrepancy}</Line>}
       {hasCard && <Line label="Tarjeta (Voucher Lote):">{money(actualCard)}</Line>}
-      {hasCard && <Line label="Tarjeta (Sistema):">{money(cardSales)}</Line>}
+      {hasCard && (
+        <Line label="Tarjeta (Sistema):">
+          {money(subtractSoles(actualCard, shift.cardDifference ?? 0))}
+        </Line>
+      )}
       {cardDiscrepancy && <Line label="Discrepancia Tarjeta:">{cardDiscrepancy}</Line>}
     </Block>
   );

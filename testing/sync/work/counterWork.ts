@@ -110,7 +110,7 @@ export function counterWork(business: SimulatedBusiness): Work {
       ...(await db.sales.where("shiftId").equals(shift.id).toArray()),
       ...(await db.sales.where("refundShiftId").equals(shift.id).toArray()),
     ];
-    const totals = await loadShiftTotals(db, shift);
+    const { debtsPaid: _, ...totals } = await loadShiftTotals(db, shift);
     const wrong = Object.entries(totals).filter(
       ([field, total]) => (shift[field as keyof CashShift] ?? 0) !== total,
     );

@@ -6,7 +6,12 @@ import {
   openingDifference,
   openingReferenceOf,
 } from "#cash/openingRules";
-import { computeShiftTotals, type ShiftTotals } from "#cash/shiftTotalsRules";
+import {
+  computeShiftTotals,
+  expectedDigital,
+  paidDebtsOf,
+  type ShiftTotals,
+} from "#cash/shiftTotalsRules";
 import { type Soles, toCents } from "#core/db/money/cents";
 import { sumSoles } from "#core/db/money/soles";
 import type { CashShift, DenominationCount } from "#core/db/records/cashShift";
@@ -68,13 +73,16 @@ export function closeShift(working: WorkingShift, found?: Found): CashShift {
   const { past, shift, day, closes, randomFor } = working;
   const random = randomFor("close");
   const totals = totalsOf(working);
+  const payments = past.customerPayments.filter(({ shiftId }) => shiftId === shift.id);
+  const expected = { ...totals, debtsPaid: paidDebtsOf(shift, payments) };
+  const digital = expectedDigital(expected);
   const { soles, dollars = 0, notes } = found ?? { soles: miscount(random) };
   const actualCash = Math.max(0, sumSoles([totals.expectedCash, soles]));
   const count = {
     actualCash,
     actualCashUSD: sumSoles([totals.expectedCashUSD, dollars]),
-    actualYape: totals.yapeSales,
-    actualCard: totals.cardSales,
+    actualYape: digital.yape,
+    actualCard: digital.card,
     denominations: countOut(actualCash),
     notes,
   };
@@ -82,7 +90,7 @@ export function closeShift(working: WorkingShift, found?: Found): CashShift {
     ...buildClosedShift(
       { ...shift, ...totals },
       count,
-      totals,
+      expected,
       limaMoment(day, closes, random.whole(0, 59)),
     ),
     ...(random.chance(0.08) && { actualYape: null, yapeDifference: null }),

@@ -1,4 +1,5 @@
 import type { ShiftService } from "#cash/shiftService";
+import { expectedDigital } from "#cash/shiftTotalsRules";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { DeviceId, TenantId } from "#core/db/records/ids";
 import type { Terminal } from "../cajaRules";
@@ -42,11 +43,12 @@ export async function closeShiftsOnDeactivate(
 ): Promise<void> {
   for (const shift of openShiftsOf(terminalId, await terminals.getOpenShifts(storeIds))) {
     const totals = await shifts.getShiftTotals(shift);
+    const expected = expectedDigital(totals);
     await shifts.closeShift(shift, {
       actualCash: totals.expectedCash,
       actualCashUSD: totals.expectedCashUSD,
-      actualYape: totals.yapeSales,
-      actualCard: totals.cardSales,
+      actualYape: expected.yape,
+      actualCard: expected.card,
       denominations: null,
       notes: `Cerrado al desactivar la caja por ${userName}, sin contar el dinero.`,
     });

@@ -5,9 +5,11 @@ import type { ScanResult } from "#app/scanner/scanRules";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { IconButton } from "#app/widgets/IconButton";
+import { Notice } from "#app/widgets/Notice";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
+import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import { moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import { searchText } from "#core/searchText";
@@ -56,6 +58,16 @@ export function ProductStep({ wizard, products }: ProductStepProps) {
     return { ok: true, message: `Agregado: ${product.name}` };
   }
 
+  const [refusal, setRefusal] = useState("");
+  useKeyboardWedgeScanner({
+    enabled: !isDiscounting,
+    onScan(code) {
+      const { ok, message } = addScanned(code);
+      setRefusal(ok ? "" : message);
+      setQuery("");
+    },
+  });
+
   return (
     <div className={styles.columns}>
       <SectionCard noPadding>
@@ -71,6 +83,7 @@ export function ProductStep({ wizard, products }: ProductStepProps) {
             onCode={addScanned}
           />
         </div>
+        {refusal && <Notice variant="danger">{refusal}</Notice>}
         {listed.length === 0 && (
           <EmptyState icon={ShoppingBasket} title="No hay productos con esa búsqueda" />
         )}

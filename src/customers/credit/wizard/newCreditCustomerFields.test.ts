@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { testCustomer } from "../../../../testing/records";
 import type { CreditCustomerForm } from "../creditSaleRequest";
 import { newCreditCustomerFields, validateNewCreditCustomer } from "./newCreditCustomerFields";
 
@@ -21,5 +22,20 @@ test.each<[Partial<CreditCustomerForm>, readonly string[]]>([
   [{ creditLimit: "0" }, ["creditLimit"]],
   [newCreditCustomerFields, ["name", "documentNumber", "phone"]],
 ])("of a new customer with %j, %j is refused", (fields, refused) => {
-  expect(Object.keys(validateNewCreditCustomer({ ...ana, ...fields }))).toEqual(refused);
+  expect(Object.keys(validateNewCreditCustomer({ ...ana, ...fields }, []))).toEqual(refused);
+});
+
+test.each<[Partial<CreditCustomerForm>, boolean]>([
+  [{}, true],
+  [{ documentNumber: "12345678" }, true],
+  [{ documentNumber: "12345678", name: "José Torres" }, false],
+  [{ documentNumber: "12345678", phone: "912345678" }, false],
+])("with %j, whether Ana gets a second limit is noticed: %s", (fields, isKnown) => {
+  const known = testCustomer({
+    name: "ANA TORRES",
+    documentNumber: "45678912",
+    phone: "987654321",
+  });
+  const { documentNumber } = validateNewCreditCustomer({ ...ana, ...fields }, [known]);
+  expect(documentNumber?.includes("ANA TORRES ya está registrado") ?? false).toBe(isKnown);
 });

@@ -1,5 +1,7 @@
 import { normalizeMobile } from "#access/signUp/signupRules";
 import { parseAmountInput } from "#core/db/money/soles";
+import type { Customer } from "#core/db/records/customer";
+import { searchText } from "#core/searchText";
 import { isValidRuc } from "#purchasing/suppliers/supplierMatchRules";
 import type { CreditCustomerForm } from "../creditSaleRequest";
 import { defaultCreditLimit } from "../creditSaleRules";
@@ -15,19 +17,44 @@ export const newCreditCustomerFields: CreditCustomerForm = {
 
 export type CreditCustomerErrors = Readonly<Partial<Record<keyof CreditCustomerForm, string>>>;
 
-/** What is wrong with each field. Empty when the customer can be registered. */
-export function validateNewCreditCustomer(form: CreditCustomerForm): CreditCustomerErrors {
+/**
+ * What is wrong with each field. Empty when the customer can be registered: somebody known already would get a second
+ * limit.
+ */
+export function validateNewCreditCustomer(
+  form: CreditCustomerForm,
+  customers: readonly Customer[],
+): CreditCustomerErrors {
   const { name, docType, documentNumber, phone, creditLimit } = form;
   const documentError =
     docType === "RUC"
       ? !isValidRuc(documentNumber) && "El RUC no es válido. Revisa sus 11 dígitos."
       : !/^\d{8}$/.test(documentNumber) && "El DNI tiene 8 dígitos.";
+  const known = documentError ? undefined : findKnownCustomer(form, customers);
+  const knownError = known && `${known.name} ya está registrado: elígelo en "Cliente registrado".`;
   return {
     ...(name.trim().length < 3 && { name: "Escribe el nombre completo del cliente." }),
+    ...(knownError && { documentNumber: knownError }),
     ...(documentError && { documentNumber: documentError }),
     ...(!normalizeMobile(phone) && { phone: "Celular de 9 dígitos que empiece en 9." }),
     ...(parseAmountInput(creditLimit) <= 0 && {
       creditLimit: "El límite de crédito debe ser mayor a cero.",
     }),
   };
+}
+
+/** By document; a family may share a phone, but not also its name. */
+function findKnownCustomer(
+  { name, documentNumber, phone }: CreditCustomerForm,
+  customers: readonly Customer[],
+): Customer | undefined {
+  const typedName = searchText(name.trim());
+  const mobile = normalizeMobile(phone);
+  return customers.find(
+    (customer) =>
+      customer.documentNumber?.trim() === documentNumber ||
+      (mobile !== null &&
+        normalizeMobile(customer.phone ?? "") === mobile &&
+        searchText(customer.name.trim()) === typedName),
+  );
 }

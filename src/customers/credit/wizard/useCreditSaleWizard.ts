@@ -58,7 +58,7 @@ export function useCreditSaleWizard(input: CreditSaleWizardInput) {
     if (mode === "EXISTING" && !customer) {
       throw new Error("Elige un cliente o registra uno nuevo.");
     }
-    const found = mode === "NEW" ? validateNewCreditCustomer(form) : {};
+    const found = mode === "NEW" ? validateNewCreditCustomer(form, customers) : {};
     setErrors(found);
     if (Object.keys(found).length === 0) goTo(3);
   });

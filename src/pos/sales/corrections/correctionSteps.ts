@@ -7,6 +7,7 @@ import type { IsoTime, ProductId, SaleId, TenantId } from "#core/db/records/ids"
 import type { Sale } from "#core/db/records/sale";
 import {
   ensureCreditOpeningBalance,
+  loadCustomerLedger,
   refreshCustomerBalance,
 } from "#customers/ledger/customerLedger";
 import { saleCreditAmount } from "#customers/ledger/ledgerRules";
@@ -23,6 +24,19 @@ export async function loadActiveSale(
   if (sale?.tenantId !== tenantId) throw new Error("La venta no existe");
   if (sale.status === "CANCELLED") throw new Error("La venta ya fue anulada");
   return sale;
+}
+
+/** What was paid of a debt already is in the books as such: it can't come in a second time as the sale's money. */
+export async function checkDebtIsOpen(db: LocalDatabase, sale: Sale): Promise<void> {
+  const { tenantId, customerId } = sale;
+  const onCredit = saleCreditAmount(sale);
+  const customer = customerId && onCredit > 0 ? await db.customers.get(customerId) : undefined;
+  if (customer?.tenantId !== tenantId) return;
+  const { ledger } = await loadCustomerLedger(db, tenantId, customer.id);
+  if (ledger.balance >= onCredit) return;
+  throw new Error(
+    `${customer.name} ya pagó este fiado o una parte: cobra lo que falta como abono en Fiados.`,
+  );
 }
 
 /** The shift that made the sale, open or closed. */

@@ -12,7 +12,12 @@ import {
   checkPaymentChange,
   resolveCashier,
 } from "./correctionRules";
-import { findSaleShift, loadActiveSale, storeCorrectedSale } from "./correctionSteps";
+import {
+  checkDebtIsOpen,
+  findSaleShift,
+  loadActiveSale,
+  storeCorrectedSale,
+} from "./correctionSteps";
 
 const paymentChangeTables = [
   "sales",
@@ -38,6 +43,7 @@ export async function paymentChangeTransaction(
   await db.transaction("rw", paymentChangeTables, async () => {
     const sale = await loadActiveSale(db, saleId, tenantId);
     checkPaymentChange(sale, request);
+    await checkDebtIsOpen(db, sale);
     await consumeApproval(db, authorization, request.authorizer);
 
     const repaid = withSinglePaymentMethod(sale, newMethod, generateUuid());

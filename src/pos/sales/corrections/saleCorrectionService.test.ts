@@ -207,6 +207,20 @@ test.each<[string, () => Promise<void>, Partial<CashShift>]>([
   expect(await db.cashShifts.get("shift-1")).toMatchObject(totals);
 });
 
+test("a debt that was paid already doesn't come in again as the sale's money", async () => {
+  const payments = [{ id: "p", method: "CREDIT", amount: 9 }] as const;
+  await db.sales.put(testSale({ customerId: "customer-1", paymentMethod: "CREDIT", payments }));
+  await db.customers.add(testCustomer({ currentBalance: 4, creditOpeningBalance: 0 }));
+  const paid = { id: "a", amount: 5, paymentMethod: "CASH", customerId: "customer-1" } as const;
+  await db.customerPayments.add({
+    ...paid,
+    ...{ tenantId: testStoreId, customerName: "", shiftId: null },
+    ...{ cashierId: cashier.id, cashierName: cashier.name, createdAt: new Date().toISOString() },
+  });
+  await expect(changeTo("CASH")).rejects.toThrow("ya pagó este fiado o una parte");
+  expect((await db.sales.get("sale-1"))?.paymentMethod).toBe("CREDIT");
+});
+
 test("a sale on credit is taken back although its customer is gone", async () => {
   await db.sales.put(testSale({ customerId: "gone", paymentMethod: "CREDIT", payments: [] }));
   await cancel();
