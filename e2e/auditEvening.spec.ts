@@ -26,7 +26,7 @@ test("what a cashier did in the evening stands in the owner's audit, with the fi
   await rosa.getByRole("button", { name: "Confirmar Retiro" }).click();
   await expect(rosa.getByRole("dialog")).toBeHidden();
 
-  await openModule(rosa, "Ventas");
+  await openModule(rosa, "Ventas Historial");
   await rosa.getByRole("button", { name: "Historial completo" }).click();
   await rosa.getByRole("button", { name: "Más acciones para B001-000001" }).click();
   await rosa.getByRole("button", { name: "Anular comprobante" }).click();
@@ -40,7 +40,7 @@ test("what a cashier did in the evening stands in the owner's audit, with the fi
   }).toPass();
 
   await goHome(rosa);
-  await openModule(rosa, "Arqueo / Cerrar Caja");
+  await openModule(rosa, "Arqueo");
   await rosa.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
   // 100 - 20 - 9 must be there, and 25 dollars.
   await count(rosa, { "S/ 50.00": 1, "S/ 5.00": 1, "S/ 2.00": 1, "S/ 1.00": 1 });

@@ -222,7 +222,7 @@ async function openShop(browser: Browser, backend: TestBackend, secondBrowser = 
 /** Both see the sale, and then nothing of each other. */
 async function disconnect(tills: readonly Page[]): Promise<void> {
   for (const till of tills) {
-    await openModule(till, "Ventas");
+    await openModule(till, "Ventas Historial");
     await expect(saleRow(till)).toContainText("Cobrado");
     await nothingMoreFetched(till);
     await till.context().setOffline(true);
@@ -248,7 +248,7 @@ async function voidSale(till: Page) {
 async function voidAndClose(till: Page) {
   await voidSale(till);
   await goHome(till);
-  await openModule(till, "Arqueo / Cerrar Caja");
+  await openModule(till, "Arqueo");
   await till.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
   for (const [value, count] of Object.entries({ "50.00": "1", "20.00": "2", "1.00": "1" })) {
     await till.getByLabel(new RegExp(`cantidad de S/ ${value}$`)).fill(count);
@@ -262,7 +262,7 @@ async function voidAndClose(till: Page) {
 function payWith(method: string) {
   return async (till: Page) => {
     await goHome(till);
-    await openModule(till, "Arqueo / Cerrar Caja");
+    await openModule(till, "Arqueo");
     await till.getByRole("button", { name: /^Cambiar el método de pago/ }).click();
     const dialog = till.getByRole("dialog", { name: "Corregir Método de Pago" });
     await dialog.getByLabel(method).check();

@@ -46,7 +46,7 @@ test("a hired cashier voids with a yes from afar, by code without connection, or
   // A customer stands there: the till asks by itself.
   await expect(saleRow(till, "N001-000001")).toContainText("Anulado", { timeout: 12_000 });
   await goHome(till);
-  await openModule(till, "Arqueo / Cerrar Caja");
+  await openModule(till, "Arqueo");
   await expect(till.getByText("Total esperado")).toBeVisible();
   await expect(till.getByText("Total esperado").locator("..")).toContainText("S/ 100.00");
   await goHome(till);
@@ -137,7 +137,7 @@ test("of two answers at once one counts, it is carried out once, and an old one 
   await luis.context().setOffline(false);
   await expect(luis.getByRole("status", { name: "Sincronización" })).toHaveText("Sincronizado");
 
-  await openModule(till, "Ventas");
+  await openModule(till, "Ventas Historial");
   await seesAfterSync(till, saleRow(till, "B001-000001"), "Anulado");
   await expect(saleRow(till, "B001-000002")).toContainText("Cobrado");
   const answers = await openBell(till, 1);
@@ -157,7 +157,7 @@ test("of two answers at once one counts, it is carried out once, and an old one 
   await here.getByRole("button", { name: "Aprobar" }).click();
   await expect(here).toContainText("No hay notificaciones.");
   await till.keyboard.press("Escape");
-  await openModule(till, "Ventas");
+  await openModule(till, "Ventas Historial");
   await expect(saleRow(till, "B001-000002")).toContainText("Anulado");
 });
 
@@ -201,7 +201,7 @@ async function sellCake(page: Page) {
 const saleRow = (page: Page, number: string) => page.getByRole("row", { name: number });
 
 async function startVoid(page: Page, number: string) {
-  await openModule(page, "Ventas");
+  await openModule(page, "Ventas Historial");
   await page.getByRole("button", { name: `Más acciones para ${number}` }).click();
   await page.getByRole("button", { name: "Anular comprobante" }).click();
   return page.getByRole("dialog", { name: "Anular Venta & Devolver Stock" });

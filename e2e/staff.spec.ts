@@ -113,7 +113,7 @@ test("whoever is removed finishes the sale in hand and is signed out", async ({
 
   // The drawer that she left open is closed by an administrator, with that sale in it.
   await signIn(till, boss, password);
-  await openModule(till, "Arqueo / Turno de Caja");
+  await openModule(till, "Arqueo");
   await expect(till.getByText("Cajero: Rosa Quispe")).toBeVisible();
   await expect(till.getByText("Total esperado").locator("..")).toContainText("S/ 104.50");
 });

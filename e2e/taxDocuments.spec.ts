@@ -36,7 +36,7 @@ test("the owner registers her company, and boletas sold without internet are acc
 
   await till.context().setOffline(false);
   await till.getByRole("button", { name: "Área administrativa" }).click();
-  await openModule(till, "Ventas");
+  await openModule(till, "Ventas Historial");
   const sale = till.getByRole("row", { name: /Boleta/ });
   await expect(sale).toContainText("Aceptado");
   await till.getByRole("button", { name: /^XML de/ }).click();

@@ -33,7 +33,10 @@ export async function signIn(page: Page, email: string, password: string): Promi
 const centre = (page: Page) => page.getByRole("heading", { name: "Centro de administración" });
 
 export async function openModule(page: Page, name: string) {
-  await page.getByRole("main").getByTitle(name, { exact: true }).click();
+  await page
+    .getByRole("main")
+    .getByRole("button", { name: new RegExp(`^${name}`) })
+    .click();
 }
 
 export async function goHome(page: Page) {
