@@ -132,8 +132,10 @@ test("of two answers at once one counts, it is carried out once, and an old one 
   await questions[1]?.getByRole("button", { name: "Rechazar" }).click();
   await questions[1]?.getByRole("button", { name: "Confirmar rechazo" }).click();
   for (const question of questions) await expect(question).toContainText("No hay notificaciones.");
+  // The first answer must have arrived, not only look as if nothing waited.
+  const sent = elena.waitForResponse((answer) => answer.url().includes("push_sync_records"));
   await elena.context().setOffline(false);
-  await expect(elena.getByRole("status", { name: "Sincronización" })).toHaveText("Sincronizado");
+  await sent;
   await luis.context().setOffline(false);
   await expect(luis.getByRole("status", { name: "Sincronización" })).toHaveText("Sincronizado");
 

@@ -11,11 +11,10 @@ import type { Tenant } from "#core/db/records/tenant";
 import { AccountantBundlePanel } from "./AccountantBundlePanel";
 import styles from "./AccountingSireScreen.module.css";
 import type { AccountingPeriod } from "./accountingPeriodRules";
-import { creditNotesText } from "./creditNoteRules";
 import { PeriodFilterBar } from "./PeriodFilterBar";
 import { PurchasesRegisterTable } from "./PurchasesRegisterTable";
 import type { PeriodViewProps } from "./periodViewProps";
-import { leftOutText } from "./purchaseChoiceRules";
+import { periodWarnings } from "./periodWarningRules";
 import { SalesRegisterTable } from "./SalesRegisterTable";
 import { TaxKpiCards } from "./TaxKpiCards";
 import { TaxSettlementView } from "./TaxSettlementView";
@@ -89,11 +88,8 @@ function TabContent({ tab, ...view }: PeriodViewProps & { tab: TabId }) {
   return <View {...view} />;
 }
 
-/** What the figures leave out, so that nobody declares them as they are. */
 function PeriodNotice({ period }: { period: AccountingPeriod }) {
-  const texts = [creditNotesText(period.creditNotes), leftOutText(period.leftOut)].filter(
-    (text) => text !== null,
-  );
+  const texts = periodWarnings(period);
   if (texts.length === 0) return null;
   return (
     <Notice variant="warning">

@@ -13,6 +13,8 @@ export interface AccountingPeriod extends TaxMonth {
   readonly summary: TaxSummary;
   readonly leftOut: LeftOutPurchases;
   readonly creditNotes: MonthCreditNotes;
+  /** The names of those that declare under the same RUC. */
+  readonly otherStores: readonly string[];
 }
 
 /** In files of a store that hasn't got one. */

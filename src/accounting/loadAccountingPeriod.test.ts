@@ -13,6 +13,7 @@ import {
 import { openTestTill } from "../../testing/testTill";
 import { creditNotesText } from "./creditNoteRules";
 import { loadAccountingPeriod } from "./loadAccountingPeriod";
+import { storesDeclaredTogether } from "./periodWarningRules";
 import { leftOutText } from "./purchaseChoiceRules";
 
 const tenant = testTenant({ taxId: "20601234565" });
@@ -175,4 +176,15 @@ test("nothing is declared without a RUC, or with a document that has no number",
   await expect(load()).rejects.toThrow(
     `La venta ${id} no tiene serie o correlativo: no se puede declarar`,
   );
+});
+
+test("the other stores of a RUC are named, since the business declares once", async () => {
+  const main = testTenant({ taxId: "20601234565", businessName: "Panadería Ñusta S.A.C." });
+  const stores = [
+    main,
+    testTenant({ id: "surco", parentTenantId: main.id, tradeName: "Surco" }),
+    testTenant({ id: "lince", parentTenantId: main.id, tradeName: "Lince", taxId: "20100070970" }),
+    testTenant({ id: "foreign", tradeName: "Otra" }),
+  ].map((store) => (store.id === "surco" ? { ...store, taxId: "" } : store));
+  expect(storesDeclaredTogether(main, stores)).toEqual(["Surco"]);
 });

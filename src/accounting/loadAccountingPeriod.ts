@@ -1,4 +1,4 @@
-import { formatLocalDay } from "#core/calendar";
+import { limaDate } from "#core/calendar";
 import type { Tenant } from "#core/db/records/tenant";
 import { mapInTurns } from "#core/inTurns";
 import type { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
@@ -6,6 +6,7 @@ import type { SalesService } from "#pos/sales/salesService";
 import type { InventoryService } from "#stock/inventoryService";
 import type { AccountingPeriod } from "./accountingPeriodRules";
 import { sumCreditNotes } from "./creditNoteRules";
+import { storesDeclaredTogether } from "./periodWarningRules";
 import { chooseDeclaredPurchases } from "./purchaseChoiceRules";
 import { isDeclarableSale, openRegister, purchaseLineOf, salesLineOf } from "./registerLineRules";
 import { limaMonthRange, monthDigits, type TaxMonth } from "./taxMonthRules";
@@ -23,6 +24,7 @@ export async function loadAccountingPeriod(
   tenant: Tenant,
   { year, month }: TaxMonth,
   regime: TaxRegime,
+  stores: readonly Tenant[] = [],
 ): Promise<AccountingPeriod> {
   const taxMonth = { year, month };
   const register = openRegister(tenant, taxMonth);
@@ -45,9 +47,10 @@ export async function loadAccountingPeriod(
     summary: buildTaxSummary(taxMonth, salesLines, purchaseLines, regime),
     leftOut,
     creditNotes: sumCreditNotes(await saleCorrections.getVoidedSales(tenant.id, range)),
+    otherStores: storesDeclaredTogether(tenant, stores),
   };
 }
 
 /** Purchases belong to the day on which this device's clock saw them come in. */
 const isInLocalMonth = (moment: string, taxMonth: TaxMonth): boolean =>
-  formatLocalDay(moment).replaceAll("-", "").startsWith(monthDigits(taxMonth));
+  limaDate(moment).replaceAll("-", "").startsWith(monthDigits(taxMonth));

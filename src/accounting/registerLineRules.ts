@@ -1,4 +1,4 @@
-import { displayDate, formatLocalDay, limaDate } from "#core/calendar";
+import { displayDate, limaDate } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import type { SaleId } from "#core/db/records/ids";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
@@ -124,7 +124,7 @@ export function purchaseLineOf(
   return {
     period,
     carSunat: registerKey(ruc, "01", series, correlative),
-    issueDate: displayDate(formatLocalDay(receipt.createdAt)),
+    issueDate: displayDate(limaDate(receipt.createdAt)),
     docType: "01",
     series,
     correlative,

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
 import { errorMessage } from "#app/widgets/errorMessage";
 import type { Tenant } from "#core/db/records/tenant";
 import type { AccountingPeriod } from "./accountingPeriodRules";
@@ -21,13 +22,20 @@ interface Outcome {
 
 /** The chosen month of a store. The latest choice wins, however long an earlier one takes. */
 export function useAccountingPeriod(tenant: Tenant) {
+  const { stores } = useSession();
   const [choice, setChoice] = useState(currentMonth);
   const [outcome, setOutcome] = useState<Outcome | null>(null);
 
   const load = useEffectEvent(async (): Promise<Outcome> => {
     const of = { choice, tenantId: tenant.id };
     try {
-      const period = await loadAccountingPeriod(serviceRegistry, tenant, choice, choice.regime);
+      const period = await loadAccountingPeriod(
+        serviceRegistry,
+        tenant,
+        choice,
+        choice.regime,
+        stores,
+      );
       return { ...of, period, error: null };
     } catch (cause) {
       console.error("Error al cargar datos contables:", cause);

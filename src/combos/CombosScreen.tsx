@@ -8,7 +8,7 @@ import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import { TabBar } from "#app/widgets/TabBar";
-import { formatLocalDay } from "#core/calendar";
+import { limaDate } from "#core/calendar";
 import { sumRounded } from "#core/db/money/numbers";
 import type { Product } from "#core/db/records/product";
 import { ComboStockDialog, type PackTask } from "./ComboStockDialog";
@@ -44,7 +44,7 @@ export function CombosScreen(props: CombosScreenProps) {
   const [form, setForm] = useState<ComboForm | null>(null);
   const [packTask, setPackTask] = useState<PackTask | null>(null);
 
-  const rows = useMemo(() => comboRows(products, formatLocalDay(new Date())), [products]);
+  const rows = useMemo(() => comboRows(products, limaDate(new Date())), [products]);
   const onSale = rows.filter(({ status }) => status === "VIGENTE");
   const assembled = rows.filter(({ product }) => product.combo.type === "ARMADO");
 

@@ -11,7 +11,7 @@ import { SectionCard } from "#app/widgets/SectionCard";
 import { SelectField } from "#app/widgets/SelectField";
 import { TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
-import { formatLocalDay, inTimeOrder } from "#core/calendar";
+import { inTimeOrder, limaDate } from "#core/calendar";
 import { generateUuid } from "#core/uuid";
 import styles from "./StoreEventsPanel.module.css";
 import {
@@ -34,7 +34,7 @@ export function StoreEventsPanel({ canEdit, onSaved }: StoreEventsPanelProps) {
   const [name, setName] = useState("");
   const [date, setDate] = useState("");
   const [kind, setKind] = useState<StoreEventKind>("PARTIDO");
-  const today = formatLocalDay(new Date());
+  const today = limaDate(new Date());
 
   const change = useAction((act: () => Promise<void>) => act(), "No se pudo guardar el evento");
 

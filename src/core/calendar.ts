@@ -11,8 +11,6 @@ type Moment = Instant | null | undefined;
 export const limaDate = (moment: Moment): string =>
   hasDayForm(moment) ? moment : limaDateTime(moment).date;
 
-export { limaDate as formatLocalDay };
-
 interface DateTime {
   /** 2023-12-31 */
   readonly date: string;

@@ -1,4 +1,4 @@
-import { formatLocalDay, limaDate, startOfDay } from "#core/calendar";
+import { limaDate, startOfDay } from "#core/calendar";
 import { type Cents, centsToSoles, subtractCents, sumCents, toCents } from "#core/db/money/cents";
 import { periodTimelineChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
@@ -29,11 +29,7 @@ export async function loadGoalRows(
     return start < range.to && start <= now;
   };
   // One month after the other: a year's sales at once would fill the memory of a tablet.
-  for (
-    let month = monthOfDay(formatLocalDay(range.from));
-    isAsked(month);
-    month = monthAfter(month)
-  ) {
+  for (let month = monthOfDay(limaDate(range.from)); isAsked(month); month = monthAfter(month)) {
     const sales = await goals.getStoreSalesForMonth(store.storeId, month);
     const goal = toCents((await goals.getStoreGoal(store, month))?.targetAmount ?? 0);
     for (const { date, amount, count } of dailySalesEvolution(sales, month)) {

@@ -1,4 +1,4 @@
-import { addDays, formatLocalDay, startOfDay } from "#core/calendar";
+import { addDays, limaDate, startOfDay } from "#core/calendar";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Product } from "#core/db/records/product";
 import type { PurchaseOrder, PurchaseOrderLine } from "#core/db/records/purchase";
@@ -63,7 +63,7 @@ const products = goods.map(
 
 /** A supplier, eight weeks in which its products were sold, a purchase, and an order that is on its way. */
 export async function addOrderedGoods(db: LocalDatabase, now: Date): Promise<void> {
-  const today = formatLocalDay(now);
+  const today = limaDate(now);
   const noonOf = (daysAgo: number) =>
     new Date(startOfDay(addDays(today, -daysAgo)).getTime() + 43_200_000).toISOString();
   await db.suppliers.add(supplier);

@@ -1,4 +1,4 @@
-import { displayDate, displayTime, formatLocalDay, minutesSince } from "#core/calendar";
+import { displayDate, displayTime, limaDate, minutesSince } from "#core/calendar";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { DeviceId, IsoTime, TenantId, UserId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
@@ -115,9 +115,9 @@ export function cajaStatusLabel(
 
 /** "14:05" for today, else "03/07 14:05". */
 export function formatCajaTime(at: IsoTime, now: number): string {
-  const day = formatLocalDay(at);
+  const day = limaDate(at);
   const time = displayTime(at);
-  return day === formatLocalDay(now) ? time : `${displayDate(day).slice(0, 5)} ${time}`;
+  return day === limaDate(now) ? time : `${displayDate(day).slice(0, 5)} ${time}`;
 }
 
 /** The open shift of each register: the latest, should there be several. */

@@ -48,10 +48,15 @@ function periodOf(
     summary: buildTaxSummary(march, lines.sales, lines.purchases),
     leftOut: { withoutRuc: 0, withoutInvoice: 0 },
     creditNotes: { count: 1, total: 9 },
+    otherStores: ["Surco"],
   };
 }
 
-const emptyPeriod = () => periodOf([], []);
+const emptyPeriod = (): AccountingPeriod => ({
+  ...periodOf([], []),
+  creditNotes: { count: 0, total: 0 },
+  otherStores: [],
+});
 
 test("the registers for the portal, byte for byte", () => {
   const sales = getSireVentasFile(periodOf());
@@ -151,4 +156,7 @@ test("the bundle holds seven files and a guide, and none of them runs or breaks 
   expect(guide).toContain("- IGV Neto Resultante (Casilla 140): S/ -15.26 (SALDO A FAVOR)\r\n");
   for (const name of names.slice(1)) expect(guide).toContain(`. ${name}: `);
   expect(guide.split("\r\n").at(-1)).toContain("1 nota de crédito por S/ 9.00");
+  for (const warning of ["1 nota de crédito por S/ 9.00", "también declara: Surco"]) {
+    expect(read(names[5])).toContain(warning);
+  }
 });

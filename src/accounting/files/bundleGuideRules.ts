@@ -1,6 +1,6 @@
 import { formatSoles } from "#core/db/money/soles";
 import { type AccountingPeriod, rucOrPlaceholder } from "../accountingPeriodRules";
-import { creditNotesText } from "../creditNoteRules";
+import { periodWarnings } from "../periodWarningRules";
 import { declarationDeadline } from "../taxSummaryRules";
 import { incomeTaxPercent } from "./settlementFileRules";
 
@@ -13,7 +13,6 @@ export interface BundledFile {
 export function bundleGuide(period: AccountingPeriod, files: readonly BundledFile[]): string {
   const { tenant, summary } = period;
   const ruc = rucOrPlaceholder(tenant);
-  const creditNotes = creditNotesText(period.creditNotes);
   return [
     "PAQUETE CONTABLE Y TRIBUTARIO MENSUAL - ZELTO",
     `Empresa: ${tenant.tradeName || tenant.businessName}`,
@@ -32,6 +31,6 @@ export function bundleGuide(period: AccountingPeriod, files: readonly BundledFil
     "",
     "ARCHIVOS INCLUIDOS EN ESTE PAQUETE:",
     ...files.map(({ filename, purpose }, place) => `${place + 1}. ${filename}: ${purpose}`),
-    ...(creditNotes ? ["", creditNotes] : []),
+    ...periodWarnings(period).flatMap((warning) => ["", warning]),
   ].join("\r\n");
 }

@@ -2,12 +2,14 @@ import { formatFixed, multiplyRounded } from "#core/db/money/numbers";
 import { formatSoles } from "#core/db/money/soles";
 import type { ColumnSpec, SheetRow } from "#documents/workbook/workbookRules";
 import { type AccountingPeriod, rucOrPlaceholder } from "../accountingPeriodRules";
+import { periodWarnings } from "../periodWarningRules";
 import type { TaxRegime, TaxSummary } from "../taxSummaryRules";
 import { fileBusinessName, type NamedWorkbook, registerSheetTitle } from "./registerWorkbookRules";
 import { csvContent, csvLine, csvText, type TextFile, underscored } from "./textFileRules";
 
 /** What the business will owe, as a sheet for whoever fills in form 621. */
-export function buildTaxSettlementCsv({ tenant, summary }: AccountingPeriod): TextFile {
+export function buildTaxSettlementCsv(period: AccountingPeriod): TextFile {
+  const { tenant, summary } = period;
   const amountLine = (concept: string, amount: number | string) =>
     csvLine(concept, "", "", "", typeof amount === "number" ? formatSoles(amount) : amount);
   return {
@@ -47,6 +49,7 @@ export function buildTaxSettlementCsv({ tenant, summary }: AccountingPeriod): Te
         summary.estimatedIncomeTax,
       ),
       amountLine("TOTAL ESTIMADO A TRIBUTAR A SUNAT", summary.totalEstimatedTaxes),
+      ...periodWarnings(period).map((warning) => csvLine("OJO", csvText(warning))),
     ]),
   };
 }
@@ -78,7 +81,10 @@ export function buildTaxSettlementWorkbook(period: AccountingPeriod, now: Date):
             now,
           ),
           columns: settlementColumns,
-          rows: settlementRows(summary),
+          rows: [
+            ...settlementRows(summary),
+            ...periodWarnings(period).map((concepto) => ({ concepto })),
+          ],
           totals: false,
         },
       ],

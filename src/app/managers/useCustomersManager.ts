@@ -14,5 +14,3 @@ export function useCustomersManager(storeId: TenantId | null) {
     hasCustomers: payments.hasAll,
   };
 }
-
-export type CustomersManager = ReturnType<typeof useCustomersManager>;

@@ -20,5 +20,3 @@ export function useInventoryManager(storeId: TenantId | null) {
     },
   };
 }
-
-export type InventoryManager = ReturnType<typeof useInventoryManager>;

@@ -1,4 +1,4 @@
-import { formatLocalDay, inTimeOrder } from "#core/calendar";
+import { inTimeOrder, limaDate } from "#core/calendar";
 import {
   addCents,
   type Cents,
@@ -67,7 +67,7 @@ export function buildCashClosingRows(
     }))
     .sort(
       (a, b) =>
-        inTimeOrder(formatLocalDay(a.openedAt), formatLocalDay(b.openedAt)) ||
+        inTimeOrder(limaDate(a.openedAt), limaDate(b.openedAt)) ||
         a.storeName.localeCompare(b.storeName) ||
         a.terminalKey.localeCompare(b.terminalKey) ||
         inTimeOrder(a.openedAt, b.openedAt),
@@ -78,7 +78,7 @@ export function buildCashClosingRows(
 export function closingTurnLabels(shifts: readonly CashShift[]): Map<ShiftId, ClosingTurn> {
   const days = new Map<string, CashShift[]>();
   for (const shift of shifts) {
-    const key = [shift.tenantId, shift.terminalId ?? "", formatLocalDay(shift.openedAt)].join(" ");
+    const key = [shift.tenantId, shift.terminalId ?? "", limaDate(shift.openedAt)].join(" ");
     days.set(key, [...(days.get(key) ?? []), shift]);
   }
   const turns = new Map<ShiftId, ClosingTurn>();

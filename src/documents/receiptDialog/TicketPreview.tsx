@@ -1,7 +1,7 @@
 import { classNames } from "#app/widgets/classNames";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { StatusBadge } from "#app/widgets/StatusBadge";
-import { displayDate, formatLocalDay } from "#core/calendar";
+import { displayDate, limaDate } from "#core/calendar";
 import { type Cents, formatMoney } from "#core/db/money/cents";
 import type { BusinessType, Tenant } from "#core/db/records/tenant";
 import type { Issuer } from "../receipt/issuerHeaderRules";
@@ -45,7 +45,7 @@ export function TicketPreview(props: TicketPreviewProps) {
           <p className={styles.strong}>B001-00004521</p>
         </div>
         <dl className={styles.section}>
-          <TicketLine label={`Fecha: ${displayDate(formatLocalDay(Date.now()))}`}>
+          <TicketLine label={`Fecha: ${displayDate(limaDate(Date.now()))}`}>
             Hora: 10:45 AM
           </TicketLine>
           <TicketLine label="Cajero:">{cashierName}</TicketLine>

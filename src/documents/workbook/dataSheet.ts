@@ -1,4 +1,4 @@
-import { displayDate, displayTime, formatLocalDay } from "#core/calendar";
+import { displayDate, displayTime, limaDate } from "#core/calendar";
 import { rowXml, textCell } from "./cells";
 import type { SharedStringTable } from "./sharedStrings";
 import {
@@ -160,7 +160,7 @@ export const pageMargins = element("pageMargins", {
 
 function titleLines(title: SheetTitle): [text: string, style: StyleName][] {
   const { business, report, store, period, generatedAt } = title;
-  const day = displayDate(formatLocalDay(generatedAt));
+  const day = displayDate(limaDate(generatedAt));
   return [
     [business, "title"],
     [report, "heading"],

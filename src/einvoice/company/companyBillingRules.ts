@@ -1,4 +1,4 @@
-import { displayDate, formatLocalDay, type Instant } from "#core/calendar";
+import { displayDate, type Instant, limaDate } from "#core/calendar";
 import type { SigningKeyIssuer } from "#core/db/records/electronicDocument";
 import type { IsoTime } from "#core/db/records/ids";
 import type { SunatEnvironment, Tenant } from "#core/db/records/tenant";
@@ -158,7 +158,7 @@ export function signingKeyStatusText(status: DeviceSigningStatus | null): Status
     : { text: `Habilitada hasta el ${day}`, tone: "success" };
 }
 
-const dayText = (moment: Instant): string => displayDate(formatLocalDay(moment));
+const dayText = (moment: Instant): string => displayDate(limaDate(moment));
 
 /** Whether the till's documents would still name the company as it was. */
 export function signingIssuerChanged(

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { useSession } from "#app/session";
 import { useMinuteClock } from "#app/widgets/useMinuteClock";
-import { formatLocalDay } from "#core/calendar";
+import { limaDate } from "#core/calendar";
 import { sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Customer } from "#core/db/records/customer";
@@ -48,7 +48,7 @@ export function PosCounter(props: PosCounterProps) {
   const allowNegativeStock = isNegativeStockAllowed(store);
   const now = useMinuteClock();
   const sellable = useMemo(
-    () => applyCombosAndPromos(products, formatLocalDay(now), now),
+    () => applyCombosAndPromos(products, limaDate(now), now),
     [products, now],
   );
   const [missingCodes, setMissingCodes] = useState<readonly string[]>([]);

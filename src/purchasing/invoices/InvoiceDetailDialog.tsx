@@ -3,7 +3,7 @@ import { useId } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { type Column, RecordList } from "#app/widgets/RecordList";
-import { displayDate, displayTime, formatLocalDay } from "#core/calendar";
+import { displayDate, displayTime, limaDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purchase";
 import { receivedQuantityLabel } from "#purchasing/reception/receivedQuantityLabel";
@@ -19,7 +19,7 @@ interface InvoiceDetailDialogProps {
 export function InvoiceDetailDialog({ receipt, onClose }: InvoiceDetailDialogProps) {
   const { items, createdAt, receivedBy, totalAmount } = receipt;
   const facts = {
-    "Fecha de Ingreso": displayDate(formatLocalDay(createdAt)),
+    "Fecha de Ingreso": displayDate(limaDate(createdAt)),
     "Hora de Registro": displayTime(createdAt),
     "Registrado Por": receivedBy || "Personal",
     "Total Liquidado": moneyText(totalAmount),

@@ -11,7 +11,7 @@ import { SearchInput } from "#app/widgets/SearchInput";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import { type Tab, TabBar } from "#app/widgets/TabBar";
 import { TextField } from "#app/widgets/TextField";
-import { formatLocalDay, startOfDay } from "#core/calendar";
+import { limaDate, startOfDay } from "#core/calendar";
 import { groupedAmount, groupedQuantity } from "#core/db/money/groupedNumbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
@@ -54,7 +54,7 @@ export function InvoicesScreen(props: InvoicesScreenProps) {
     () => serviceRegistry.inventory.getPurchaseReceipts(storeId),
     [storeId],
   );
-  const today = formatLocalDay(new Date());
+  const today = limaDate(new Date());
   const [filters, setFilters] = useState<InvoiceFilters>({
     period: "TODAY",
     day: today,

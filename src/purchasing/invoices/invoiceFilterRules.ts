@@ -1,4 +1,4 @@
-import { addDays, formatLocalDay, isValidIsoDay, startOfDay, weekdayOf } from "#core/calendar";
+import { addDays, isValidIsoDay, limaDate, startOfDay, weekdayOf } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import { sumRounded } from "#core/db/money/numbers";
 import { divideSoles, sumSoles } from "#core/db/money/soles";
@@ -32,7 +32,7 @@ export function filterReceipts(
 /** From the first moment on, and before the second one. */
 function periodBounds({ period, day }: InvoiceFilters, now: Date): readonly [number, number] {
   const midnight = (day: string) => startOfDay(day).getTime();
-  const today = formatLocalDay(now);
+  const today = limaDate(now);
   switch (period) {
     case "TODAY":
       return [midnight(today), Infinity];

@@ -1,4 +1,4 @@
-import { formatLocalDay } from "#core/calendar";
+import { limaDate } from "#core/calendar";
 import { percentOf } from "#core/db/money/numbers";
 import type { PurchaseOrder } from "#core/db/records/purchase";
 
@@ -16,7 +16,7 @@ type Delivery = Pick<PurchaseOrder, "status" | "expectedDate" | "receivedAt">;
 export function onTimeDeliveryRate(orders: readonly Delivery[]): DeliveryRate {
   const isOnTime = orders.flatMap(({ status, expectedDate, receivedAt }) =>
     status === "RECEIVED" && expectedDate && receivedAt
-      ? [formatLocalDay(receivedAt) <= expectedDate.slice(0, 10)]
+      ? [limaDate(receivedAt) <= expectedDate.slice(0, 10)]
       : [],
   );
   const total = isOnTime.length;

@@ -4,7 +4,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
 import type { Action } from "#app/widgets/useAction";
-import { displayDate, formatLocalDay } from "#core/calendar";
+import { displayDate, limaDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import styles from "./ReceiptDialogs.module.css";
@@ -55,7 +55,7 @@ export function ReceptionConfirmDialog(props: ReceptionConfirmDialogProps) {
       <div className={styles.content}>
         {earlier && (
           <Notice variant="warning">
-            Esta factura ya se registró el {displayDate(formatLocalDay(earlier.createdAt))} por{" "}
+            Esta factura ya se registró el {displayDate(limaDate(earlier.createdAt))} por{" "}
             {moneyText(earlier.totalAmount)}. Si la cargas otra vez, el stock y las compras suben
             dos veces.
           </Notice>

@@ -7,7 +7,7 @@ import { classNames } from "#app/widgets/classNames";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { type Tab, TabBar } from "#app/widgets/TabBar";
-import { formatLocalDay } from "#core/calendar";
+import { limaDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
 import { loadReceiptsForExport, receptionExportDefinition } from "../invoices/receptionExport";
@@ -44,7 +44,7 @@ export function ReceptionScreen(props: ReceptionScreenProps) {
     () => serviceRegistry.inventory.getPurchaseReceipts(storeId),
     [storeId],
   );
-  const today = formatLocalDay(Date.now());
+  const today = limaDate(Date.now());
   const shownReceipts = useMemo(
     () => filterReceiptsByPeriod(receipts ?? [], period, today),
     [receipts, period, today],

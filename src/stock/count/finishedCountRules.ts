@@ -1,4 +1,4 @@
-import { formatLocalDay } from "#core/calendar";
+import { limaDate } from "#core/calendar";
 import { roundTo, sumRounded } from "#core/db/money/numbers";
 import type { IsoTime, TenantId } from "#core/db/records/ids";
 import type {
@@ -44,7 +44,7 @@ export function countSessionOf(
   const { currentTenant: store, currentUser: user, scope, notes } = count;
   const items = itemsInScope(count);
   const differences = items.map(({ difference }) => Math.abs(difference));
-  const year = formatLocalDay(createdAt).slice(0, 4);
+  const year = limaDate(createdAt).slice(0, 4);
   const auditorName = count.sessionAuditorName.trim() || user.name;
   return {
     id,

@@ -7,7 +7,7 @@ import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
 import { type Column, RecordTable } from "#app/widgets/RecordList";
 import { TextField } from "#app/widgets/TextField";
-import { displayDate, displayTime, formatLocalDay } from "#core/calendar";
+import { displayDate, displayTime, limaDate } from "#core/calendar";
 import { formatMoney } from "#core/db/money/cents";
 import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
@@ -28,7 +28,7 @@ interface KardexDialogProps {
 /** Explains the stock of a product, month by month, up to what is on the shelf. */
 export function KardexDialog({ product, onClose }: KardexDialogProps) {
   const { card, error } = useStockCard(product.id);
-  const [month, setMonth] = useState(() => formatLocalDay(new Date()).slice(0, "2026-03".length));
+  const [month, setMonth] = useState(() => limaDate(new Date()).slice(0, "2026-03".length));
   const rows = useMemo(() => {
     const range = monthRange(month);
     return card && range ? rowsOf(card, range) : [];
@@ -101,7 +101,7 @@ const rowsOf = ({ movements, product }: StockCard, range: ExportRange): KardexRo
 const quantityText = (quantity: number) => (quantity > 0 ? formatOrderQuantity(quantity) : "");
 
 const columnsFor = ({ unit }: Product): readonly Column<KardexRow>[] => [
-  { title: "Fecha", cell: ({ at }) => `${displayDate(formatLocalDay(at))} ${displayTime(at)}` },
+  { title: "Fecha", cell: ({ at }) => `${displayDate(limaDate(at))} ${displayTime(at)}` },
   { title: "Movimiento", cell: ({ kind }) => kardexMovementLabels[kind] },
   { title: "Documento", cell: ({ document }) => document },
   { title: "Entrada", isNumeric: true, cell: ({ entry }) => quantityText(entry) },

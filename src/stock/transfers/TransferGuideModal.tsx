@@ -4,7 +4,7 @@ import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
-import { displayDate, formatLocalDay } from "#core/calendar";
+import { displayDate, limaDate } from "#core/calendar";
 import type { StoreTransfer, StoreTransferItem } from "#core/db/records/transfer";
 import { transferPackagesText } from "./reception/transferReceptionRules";
 import styles from "./TransferGuideModal.module.css";
@@ -36,7 +36,7 @@ export function TransferGuideModal({ transfer, onClose }: TransferGuideModalProp
           </div>
           <div className={styles.number}>
             <strong>{transfer.transferNumber}</strong>
-            <p>Fecha: {displayDate(formatLocalDay(transfer.sentAt))}</p>
+            <p>Fecha: {displayDate(limaDate(transfer.sentAt))}</p>
           </div>
         </header>
         <dl className={styles.places}>

@@ -2,7 +2,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { tellOutcome } from "#app/widgets/tellOutcome";
 import { useAction } from "#app/widgets/useAction";
-import { displayDate, displayTime, formatLocalDay } from "#core/calendar";
+import { displayDate, displayTime, limaDate } from "#core/calendar";
 import type { IsoTime } from "#core/db/records/ids";
 import styles from "./DeviceNotices.module.css";
 import type { DeviceNotice } from "./useDeviceAccessNotices";
@@ -62,4 +62,4 @@ function answerText({ deviceName, isWaiter }: DeviceNotice, approve: boolean): s
 
 /** "03/07, 14:05" */
 const momentText = (at: IsoTime): string =>
-  displayTime(at) && `${displayDate(formatLocalDay(at)).slice(0, 5)}, ${displayTime(at)}`;
+  displayTime(at) && `${displayDate(limaDate(at)).slice(0, 5)}, ${displayTime(at)}`;

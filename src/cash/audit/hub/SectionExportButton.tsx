@@ -4,7 +4,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { businessDisplayName, storeDisplayName } from "#app/widgets/displayNameRules";
 import { showToast } from "#app/widgets/toasts";
 import { useAction } from "#app/widgets/useAction";
-import { formatLocalDay } from "#core/calendar";
+import { limaDate } from "#core/calendar";
 import { saveWorkbookFile } from "#documents/workbook/saveWorkbookFile";
 import { auditPeriodLabels, buildAuditWorkbook, type ExportedSection } from "./auditWorkbook";
 import type { AuditHubData } from "./useAuditHubData";
@@ -27,7 +27,7 @@ export function SectionExportButton({ section, hub }: SectionExportButtonProps) 
       generatedAt,
     });
     try {
-      await saveWorkbookFile(workbook, `${file}_${formatLocalDay(generatedAt)}.xlsx`);
+      await saveWorkbookFile(workbook, `${file}_${limaDate(generatedAt)}.xlsx`);
     } catch (cause) {
       console.error("No se pudo generar el Excel:", cause);
       showToast("No se pudo generar el Excel. Intenta de nuevo.", "ERROR");

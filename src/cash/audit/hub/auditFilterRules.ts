@@ -1,5 +1,5 @@
 import type { Terminal } from "#access/terminals/cajaRules";
-import { formatLocalDay, type Instant } from "#core/calendar";
+import { type Instant, limaDate } from "#core/calendar";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { DeviceId, IsoTime, TenantId } from "#core/db/records/ids";
 import type { StockAdjustment } from "#core/db/records/stock";
@@ -109,7 +109,7 @@ export function isWithinDateFilter(
   now: Instant,
 ): boolean {
   if (period === "ALL") return true;
-  if (period === "TODAY") return Boolean(time) && formatLocalDay(time) === formatLocalDay(now);
+  if (period === "TODAY") return Boolean(time) && limaDate(time) === limaDate(now);
   const ageDays = (new Date(now).getTime() - Date.parse(time ?? "")) / dayMs; // NaN for no time
   return ageDays >= -mostDaysAhead && ageDays <= periodDays[period];
 }

@@ -2,7 +2,7 @@ import { ArrowDownLeft, ArrowLeftRight, ArrowUpRight } from "lucide-react";
 import { classNames } from "#app/widgets/classNames";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { cashMovementReasonLabel } from "#cash/movements/cashMovementReasonRules";
-import { displayDate, displayTime, formatLocalDay } from "#core/calendar";
+import { displayDate, displayTime, limaDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { CashMovement } from "#core/db/records/cashShift";
 import styles from "./MovementsTab.module.css";
@@ -44,7 +44,7 @@ const MovementList = ({ movements, hasDays = false }: MovementListProps) => (
       const { id, type, amount, notes, createdAt, cashierName, authorizedBy } = movement;
       const isEntry = type === "IN";
       const Icon = isEntry ? ArrowDownLeft : ArrowUpRight;
-      const day = hasDays && displayDate(formatLocalDay(createdAt)).slice(0, 5);
+      const day = hasDays && displayDate(limaDate(createdAt)).slice(0, 5);
       const time = [day, displayTime(createdAt)].filter(Boolean).join(" ");
       return (
         <li key={id} className={classNames(styles.movement, isEntry ? styles.in : styles.out)}>

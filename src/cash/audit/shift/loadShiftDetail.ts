@@ -1,4 +1,4 @@
-import { addDays, formatLocalDay, inTimeOrder } from "#core/calendar";
+import { addDays, inTimeOrder, limaDate } from "#core/calendar";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
 import type { IsoTime } from "#core/db/records/ids";
@@ -68,7 +68,7 @@ async function findLastClose(
       .sort()
       .at(-1);
   // Almost always it was this month. All of her shifts take longer to read every year.
-  const monthBefore = addDays(formatLocalDay(openedAt), -31);
+  const monthBefore = addDays(limaDate(openedAt), -31);
   const recent = db.cashShifts.where("openedAt").between(monthBefore, openedAt, true, true);
   const ofCashier = db.cashShifts.where("cashierId").equals(cashierId);
   return latestOf(await recent.toArray()) ?? latestOf(await ofCashier.toArray()) ?? "";

@@ -1,4 +1,4 @@
-import { displayDate, formatLocalDay, type Instant } from "#core/calendar";
+import { displayDate, type Instant, limaDate } from "#core/calendar";
 import { formatMoney } from "#core/db/money/cents";
 import { formatFixed } from "#core/db/money/numbers";
 import type { ProductId } from "#core/db/records/ids";
@@ -74,7 +74,7 @@ export function buildOrderDocument(source: OrderDocumentSource, now: Instant): O
     kind,
     title: documentTitles[kind],
     number: order.orderNumber,
-    issueDate: displayDate(formatLocalDay(now)),
+    issueDate: displayDate(limaDate(now)),
     expectedDate: order.expectedDate ? formatOrderDate(order.expectedDate) : "Por coordinar",
     business: {
       name: business.businessName || business.tradeName || "",

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { useIsOnline } from "#access/approvals/flow/useIsOnline";
 import { useSession } from "#app/session";
 import { useAction } from "#app/widgets/useAction";
-import { formatLocalDay } from "#core/calendar";
+import { limaDate } from "#core/calendar";
 import type { ProductId } from "#core/db/records/ids";
 import type { OrderEditing } from "../editor/useOrderEditor";
 import { requestReorderReview } from "./requestReorderReview";
@@ -37,10 +37,7 @@ export function useReorderReview({ rows, salesByWeek, settings, packs, setPacks 
     if (items.length === 0) throw new Error("No hay ventas ni sugerido que revisar.");
     const { leadTimeDays, orderEveryDays } = settings;
     const request = { leadTimeDays, orderEveryDays, items: items.map(({ item }) => item) };
-    const answer = await requestReorderReview(
-      { today: formatLocalDay(new Date()), ...request },
-      storeId,
-    );
+    const answer = await requestReorderReview({ today: limaDate(new Date()), ...request }, storeId);
     if (!answer.ok) throw new Error(answer.error);
     const names = new Map(rows.map(({ productId, name }) => [productId, name]));
     const proposals = answer.value.map((adjustment) => {

@@ -1,4 +1,4 @@
-import { addDays, formatLocalDay, startOfDay } from "#core/calendar";
+import { addDays, limaDate, startOfDay } from "#core/calendar";
 import { roundTo } from "#core/db/money/numbers";
 import type { ProductId, SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
@@ -48,7 +48,7 @@ const dayMs = 86_400_000;
 
 /** The whole weeks up to last midnight, by this device's calendar. */
 export function reorderPeriod(now: Date, weeks = defaultSalesWeeks): Period {
-  const today = formatLocalDay(now);
+  const today = limaDate(now);
   return { from: startOfDay(addDays(today, -7 * weeks)), to: startOfDay(today) };
 }
 

@@ -5,7 +5,7 @@ import { Loading } from "#app/widgets/Loading";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
-import { displayDate, formatLocalDay } from "#core/calendar";
+import { displayDate, limaDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { Supplier } from "#core/db/records/supplier";
 import { pricePercentChange } from "#purchasing/orders/orderCostRules";
@@ -130,4 +130,4 @@ const earlierPrices = ({ points }: PriceHistory): string =>
     .map(({ unitCost, at }) => `${moneyText(unitCost)} (${dayOf(at)})`.replaceAll(" ", "\u00a0"))
     .join("\u00a0· ") || "-";
 
-const dayOf = (time: string): string => displayDate(formatLocalDay(time));
+const dayOf = (time: string): string => displayDate(limaDate(time));
