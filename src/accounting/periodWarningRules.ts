@@ -1,4 +1,5 @@
 import { storeGroupOf } from "#admin/stores/storeScopeRules";
+import { listedStoreName } from "#app/widgets/displayNameRules";
 import type { Tenant } from "#core/db/records/tenant";
 import type { AccountingPeriod } from "./accountingPeriodRules";
 import { creditNotesText } from "./creditNoteRules";
@@ -8,7 +9,7 @@ import { leftOutText } from "./purchaseChoiceRules";
 export const storesDeclaredTogether = (tenant: Tenant, stores: readonly Tenant[]): string[] =>
   storeGroupOf(tenant.id, stores)
     .filter(({ id, taxId }) => id !== tenant.id && (!taxId || taxId === tenant.taxId))
-    .map(({ tradeName, businessName }) => tradeName || businessName);
+    .map((store) => listedStoreName(store, stores));
 
 /** What the figures leave out, so that nobody declares them as they are. On the screen and in the files. */
 export function periodWarnings({ otherStores, creditNotes, leftOut }: AccountingPeriod): string[] {

@@ -52,10 +52,11 @@ function periodOf(
   };
 }
 
+const nothingLeftOut = { creditNotes: { count: 0, total: 0 }, otherStores: [] };
+
 const emptyPeriod = (): AccountingPeriod => ({
   ...periodOf([], []),
-  creditNotes: { count: 0, total: 0 },
-  otherStores: [],
+  ...nothingLeftOut,
 });
 
 test("the registers for the portal, byte for byte", () => {
@@ -79,7 +80,7 @@ test("the registers for the portal, byte for byte", () => {
 });
 
 test("more credit than debit is a balance in favour", () => {
-  const { content } = buildTaxSettlementCsv(periodOf());
+  const { content } = buildTaxSettlementCsv({ ...periodOf(), ...nothingLeftOut });
   expect(content.split("\r\n").slice(3)).toEqual([
     "REGIMEN TRIBUTARIO;Regimen MYPE Tributario",
     "",
