@@ -13,9 +13,10 @@ import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import { moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import { searchText } from "#core/searchText";
+import { lineName } from "#pos/counter/cart/lineRules";
 import { DiscountModal } from "#pos/counter/discount/DiscountModal";
-import { applyLineDiscounts } from "#pos/sales/cartRules";
-import { stepQuantity } from "./creditCartRules";
+import { applyLineDiscounts, cartLineKey, lineUnitPrice } from "#pos/sales/cartRules";
+import { type CreditItem, creditItemsOf, stepQuantity } from "./creditCartRules";
 import styles from "./ProductStep.module.css";
 import type { CreditSaleWizardState } from "./useCreditSaleWizard";
 import { WizardButtons } from "./WizardButtons";
@@ -40,21 +41,27 @@ export function ProductStep({ wizard, products }: ProductStepProps) {
         .filter(
           ({ name, barcode }) => searchText(name).includes(searched) || barcode?.includes(searched),
         )
+        .flatMap(creditItemsOf)
         .slice(0, mostListed),
     [offered, searched],
   );
-  const add = (product: Product) => setLines((current) => stepQuantity(current, product, 1));
+  const add = (item: CreditItem) => setLines((current) => stepQuantity(current, item, 1));
 
   /** What is taken on credit goes by the unit: a pack would count as one. */
   function addScanned(code: string): ScanResult {
     const found = lookupBarcode(barcodes, code);
     if (!found) return { ok: false, message: `No hay un producto con el código ${code}` };
     const { product, packaging } = found;
-    if (packaging) {
+    const items = creditItemsOf(product);
+    const item = items.find((one) => one.packaging?.id === packaging?.id);
+    if (!item && !packaging) {
+      return { ok: false, message: `${product.name}: elige el tamaño en la lista` };
+    }
+    if (!item) {
       const message = `${product.name}: el fiado va por unidad, agrégalo de la lista`;
       return { ok: false, message };
     }
-    add(product);
+    add(item);
     return { ok: true, message: `Agregado: ${product.name}` };
   }
 
@@ -88,26 +95,27 @@ export function ProductStep({ wizard, products }: ProductStepProps) {
           <EmptyState icon={ShoppingBasket} title="No hay productos con esa búsqueda" />
         )}
         <ul aria-label="Productos" className={styles.products}>
-          {listed.map((product) => {
-            const { id, name, price } = product;
-            const line = lines.find((other) => other.product.id === id);
+          {listed.map((item) => {
+            const key = cartLineKey(item);
+            const name = lineName(item);
+            const line = lines.find((other) => cartLineKey(other) === key);
             return (
-              <li key={id}>
+              <li key={key}>
                 <span className={styles.name}>
                   <strong>{name}</strong>
-                  {moneyText(price)}
+                  {moneyText(lineUnitPrice(item))}
                 </span>
                 {line && (
                   <>
                     <IconButton
                       icon={Minus}
                       label={`Quitar uno de ${name}`}
-                      onClick={() => setLines((current) => stepQuantity(current, product, -1))}
+                      onClick={() => setLines((current) => stepQuantity(current, item, -1))}
                     />
                     <span className={styles.quantity}>{line.quantity}</span>
                   </>
                 )}
-                <IconButton icon={Plus} label={`Agregar ${name}`} onClick={() => add(product)} />
+                <IconButton icon={Plus} label={`Agregar ${name}`} onClick={() => add(item)} />
               </li>
             );
           })}
@@ -141,12 +149,12 @@ function CartPanel({ wizard, onDiscount }: CartPanelProps) {
           <p>Agrega productos de la lista.</p>
         ) : (
           <dl className={styles.lines}>
-            {lines.map(({ product, quantity, subtotal }) => (
-              <div key={product.id}>
+            {lines.map((line) => (
+              <div key={cartLineKey(line)}>
                 <dt>
-                  {quantity} x {product.name}
+                  {line.quantity} x {lineName(line)}
                 </dt>
-                <dd>{moneyText(subtotal)}</dd>
+                <dd>{moneyText(line.subtotal)}</dd>
               </div>
             ))}
             <div className={styles.total}>

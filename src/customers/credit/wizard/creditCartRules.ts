@@ -1,15 +1,25 @@
+import { productSaleMode } from "#catalog/saleModeRules";
 import type { Product } from "#core/db/records/product";
-import { type CartLine, lineSubtotal } from "#pos/sales/cartRules";
+import { type CartLine, cartLineKey, lineSubtotal } from "#pos/sales/cartRules";
 
-/** Puts one unit more on the cart, or takes one out. A discount on the line is lost: it was given for another quantity. */
+/** What can be taken one by one: a product, or one of the sizes that it comes in. */
+export type CreditItem = Pick<CartLine, "product" | "packaging">;
+
+export const creditItemsOf = (product: Product): readonly CreditItem[] =>
+  productSaleMode(product) === "SIZES" && product.packagings?.length
+    ? product.packagings.map((packaging) => ({ product, packaging }))
+    : [{ product }];
+
+/** Puts one more on the cart, or takes one out. A discount on the line is lost: it was given for another quantity. */
 export function stepQuantity(
   lines: readonly CartLine[],
-  product: Product,
+  item: CreditItem,
   step: 1 | -1,
 ): readonly CartLine[] {
-  const known = lines.find((line) => line.product.id === product.id);
+  const key = cartLineKey(item);
+  const known = lines.find((line) => cartLineKey(line) === key);
   const quantity = (known?.quantity ?? 0) + step;
   if (quantity <= 0) return lines.filter((line) => line !== known);
-  const changed = { product, quantity, subtotal: lineSubtotal({ product }, quantity) };
+  const changed = { ...item, quantity, subtotal: lineSubtotal(item, quantity) };
   return known ? lines.map((line) => (line === known ? changed : line)) : [...lines, changed];
 }

@@ -4,7 +4,10 @@ import type { Packaging } from "#core/db/records/product";
 import { type CartLine, lineStockUnits, lineUnitPrice, unitsInCart } from "#pos/sales/cartRules";
 
 /** "Gaseosa 500 ml - Six pack x6" */
-export const lineName = ({ product, packaging }: CartLine): string =>
+export const lineName = ({
+  product,
+  packaging,
+}: Pick<CartLine, "product" | "packaging">): string =>
   packaging ? `${product.name} - ${packagingLabel(packaging)}` : product.name;
 
 function packagingLabel({ name, unitsPerPackage }: Packaging): string {
