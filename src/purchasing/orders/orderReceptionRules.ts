@@ -1,8 +1,13 @@
 import { centsToSoles, multiplyCents } from "#core/db/money/cents";
-import { divideRounded, multiplyRounded, sumRounded } from "#core/db/money/numbers";
+import { divideRounded, sumRounded } from "#core/db/money/numbers";
 import type { IsoTime, ProductId } from "#core/db/records/ids";
 import type { PurchaseOrder, PurchaseReceiptItem } from "#core/db/records/purchase";
-import { hasRemainingToReceive, linePackSize, remainingToReceive } from "./orderLineRules";
+import {
+  hasRemainingToReceive,
+  linePackSize,
+  remainingToReceive,
+  unitsOfPacks,
+} from "./orderLineRules";
 import type { OrderReceivingRow } from "./priceJumpRules";
 
 /** Base units that came of each product. */
@@ -67,7 +72,7 @@ export function buildReceptionLine(
     productId: line.productId,
     productName,
     unitOfMeasure: unit,
-    quantity: multiplyRounded(packs, packSize, 3),
+    quantity: unitsOfPacks(line, packs),
     unitPrice: divideRounded(centsToSoles(invoiceCostCents), packSize, 4),
     subtotal: centsToSoles(multiplyCents(invoiceCostCents, packs)),
     enteredQuantity: packs,

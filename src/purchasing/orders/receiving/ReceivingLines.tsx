@@ -3,8 +3,8 @@ import { useFormFactor } from "#app/widgets/formFactor";
 import { MoneyField, NumberField } from "#app/widgets/TextField";
 import type { PurchaseOrderLine } from "#core/db/records/purchase";
 import { formatOrderQuantity } from "../orderFormat";
+import { remainingPacks } from "../orderLineRules";
 import styles from "./ReceiveOrderDialog.module.css";
-import { remainingPacks } from "./receivingRules";
 import type { OrderReception, Reception } from "./useReceiveOrder";
 
 interface ReceivingLinesProps {

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { PurchaseOrderLine } from "#core/db/records/purchase";
+import { buildReceptionLine } from "../orderReceptionRules";
 import { priceJumpAlerts } from "../priceJumpRules";
 import { priceAlertText } from "./priceAlertText";
 import { expectedDrafts, parseInvoiceCost, pendingLines, readReceivedRows } from "./receivingRules";
@@ -43,6 +44,13 @@ test.each([
 ])("%j boxes at %j can come: %j", (packs, price, isRight) => {
   const drafts = new Map([["rice", { packs, price }]]);
   expect(readReceivedRows([line("rice")], drafts, names, lastPrices).isInvalid).toBe(!isRight);
+});
+
+test("all that was missing is all of it, also where it is no whole number of packs", () => {
+  const ten = line("rice", { quantity: 10, packSize: 3 });
+  const { rows, isInvalid } = readReceivedRows([ten], expectedDrafts([ten]), names, lastPrices);
+  expect(isInvalid).toBe(false);
+  expect(rows.map((row) => buildReceptionLine(row, "UND").quantity)).toEqual([10]);
 });
 
 test("an amount is read as people write it on invoices", () => {

@@ -1,9 +1,9 @@
 import { type Cents, formatCents, parseAmountCents } from "#core/db/money/cents";
-import { divideRounded, multiplyRounded, parseNumberInput } from "#core/db/money/numbers";
+import { parseNumberInput } from "#core/db/money/numbers";
 import type { ProductId } from "#core/db/records/ids";
 import type { PurchaseOrder, PurchaseOrderLine } from "#core/db/records/purchase";
 import type { LastPrice } from "#purchasing/suppliers/detail/supplierPriceRules";
-import { linePackSize, remainingToReceive } from "../orderLineRules";
+import { remainingPacks, remainingToReceive, unitsOfPacks } from "../orderLineRules";
 import type { OrderReceivingRow } from "../priceJumpRules";
 
 /** What somebody types about a line that arrives. */
@@ -16,9 +16,6 @@ export type ReceivingDrafts = ReadonlyMap<ProductId, ReceivingDraft>;
 
 export const pendingLines = ({ lines }: Pick<PurchaseOrder, "lines">): PurchaseOrderLine[] =>
   lines.filter((line) => remainingToReceive(line) > 0);
-
-export const remainingPacks = (line: PurchaseOrderLine): number =>
-  divideRounded(remainingToReceive(line), linePackSize(line), 3);
 
 /** As if all of it came, at the price that was agreed on. */
 export const expectedDrafts = (pending: readonly PurchaseOrderLine[]): ReceivingDrafts =>
@@ -53,7 +50,7 @@ export function readReceivedRows(
     const draft = drafts.get(productId);
     const packs = parseNumberInput(draft?.packs);
     const invoiceCostCents = parseInvoiceCost(draft?.price ?? "");
-    const units = receivedUnitsOf(line, packs);
+    const units = unitsOfPacks(line, packs);
     if (!(packs >= 0 && units <= remainingToReceive(line)) || invoiceCostCents === undefined) {
       isInvalid = true;
     }
@@ -64,6 +61,3 @@ export function readReceivedRows(
   }
   return { rows, isInvalid };
 }
-
-export const receivedUnitsOf = (line: PurchaseOrderLine, packs: number): number =>
-  multiplyRounded(packs, linePackSize(line), 3);

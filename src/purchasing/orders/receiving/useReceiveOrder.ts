@@ -7,6 +7,7 @@ import type { ProductId } from "#core/db/records/ids";
 import type { PurchaseOrder } from "#core/db/records/purchase";
 import type { Supplier } from "#core/db/records/supplier";
 import type { LastPrice } from "#purchasing/suppliers/detail/supplierPriceRules";
+import { unitsOfPacks } from "../orderLineRules";
 import { buildReceptionLine } from "../orderReceptionRules";
 import { priceJumpAlerts, priceRiseAlertPercent } from "../priceJumpRules";
 import {
@@ -14,7 +15,6 @@ import {
   pendingLines,
   type ReceivingDraft,
   readReceivedRows,
-  receivedUnitsOf,
 } from "./receivingRules";
 
 export interface Reception {
@@ -58,7 +58,7 @@ export function useReceiveOrder({ order, supplier, products, lastPrices, onRecei
       purchaseOrder: {
         id: order.id,
         unitsByProduct: new Map(
-          rows.map(({ line, packs }) => [line.productId, receivedUnitsOf(line, packs)]),
+          rows.map(({ line, packs }) => [line.productId, unitsOfPacks(line, packs)]),
         ),
         priceAlerts: alerts,
       },

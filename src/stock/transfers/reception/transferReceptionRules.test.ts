@@ -17,6 +17,8 @@ const known: ReceptionPlanEntry = {
 
 test.each<[string, ReceptionPlanEntry, number, ReceptionDecision, string, RegExp | undefined]>([
   ["a known product", known, 0, {}, "", undefined],
+  ["more than was sent, unexplained", known, 100, {}, " ", /Revíselo o explíquelo/],
+  ["more than was sent, explained", known, 100, {}, "Mandaron de más", undefined],
   ["a new one, not answered", unknown, 10, {}, "", /Regístrelo o anote 0 recibidos/],
   ["a new one, refused", unknown, 10, { register: false }, "Roto", /Regístrelo o anote 0/],
   ["a new one, registered", unknown, 10, { register: true }, "", undefined],

@@ -46,8 +46,12 @@ export function transferReceiveBlocker(
   for (const item of items) {
     const { productId, productName } = item;
     const entry = plan.get(productId);
-    if (entry?.kind !== "NEW") continue;
     const quantity = receivedQuantity(item, received);
+    // Nobody can correct a reception: a slip of the finger would stay on the shelf.
+    if (quantity > item.quantitySent && !notes.trim()) {
+      return `Anotó más ${productName} de lo que se envió. Revíselo o explíquelo en las observaciones.`;
+    }
+    if (entry?.kind !== "NEW") continue;
     const registers = decisions[productId]?.register === true;
     if (quantity > 0 && !registers) {
       return `${productName} no está registrado en esta tienda. Regístrelo o anote 0 recibidos.`;
