@@ -64,6 +64,7 @@ test("a grocer pays in cash and by Yape: drawer, history and workbook say the sa
   await page.getByRole("button", { name: /^Arqueo/ }).click();
   await expect(page.getByText("Total esperado").locator("..")).toContainText("S/ 150.00");
   await expect(page.getByText("Abonos Yape / Plin").locator("..")).toContainText("S/ 20.00");
+  await expect(page.getByLabel("Total que muestra tu app")).toHaveValue("20.00");
 });
 
 test("a cashier sells on credit up to the limit, and beyond it with an administrator's code", async ({
@@ -83,6 +84,8 @@ test("a cashier sells on credit up to the limit, and beyond it with an administr
 
   // Somebody new is registered once, though his coffee is sold out. Only a supervisor could let him owe more.
   await press("Agregar Café americano");
+  await press("Volver al inicio");
+  await press("Cancelar");
   for (let kilos = 0; kilos < 6; kilos++) await press("Agregar Jamón del país");
   await press("Siguiente: cliente");
   await press("Cliente nuevo");
@@ -104,7 +107,7 @@ test("a cashier sells on credit up to the limit, and beyond it with an administr
   await press("Quitar uno de Café americano");
   for (let kilos = 0; kilos < 4; kilos++) await press("Quitar uno de Jamón del país");
   for (let kilos = 0; kilos < 5; kilos++) await press("Agregar Queso fresco");
-  for (let cakes = 0; cakes < 7; cakes++) await press("Agregar Torta de chocolate");
+  for (let cakes = 0; cakes < 7; cakes++) await press("Agregar Torta de chocolate - Porción x1");
   await press("Siguiente: cliente");
   await press("Siguiente: resumen");
   await code.fill(await currentVoidCode(codeOfElena.voidCodeSecret));

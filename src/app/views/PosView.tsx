@@ -1,10 +1,8 @@
 import { ShoppingCart } from "lucide-react";
 import { useEffect, useState } from "react";
-import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
-import { useAction } from "#app/widgets/useAction";
 import { CounterScreen } from "#pos/counter/CounterScreen";
 import { canOpenModule } from "../accessRules/viewRules";
-import { useHeldNavigation } from "../lifecycle/useHeldNavigation";
+import { LeaveQuestion } from "../lifecycle/LeaveQuestion";
 import { useSession } from "../session";
 import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
@@ -16,8 +14,6 @@ export function PosView({ context }: { context: ViewContext }) {
   const canCreate = !isReadOnly && canOpenModule(user, "PRODUCTS");
   const [hasTicket, setHasTicket] = useState(false);
   const [isReceiptOpen, setIsReceiptOpen] = useState(false);
-  const { held, stay } = useHeldNavigation(hasTicket);
-  const leave = useAction(async () => held?.proceed());
 
   // The customer still waits for the receipt: nothing may take the page away before it is closed.
   const isSelling = hasTicket || isReceiptOpen;
@@ -40,18 +36,9 @@ export function PosView({ context }: { context: ViewContext }) {
         onProductCreated={sendThen(context.reloadProducts)}
         onCreateProducts={canCreate ? () => context.onNavigate("PRODUCTS") : undefined}
       />
-      {held && (
-        <ConfirmDialog
-          title="¿Salir sin cobrar?"
-          icon={ShoppingCart}
-          confirmLabel="Salir sin cobrar"
-          isDanger
-          action={leave}
-          onClose={stay}
-        >
-          El ticket tiene productos. Si sales ahora, se vacía.
-        </ConfirmDialog>
-      )}
+      <LeaveQuestion isHolding={hasTicket} label="Salir sin cobrar" icon={ShoppingCart}>
+        El ticket tiene productos. Si sales ahora, se vacía.
+      </LeaveQuestion>
     </>
   );
 }

@@ -1,0 +1,34 @@
+import type { LucideIcon } from "lucide-react";
+import type { ReactNode } from "react";
+import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
+import { useAction } from "#app/widgets/useAction";
+import { useHeldNavigation } from "./useHeldNavigation";
+
+interface LeaveQuestionProps {
+  /** Whether something in progress would be lost. */
+  isHolding: boolean;
+  /** "Salir sin cobrar" */
+  label: string;
+  icon: LucideIcon;
+  children: ReactNode;
+}
+
+/** Asks whoever leaves a screen in the middle of something. */
+export function LeaveQuestion({ isHolding, label, icon, children }: LeaveQuestionProps) {
+  const { held, stay } = useHeldNavigation(isHolding);
+  const leave = useAction(async () => held?.proceed());
+  return (
+    held && (
+      <ConfirmDialog
+        title={`¿${label}?`}
+        icon={icon}
+        confirmLabel={label}
+        isDanger
+        action={leave}
+        onClose={stay}
+      >
+        {children}
+      </ConfirmDialog>
+    )
+  );
+}
