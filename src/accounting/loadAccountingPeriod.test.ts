@@ -111,7 +111,7 @@ test("only facturas of suppliers with a RUC give tax credit", async () => {
     { supplierRuc: "20100070970", invoiceNumber: "9876" },
     { supplierRuc: "20100070971", invoiceNumber: "F002-46" },
     { invoiceNumber: "F002-47" },
-    ...["S/N", "", "0", "B001-12", "T001-7"].map((invoiceNumber) => ({
+    ...["S/N", "", "0", "B001-12", "T001-7", "GR-00123", "EB01-45"].map((invoiceNumber) => ({
       supplierRuc: "20100070970",
       invoiceNumber,
     })),
@@ -136,7 +136,7 @@ test("only facturas of suppliers with a RUC give tax credit", async () => {
   );
   expect(summary).toMatchObject({ purchasesCount: 3, totalPurchasesIgv: 24.03 });
   expect(leftOutText(leftOut)).toBe(
-    "7 compras del mes no entran en el registro ni dan crédito fiscal: 2 sin RUC válido del proveedor y 5 sin número de factura.",
+    "9 compras del mes no entran en el registro ni dan crédito fiscal: 2 sin RUC válido del proveedor y 7 sin número de factura.",
   );
 });
 

@@ -35,7 +35,7 @@ export async function loadAccountingPeriod(
 
   const receipts = await inventory.getPurchaseReceipts(tenant.id);
   const { declared, leftOut } = chooseDeclaredPurchases(
-    receipts.filter(({ createdAt }) => isInLocalMonth(createdAt, taxMonth)),
+    receipts.filter(({ createdAt }) => isInMonth(createdAt, taxMonth)),
   );
   const purchaseLines = declared.map((receipt) => purchaseLineOf(receipt, register));
 
@@ -51,6 +51,6 @@ export async function loadAccountingPeriod(
   };
 }
 
-/** Purchases belong to the day on which this device's clock saw them come in. */
-const isInLocalMonth = (moment: string, taxMonth: TaxMonth): boolean =>
+/** Purchases belong to the day in Lima on which they came in. */
+const isInMonth = (moment: string, taxMonth: TaxMonth): boolean =>
   limaDate(moment).replaceAll("-", "").startsWith(monthDigits(taxMonth));

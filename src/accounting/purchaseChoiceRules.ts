@@ -26,9 +26,12 @@ export function chooseDeclaredPurchases(receipts: readonly PurchaseReceipt[]): P
   };
 }
 
-/** People write "S/N" or "0" where there is none. The series of boletas begin with B, those of guías with T. */
+/**
+ * Series of facturas are F001, E001 or digits; without a series it is a number alone. Boletas, guías, and what people
+ * write where there is nothing ("S/N", "0") give no credit.
+ */
 const isInvoiceNumber = (number: string): boolean =>
-  /[1-9]/.test(number.slice(number.indexOf("-") + 1)) && !/^\s*[BT][A-Z0-9]{3}\s*-/i.test(number);
+  /^\s*((F[A-Z0-9]{2,3}|E\d{3}|\d{1,4})\s*-\s*)?0*[1-9]\d*\s*(-.*)?$/i.test(number);
 
 /** Null when every purchase is in the register. */
 export function leftOutText({ withoutRuc, withoutInvoice }: LeftOutPurchases): string | null {

@@ -1,4 +1,4 @@
-import { addDays, limaMidnight, monthNames } from "#core/calendar";
+import { monthNames, monthSpan } from "#core/calendar";
 import type { IsoTime } from "#core/db/records/ids";
 
 /** A month that is declared. January is 1. */
@@ -19,7 +19,6 @@ export const monthDigits = ({ year, month }: TaxMonth): string =>
 
 /** From its first moment in Lima to the one after its last. */
 export function limaMonthRange({ year, month }: TaxMonth): { from: IsoTime; to: IsoTime } {
-  const firstDay = `${year}-${String(month).padStart(2, "0")}-01`;
-  const nextMonth = `${addDays(firstDay, 31).slice(0, "2026-09".length)}-01`;
-  return { from: limaMidnight(firstDay), to: limaMidnight(nextMonth) };
+  const { from, until } = monthSpan(`${year}-${String(month).padStart(2, "0")}`);
+  return { from, to: until };
 }

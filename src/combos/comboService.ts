@@ -9,6 +9,7 @@ import type { Sale } from "#core/db/records/sale";
 import type { StockAdjustment } from "#core/db/records/stock";
 import { generateUuid } from "#core/uuid";
 import { assembledPacksMessage, hasAssembledPacks } from "#stock/comboStockRules";
+import { notePackMove } from "#stock/packMoves";
 import { comboSkuOf, hasBarcode, hasComboSku } from "./comboCodeRules";
 import type { StoreEvent } from "./storeEventRules";
 
@@ -167,9 +168,9 @@ export class ComboService {
     if (!Number.isInteger(quantity) || quantity <= 0) {
       throw new Error("La cantidad debe ser un entero mayor a 0");
     }
-    const { products, syncQueue } = this.db;
+    const { products, syncQueue, appMeta } = this.db;
     const isAssembly = type === "COMBO_ASSEMBLE";
-    await this.db.transaction("rw", products, syncQueue, async () => {
+    await this.db.transaction("rw", products, syncQueue, appMeta, async () => {
       const pack = await products.get(comboProductId);
       if (!tenantId || pack?.tenantId !== tenantId || !pack.combo) {
         throw new Error(comboNotOwnedMessage);
@@ -181,6 +182,11 @@ export class ComboService {
         throw new Error(`Solo hay ${pack.currentStock} paquetes armados`);
       }
       const now = new Date().toISOString();
+      const moved: Record<ProductId, number> = {};
+      const move = async (product: Product, units: number) => {
+        await products.put(withUnits(product, units, now));
+        moved[product.id] = sumRounded([moved[product.id] ?? 0, units], 3);
+      };
       for (const component of pack.combo.components) {
         const product = await products.get(component.productId);
         if (product?.tenantId !== tenantId) {
@@ -192,9 +198,10 @@ export class ComboService {
             `Stock insuficiente de "${product.name}". Disponible: ${product.currentStock}, necesario: ${units}`,
           );
         }
-        await products.put(withUnits(product, isAssembly ? -units : units, now));
+        await move(product, isAssembly ? -units : units);
       }
-      await products.put(withUnits(pack, isAssembly ? quantity : -quantity, now));
+      await move(pack, isAssembly ? quantity : -quantity);
+      await notePackMove(this.db, tenantId, now, moved);
       await addSyncEvent(this.db, {
         tenantId,
         eventType: "ADJUST_STOCK",

@@ -4,6 +4,7 @@ import { percentOf } from "#core/db/money/numbers";
 import { divideSoles, sumSoles } from "#core/db/money/soles";
 import type { UserId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
+import { groupBy } from "#core/groupByRules";
 import { daysOf, type GoalMonth } from "./goalMonthRules";
 
 export const salesTotal = (sales: readonly Sale[]): Soles =>
@@ -20,7 +21,7 @@ export interface DaySales {
 
 /** What a month's sales come to on each of its days, also on those without any. */
 export function dailySalesEvolution(sales: readonly Sale[], month: GoalMonth): DaySales[] {
-  const byDay = groupSales(sales, ({ createdAt }) => limaDate(createdAt));
+  const byDay = groupBy(sales, ({ createdAt }) => limaDate(createdAt));
   return daysOf(month).map((date, index) => {
     const ofDay = byDay.get(date) ?? [];
     return { day: index + 1, date, amount: salesTotal(ofDay), count: ofDay.length };
@@ -38,7 +39,7 @@ export interface CashierRanking {
 /** Who sold how much, the largest amount first. What nobody is named for counts only in the whole. */
 export function cashierRankings(sales: readonly Sale[]): CashierRanking[] {
   const total = salesTotal(sales);
-  const byCashier = groupSales(
+  const byCashier = groupBy(
     sales.filter(({ cashierId }) => cashierId),
     ({ cashierId }) => cashierId,
   );
@@ -59,14 +60,4 @@ export function dayFigures({ amount, count }: DaySales, monthTotal: Soles) {
     averageTicket: count > 0 ? divideSoles(amount, count) : 0,
     share: monthTotal > 0 ? percentOf(amount, monthTotal) : 0,
   };
-}
-
-function groupSales(sales: readonly Sale[], keyOf: (sale: Sale) => string): Map<string, Sale[]> {
-  const groups = new Map<string, Sale[]>();
-  for (const sale of sales) {
-    const group = groups.get(keyOf(sale));
-    if (group) group.push(sale);
-    else groups.set(keyOf(sale), [sale]);
-  }
-  return groups;
 }

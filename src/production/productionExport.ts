@@ -1,5 +1,6 @@
 import { inTimeOrder } from "#core/calendar";
 import { centsToSoles, sumCents, toCentsOrZero } from "#core/db/money/cents";
+import { finiteOrZero } from "#core/db/money/numbers";
 import { roundSoles } from "#core/db/money/soles";
 import type { ProductionRun } from "#core/db/records/production";
 import {
@@ -36,8 +37,8 @@ export const productionExport: ExportDefinition<ProductionRun> = {
       fecha: run.producedAt,
       receta: run.recipeName,
       producto: run.productName,
-      tandas: finiteOr0(run.batchesProduced),
-      unidades: finiteOr0(run.unitsProduced),
+      tandas: finiteOrZero(run.batchesProduced),
+      unidades: finiteOrZero(run.unitsProduced),
       costo_unitario: roundSoles(run.unitCost),
       costo_total: roundSoles(run.totalProductionCost),
       responsable: run.producedByName,
@@ -73,5 +74,3 @@ export const productionExport: ExportDefinition<ProductionRun> = {
     },
   ],
 };
-
-const finiteOr0 = (value: number): number => (Number.isFinite(value) ? value : 0);

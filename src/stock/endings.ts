@@ -35,21 +35,42 @@ export async function noteEnding(db: LocalDatabase, ending: Ending): Promise<voi
  * can still turn out to have been received weeks ago. Answers how many were taken back.
  */
 export async function takeBackEndings(db: LocalDatabase): Promise<number> {
-  const keys = await db.appMeta.where("key").startsWith(prefix).primaryKeys();
   let takenBack = 0;
-  for (const key of keys) {
+  for (const key of await notesOfOtherEndings(db)) {
     const tables = [db.appMeta, db.products, ...Object.keys(endedAt)];
     takenBack += await db.transaction("rw", tables, async () => {
       const note = await db.appMeta.get(key);
       if (!note) return 0; // another window was faster
       const { entity, recordId, at, storeId, moved }: Ending = JSON.parse(note.value);
-      const record: AnyRecord | undefined = await db.table(entity).get(recordId);
-      const stands = record && endedAt[entity](record);
-      if (!stands || stands === at) return 0;
+      if (!endedOtherwise(entity, at, await db.table(entity).get(recordId))) return 0;
       await takeBackStock(db, storeId, moved, at);
       await db.appMeta.delete(key);
       return 1;
     });
   }
   return takenBack;
+}
+
+/** Years of endings that stand are passed over in one look: this runs after every sync cycle. */
+async function notesOfOtherEndings(db: LocalDatabase): Promise<string[]> {
+  const notes = (await db.appMeta.where("key").startsWith(prefix).toArray()).map((note) => ({
+    key: note.key,
+    ending: JSON.parse(note.value) as Ending,
+  }));
+  const found = await Promise.all(
+    (Object.keys(endedAt) as Ending["entity"][]).map(async (entity) => {
+      const ofEntity = notes.filter(({ ending }) => ending.entity === entity);
+      const ids = ofEntity.map(({ ending }) => ending.recordId);
+      const records = ids.length > 0 ? await db.table(entity).bulkGet(ids) : [];
+      return ofEntity.filter(({ ending }, place) =>
+        endedOtherwise(entity, ending.at, records[place]),
+      );
+    }),
+  );
+  return found.flat().map(({ key }) => key);
+}
+
+function endedOtherwise(entity: Ending["entity"], at: IsoTime, record?: AnyRecord): boolean {
+  const stands = record && endedAt[entity](record);
+  return Boolean(stands) && stands !== at;
 }

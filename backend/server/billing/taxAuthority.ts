@@ -99,15 +99,24 @@ async function call(
       signal: AbortSignal.timeout(patienceMs),
     });
     const body = parse(await response.text());
-    const fault = `${textOf(body, "faultcode")} ${textOf(body, "faultstring")}`.trim();
-    if (!fault) return response.ok ? { kind: "answered", body } : { kind: "silence" };
-    const code = Number(/\d{3,4}/.exec(fault)?.[0] ?? 0);
-    const message = textOf(body, "message") || textOf(body, "faultstring");
-    return { kind: "fault", code, message };
+    const faultCode = textOf(body, "faultcode");
+    const faultText = textOf(body, "faultstring");
+    if (!faultCode && !faultText)
+      return response.ok ? { kind: "answered", body } : { kind: "silence" };
+    const message = textOf(body, "message") || faultText;
+    return { kind: "fault", code: faultNumber(faultCode, faultText), message };
   } catch {
     return { kind: "silence" }; // no connection, or a page that isn't XML
   }
 }
+
+/** "Client.0102" is 102. Other numbers, such as the port in "Connection refused: 7001", judge no document. */
+export const faultNumber = (faultCode: string, faultText: string): number =>
+  Number(
+    /(?:^|\.)(\d{3,4})$/.exec(faultCode.trim())?.[1] ??
+      /^(\d{3,4})\b/.exec(faultText.trim())?.[1] ??
+      0,
+  );
 
 const envelope = (
   username: string,
@@ -156,9 +165,11 @@ function readCdr(base64: string): Judgement {
     const files = unzipSync(Buffer.from(base64, "base64"));
     const [, content] = Object.entries(files).find(([name]) => /\.xml$/i.test(name)) ?? [];
     const response = parse(strFromU8(content ?? new Uint8Array()));
+    const code = textOf(response, "ResponseCode");
+    if (!code) throw new Error("Sin respuesta");
     return {
       kind: "judged",
-      code: Number(textOf(response, "ResponseCode") || Number.NaN),
+      code: Number(code),
       description: textOf(response, "Description"),
       notes: textsOf(response, "Note"),
       cdr: base64,

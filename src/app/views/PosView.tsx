@@ -3,6 +3,7 @@ import { useEffect, useState } from "react";
 import { CounterScreen } from "#pos/counter/CounterScreen";
 import { canOpenModule } from "../accessRules/viewRules";
 import { LeaveQuestion } from "../lifecycle/LeaveQuestion";
+import { useUnloadWarning } from "../lifecycle/useUnloadWarning";
 import { useSession } from "../session";
 import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
@@ -14,6 +15,7 @@ export function PosView({ context }: { context: ViewContext }) {
   const canCreate = !isReadOnly && canOpenModule(user, "PRODUCTS");
   const [hasTicket, setHasTicket] = useState(false);
   const [isReceiptOpen, setIsReceiptOpen] = useState(false);
+  useUnloadWarning(hasTicket);
 
   // The customer still waits for the receipt: nothing may take the page away before it is closed.
   const isSelling = hasTicket || isReceiptOpen;

@@ -47,6 +47,7 @@ export class ProductImportService {
           id: generateUuid(),
           tenantId,
           ...(row.currentStock > 0 && { openingStock: row.currentStock }),
+          ...(["KG", "LT", "MTR"].includes(row.unit ?? "") && { allowFractionalSale: true }),
           ...(row.brand && { brand: brandOf(row.brand) }),
           ...(supplierId && { supplierId }),
           isProducedInHouse,

@@ -79,6 +79,8 @@ test.each<[header: string, row: string, product: Partial<ProductRow>]>([
   ],
   ["Precio compra,Precio,Producto", "1,2,Pan", { name: "Pan", costPrice: 1, price: 2 }],
   ["Código,Código de barras,Nombre", "A1,775,Pan", { barcode: "775", name: "Pan" }],
+  ["Código de producto,Código de barras,Descripción", "P1,775,Pan", { name: "Pan" }],
+  ["Código,Categoría de producto,Nombre", "1,Panes,Pan", { name: "Pan", category: "Panes" }],
   [
     "Unidad de venta,Costo por unidad,Precio unitario,Producto",
     "kilo,1,2,Pan",

@@ -101,6 +101,8 @@ const priceWords = ["precio", "pvp", "price", "punit"];
 const counterPriceWords = ["precioventa", "preciodeventa", "pventa", "publico", "pvp"];
 /** Prices that nobody pays at the counter. */
 const otherPriceWords = [...costWords, "compra", "mayor", "minim"];
+/** "Código de producto", "Categoría de producto": what these titles name isn't the product's name. */
+const otherThanName = ["codigo", "sku", "barra", "categoria", "rubro", "linea", "tipo", "marca"];
 const unitWords = ["unidad", "unit", "medida"];
 
 function findColumns(header: SheetRow["cells"]): Columns {
@@ -124,7 +126,7 @@ function titledColumns(header: SheetRow["cells"]): Columns {
   const nameWords = ["nombre", "producto", "name", "descripcion"];
   return {
     barcode,
-    name: find(nameWords, [], barcode),
+    name: findFirst(find(nameWords, otherThanName, barcode), find(nameWords, [], barcode)),
     category: find(["categoria", "category", "rubro", "linea"]),
     price: findFirst(
       find(counterPriceWords, otherPriceWords),

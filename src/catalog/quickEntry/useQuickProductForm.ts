@@ -38,6 +38,8 @@ export function useQuickProductForm(options: QuickProductFormOptions) {
   const [refusals, setRefusals] = useState(0);
   const [saved, setSaved] = useState<readonly Product[]>([]);
   const [handledCode, setHandledCode] = useState("");
+  /** What the article before left in the fields: nobody typed it for this one. */
+  const [carried, setCarried] = useState<QuickProductDraft | null>(null);
 
   // What was just saved counts before the frame's list holds it.
   const known = useMemo(() => [...saved, ...products], [saved, products]);
@@ -72,6 +74,7 @@ export function useQuickProductForm(options: QuickProductFormOptions) {
     setSaved((others) => [product, ...others]);
     if (isNext) {
       setDraft(nextQuickDraft); // at once: the next code may be on its way
+      setCarried(draft);
       setHandledCode("");
     }
     await onSaved(product).catch((cause: unknown) => console.error("[productos]", cause));
@@ -93,14 +96,20 @@ export function useQuickProductForm(options: QuickProductFormOptions) {
   }
 
   function applySuggestion(item: PackSuggestion) {
-    setDraft((current) => ({
-      ...current,
-      name: item.name,
-      category: item.category || current.category,
-      price: current.price.trim() ? current.price : suggestedAmount(item.price),
-      costPrice: current.costPrice.trim() ? current.costPrice : suggestedAmount(item.costPrice),
-      brand: current.brand.trim() ? current.brand : (brandFromProductName(item.name, brands) ?? ""),
-    }));
+    setDraft((current) => {
+      const fill = (field: "price" | "costPrice" | "brand", suggested = "") => {
+        const isTyped = current[field].trim() && current[field] !== carried?.[field];
+        return isTyped ? current[field] : suggested || current[field];
+      };
+      return {
+        ...current,
+        name: item.name,
+        category: item.category || current.category,
+        price: fill("price", suggestedAmount(item.price)),
+        costPrice: fill("costPrice", suggestedAmount(item.costPrice)),
+        brand: fill("brand", brandFromProductName(item.name, brands)),
+      };
+    });
     setErrors({});
     setHandledCode(code);
     void readPackPicture(item.id).then((picture) => {

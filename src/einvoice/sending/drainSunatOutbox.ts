@@ -66,11 +66,8 @@ async function isInBooks(db: LocalDatabase, { tenantId, saleId }: SunatOutboxEnt
 
 /** Whether something could go that never went: a sale has just reached the backend. */
 export async function hasNewDocuments(db: LocalDatabase): Promise<boolean> {
-  const fresh = await db.sunatOutbox
-    .where("status")
-    .equals("PENDING")
-    .filter(({ attempts }) => attempts === 0)
-    .toArray();
+  const due = await dueEntries(db, Date.now());
+  const fresh = due.filter(({ status, attempts }) => status === "PENDING" && attempts === 0);
   for (const entry of fresh) if (await isInBooks(db, entry)) return true;
   return false;
 }

@@ -1,5 +1,6 @@
 import { inTimeOrder } from "#core/calendar";
 import { type Cents, centsToSoles, sumCents, toCentsOrZero } from "#core/db/money/cents";
+import { finiteOrZero } from "#core/db/money/numbers";
 import { roundSoles } from "#core/db/money/soles";
 import type { TenantId } from "#core/db/records/ids";
 import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purchase";
@@ -96,7 +97,7 @@ function itemCells(item: PurchaseReceiptItem): SheetRow {
   return {
     tipo: isMaterial ? "Insumo" : "Producto",
     item: item.productName || item.rawMaterialName,
-    cantidad: Number.isFinite(quantity) ? quantity : 0,
+    cantidad: finiteOrZero(quantity),
     unidad: item.unitOfMeasure || item.enteredUnit,
     costo: roundSoles(unitPrice),
     subtotal: roundSoles(subtotal),

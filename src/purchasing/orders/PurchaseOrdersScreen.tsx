@@ -51,7 +51,7 @@ export function PurchaseOrdersScreen({ onBackToApps }: { onBackToApps: () => voi
 
   if (opened) {
     const { order } = opened;
-    const received = order?.lines.map(({ receivedQuantity }) => receivedQuantity);
+    const received = order?.lines.flatMap(({ receivedQuantity }) => receivedQuantity ?? []);
     return (
       <OrderEditor
         key={[order?.id, order?.status, received].join()}

@@ -63,6 +63,9 @@ export function entryUnitFactor(
     const factor = typed > 0 ? typed : 1;
     return { factor, label: `${unit} (x${factor} ${unitOf(product)})`, isFreePack: true };
   }
+  if (unit === "KG" && unitOf(product) === "GR") {
+    return { factor: 1000, label: "KG", isFreePack: false };
+  }
   // Somebody may have removed the packaging meanwhile.
   const label = unit.startsWith(packagingPrefix) ? unitOf(product) : unit;
   return { factor: 1, label, isFreePack: false };

@@ -5,7 +5,7 @@ import type { PurchaseReceipt } from "#core/db/records/purchase";
 
 export type ReceiptPeriod = "ALL" | "DAY" | "WEEK" | "MONTH";
 
-/** The receipts since the period began by this device's calendar. A week is today and the six days before. */
+/** The receipts since the period began. A week is today and the six days before. */
 export function filterReceiptsByPeriod<Receipt extends Pick<PurchaseReceipt, "createdAt">>(
   receipts: readonly Receipt[],
   period: ReceiptPeriod,

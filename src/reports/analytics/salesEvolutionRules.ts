@@ -1,6 +1,14 @@
-import { dayRange, inTimeOrder, monthNames, weekdayNames, weekdayOf } from "#core/calendar";
+import {
+  dayRange,
+  daysBetween,
+  inTimeOrder,
+  monthNames,
+  weekdayNames,
+  weekdayOf,
+} from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import type { Sale } from "#core/db/records/sale";
+import { groupBy } from "#core/groupByRules";
 import { saleBasics } from "../saleFigureRules";
 import { monthsOfYear, totalOf } from "../salesSummaryRules";
 import type { DayBounds } from "./analyticsPeriodRules";
@@ -25,7 +33,7 @@ export const salesByMonth = (sales: readonly Sale[], year: string): PeriodBucket
     monthsOfYear(Number(year)).map(({ monthKey, weekday, dayNum, monthStr, label }) => ({
       ...{ dateKey: monthKey, weekday, dayNum, monthStr, label },
     })),
-    groupBy(sales, ({ day }) => day.slice(0, "2026-03".length)),
+    groupBy(sales, (sale) => saleBasics(sale).day.slice(0, "2026-03".length)),
   );
 
 const mostDaysInARow = 31;
@@ -35,10 +43,11 @@ export function salesByDay(
   sales: readonly Sale[],
   { startDate, endDate }: DayBounds,
 ): PeriodBucket[] {
-  const groups = groupBy(sales, ({ day }) => day);
-  const range = dayRange(startDate, endDate);
-  const isShort = range.length > 0 && range.length <= mostDaysInARow;
-  const days = isShort ? range : [...groups.keys()].sort(inTimeOrder);
+  const groups = groupBy(sales, (sale) => saleBasics(sale).day);
+  // While somebody types a year, the range begins two thousand years ago.
+  const length = daysBetween(startDate, endDate) + 1;
+  const isShort = length > 0 && length <= mostDaysInARow;
+  const days = isShort ? dayRange(startDate, endDate) : [...groups.keys()].sort(inTimeOrder);
   return withPeaks(days.map(dayTexts), groups);
 }
 
@@ -47,20 +56,6 @@ function dayTexts(dateKey: string) {
   const [, month = "", dayNum = ""] = dateKey.split("-");
   const monthStr = (monthNames[Number(month) - 1] ?? "").slice(0, 3).toLowerCase();
   return { dateKey, weekday, dayNum, monthStr, label: `${weekday} ${dayNum}` };
-}
-
-function groupBy(
-  sales: readonly Sale[],
-  keyOf: (basics: ReturnType<typeof saleBasics>) => string,
-): ReadonlyMap<string, readonly Sale[]> {
-  const groups = new Map<string, Sale[]>();
-  for (const sale of sales) {
-    const key = keyOf(saleBasics(sale));
-    const group = groups.get(key);
-    if (group) group.push(sale);
-    else groups.set(key, [sale]);
-  }
-  return groups;
 }
 
 function withPeaks(

@@ -32,8 +32,13 @@ export function ReportExportAction({ reports, own }: ReportExportActionProps) {
     return serviceRegistry.reports.getBranchReportData(selectedBranchId, currentStoreId, span);
   }
 
+  const products = new Map(data.products.map((product) => [product.id, product]));
+
   async function loadSales(range: ExportRange) {
-    const sales = salesThatCount((await read(range)).sales, spanOf(range));
+    const found = await read(range);
+    // The screen may still wait for those of another store.
+    for (const product of found.products) products.set(product.id, product);
+    const sales = salesThatCount(found.sales, spanOf(range));
     await mapInTurns(sales, saleFigures); // from here on they are known, and the sheets are quick
     return sales;
   }
@@ -47,7 +52,6 @@ export function ReportExportAction({ reports, own }: ReportExportActionProps) {
       />
     );
   }
-  const products = new Map(data.products.map((product) => [product.id, product]));
   const definition = {
     GROSS_SALES: () => grossSalesExport,
     COSTS_PROFIT: () => costsProfitExport(products),

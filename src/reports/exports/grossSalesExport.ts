@@ -1,6 +1,7 @@
 import { inTimeOrder } from "#core/calendar";
 import { centsToSoles, sumCents } from "#core/db/money/cents";
 import type { Sale } from "#core/db/records/sale";
+import { groupBy } from "#core/groupByRules";
 import { periodTimelineChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import type { ColumnSpec } from "#documents/workbook/workbookRules";
@@ -20,7 +21,7 @@ export const grossSalesExport: ExportDefinition<Sale> = {
   columns: [{ key: "fecha", header: "Fecha", kind: "date" }, ...sums],
   dateOf: ({ createdAt }) => createdAt,
   toRows: (sales) =>
-    [...salesByDay(sales)]
+    [...groupBy(sales, (sale) => saleFigures(sale).day)]
       .sort(([a], [b]) => inTimeOrder(a, b))
       .map(([fecha, ofDay]) => ({ fecha, ...sumsOf(ofDay) })),
   summary: {
@@ -67,17 +68,6 @@ const dayParts: readonly (readonly [DayPartId, label: string])[] = [
   ["AFTERNOON", "Tarde (12:00 - 18:00)"],
   ["NIGHT", "Noche (18:00 - 06:00)"],
 ];
-
-function salesByDay(sales: readonly Sale[]): ReadonlyMap<string, readonly Sale[]> {
-  const days = new Map<string, Sale[]>();
-  for (const sale of sales) {
-    const { day } = saleFigures(sale);
-    const ofDay = days.get(day);
-    if (ofDay) ofDay.push(sale);
-    else days.set(day, [sale]);
-  }
-  return days;
-}
 
 const sumsOf = (sales: readonly Sale[]) => ({
   comprobantes: sales.length,

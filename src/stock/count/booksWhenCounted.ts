@@ -5,6 +5,7 @@ import type { IsoTime, TenantId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import type { StockAdjustment } from "#core/db/records/stock";
 import { syncStateKey } from "#core/db/syncState";
+import { packMovesSince } from "../packMoves";
 import { transferMovements } from "../transfers/transferMovements";
 import { type CountItem, countItem } from "./countRules";
 
@@ -29,6 +30,7 @@ export function withBooksWhenCounted(
   const tables = [
     ...[db.products, db.sales, db.saleCancellations, db.purchaseReceipts, db.productionRuns],
     ...[db.stockAdjustments, db.physicalInventorySessions, db.storeTransfers, db.syncState],
+    db.appMeta,
   ];
   // At one moment: or a sale made meanwhile would be among the moves, but not in the stock.
   return db.transaction("r", tables, async () => {
@@ -38,6 +40,7 @@ export function withBooksWhenCounted(
     const moves = new Map<StockMove["productId"], StockMove[]>();
     for (const move of [
       ...(await movesSince(db, storeId, first)),
+      ...(await packMovesSince(db, storeId, first)),
       ...transfers.map(({ productId, at, quantity: by }) => ({ productId, at, by })),
     ]) {
       const own = moves.get(move.productId);

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { ComboService } from "#combos/comboService";
 import type { Product } from "#core/db/records/product";
 import {
   testProduct,
@@ -123,6 +124,26 @@ test("goods that came from and went to another store after the count are no diff
   const session = await finalize(finished([found(milk, 10)]));
   expect(session.items).toMatchObject([{ systemStock: 10, difference: 0 }]);
   expect((await db.products.get("milk"))?.currentStock).toBe(18);
+});
+
+test("packs made while somebody counts explain what then lacks and what there is more of", async () => {
+  const croissant = testProduct({ id: "croissant", currentStock: 30 });
+  const box = testProduct({
+    id: "box",
+    currentStock: 3,
+    combo: {
+      ...{ type: "ARMADO", sku: "CMB-001", isActive: true, createdBy: "boss" },
+      ...{ validFrom: null, validTo: null },
+      components: [{ productId: "croissant", quantity: 4 }],
+    },
+  });
+  const { db, finalize } = await openStore([croissant, box]);
+  const move = { tenantId: testStoreId, comboProductId: "box", quantity: 1, actorId: "user-1" };
+  await new ComboService(db).assembleCombo(move);
+  const session = await finalize(finished([found(croissant, 30), found(box, 3)]));
+  expect(session.items.map(({ difference }) => difference)).toEqual([0, 0]);
+  const stock = async (id: string) => (await db.products.get(id))?.currentStock;
+  expect([await stock("croissant"), await stock("box")]).toEqual([26, 4]);
 });
 
 test("a count that nobody made can't be finished", async () => {

@@ -1,4 +1,5 @@
 import { type Cents, centsToSoles, multiplyCents, toCentsOrZero } from "#core/db/money/cents";
+import { finiteOrZero } from "#core/db/money/numbers";
 import { centsDifference, roundSoles } from "#core/db/money/soles";
 import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
@@ -100,5 +101,3 @@ export function inventoryExportRow({ product, supplierName }: SuppliedProduct): 
 /** What the stock cost; below zero where it is owed. */
 const stockValue = ({ costPrice, currentStock }: Product): Cents =>
   multiplyCents(toCentsOrZero(costPrice), finiteOrZero(currentStock));
-
-const finiteOrZero = (value: number): number => (Number.isFinite(value) ? value : 0);

@@ -11,8 +11,8 @@ const periods: readonly Tab<WastePeriod>[] = [
   { id: "ALL", label: "Todo el historial" },
   { id: "TODAY", label: "Hoy" },
   { id: "YESTERDAY", label: "Ayer" },
-  { id: "WEEK", label: "7 días" },
-  { id: "MONTH", label: "30 días" },
+  { id: "WEEK", label: "Esta semana" },
+  { id: "MONTH", label: "Este mes" },
 ];
 
 const everything: readonly Tab<WasteFilters["itemType"]>[] = [

@@ -1,5 +1,6 @@
 import { inTimeOrder } from "#core/calendar";
 import { centsToSoles, sumCents, toCentsOrZero } from "#core/db/money/cents";
+import { finiteOrZero } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { StockAdjustment } from "#core/db/records/stock";
 import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
@@ -54,7 +55,7 @@ export const wasteExport: ExportDefinition<WasteRow> = {
         producto: adjustment.itemName,
         categoria: category,
         tipo: adjustment.itemType === "RAW_MATERIAL" ? "Insumo" : "Producto",
-        cantidad: Number.isFinite(quantity) ? quantity : 0,
+        cantidad: finiteOrZero(quantity),
         unidad: adjustment.unit,
         motivo: `${wasteReasonLabel(reason)}${isSurplus ? " (sobrante)" : ""}`,
         costo: centsToSoles(lossCents(row)),

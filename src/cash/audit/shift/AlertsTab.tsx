@@ -13,7 +13,15 @@ const severities = {
 
 /** What somebody should ask the cashier about. */
 export function AlertsTab({ alerts }: { alerts: readonly ShiftAlert[] }) {
-  if (alerts.length === 0) return <EmptyState icon={CircleCheck} title="Sin alertas" />;
+  if (alerts.length === 0) {
+    return (
+      <EmptyState
+        icon={CircleCheck}
+        title="Sin alertas en este turno"
+        description="Cuadre, anulaciones y pagos sin observaciones."
+      />
+    );
+  }
   return (
     <ul className={styles.alerts}>
       {alerts.map(({ id, severity, title, detail, at }) => {

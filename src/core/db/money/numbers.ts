@@ -77,3 +77,5 @@ export function formatFixed(value: number, places: number): string {
 }
 
 const toNumber = (mantissa: bigint, places: number) => Number(formatScaled(mantissa, places));
+
+export const finiteOrZero = (value: number): number => (Number.isFinite(value) ? value : 0);

@@ -39,7 +39,8 @@ export function ProductStep({ wizard, products }: ProductStepProps) {
     () =>
       offered
         .filter(
-          ({ name, barcode }) => searchText(name).includes(searched) || barcode?.includes(searched),
+          ({ name, barcode }) =>
+            searchText(name).includes(searched) || searchText(barcode).includes(searched),
         )
         .flatMap(creditItemsOf)
         .slice(0, mostListed),

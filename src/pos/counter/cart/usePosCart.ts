@@ -116,14 +116,6 @@ export function usePosCart(options: PosCartOptions) {
     return () => tellCartChange(false);
   }, [hasLines]);
 
-  // The ticket ends with the page, too: the browser asks before it reloads or closes.
-  useEffect(() => {
-    if (!hasLines) return;
-    const ask = (event: BeforeUnloadEvent) => event.preventDefault();
-    window.addEventListener("beforeunload", ask);
-    return () => window.removeEventListener("beforeunload", ask);
-  }, [hasLines]);
-
   return {
     ticket: useMemo(() => withStockOfNow(ticket, products), [ticket, products]),
     actions,

@@ -40,14 +40,15 @@ export function reorderSettings(
 
 type Packaged = Pick<Product, "allowFractionalSale" | "packagings" | "unit">;
 
-/** Suppliers deliver a product in its largest packaging. */
+/** Suppliers deliver a product in its largest packaging, and by the kilo what is kept in grams: a gram costs no centimo. */
 export const reorderPackSize = (product: Packaged): number =>
-  largestPackaging(product)?.unitsPerPackage ?? 1;
+  largestPackaging(product)?.unitsPerPackage ?? (product.unit === "GR" ? 1000 : 1);
 
 /** "Caja x 12" */
 export function reorderPackLabel(product: Packaged): string {
   const packaging = largestPackaging(product);
-  return packaging ? `${packaging.name} x ${packaging.unitsPerPackage}` : product.unit || "UND";
+  if (packaging) return `${packaging.name} x ${packaging.unitsPerPackage}`;
+  return product.unit === "GR" ? "KG" : product.unit || "UND";
 }
 
 /** Base units that are on their way, without those of the order that somebody edits. */

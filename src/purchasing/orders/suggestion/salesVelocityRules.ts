@@ -46,7 +46,7 @@ export const defaultSalesWeeks = 8;
 const defaultRecentDays = 14;
 const dayMs = 86_400_000;
 
-/** The whole weeks up to last midnight, by this device's calendar. */
+/** The whole weeks up to last midnight in Lima. */
 export function reorderPeriod(now: Date, weeks = defaultSalesWeeks): Period {
   const today = limaDate(now);
   return { from: startOfDay(addDays(today, -7 * weeks)), to: startOfDay(today) };

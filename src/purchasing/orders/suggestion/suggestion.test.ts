@@ -131,6 +131,7 @@ test("products come by their largest packaging; those sold by weight have none",
   const packOf = (product: typeof rice) => [reorderPackSize(product), reorderPackLabel(product)];
   expect(packOf({ ...rice, packagings: [box, pallet] })).toEqual([24, "Plancha x 24"]);
   expect(packOf(byWeight)).toEqual([1, "KG"]);
+  expect(packOf(testProduct({ unit: "GR" }))).toEqual([1000, "KG"]);
 });
 
 test("only confirmed orders are on their way, without what came and without the edited one", () => {

@@ -1,5 +1,6 @@
 import { inTimeOrder } from "#core/calendar";
 import { type Cents, centsToSoles, sumCents, toCentsOrZero } from "#core/db/money/cents";
+import { finiteOrZero } from "#core/db/money/numbers";
 import { roundSoles } from "#core/db/money/soles";
 import type { TenantId } from "#core/db/records/ids";
 import type { PhysicalInventoryItem, PhysicalInventorySession } from "#core/db/records/stock";
@@ -134,5 +135,3 @@ const categoryOf = ({ category }: PhysicalInventoryItem): string => category || 
 
 const differenceCents = ({ discrepancyCost }: PhysicalInventoryItem): Cents =>
   toCentsOrZero(discrepancyCost);
-
-const finiteOrZero = (value: number): number => (Number.isFinite(value) ? value : 0);
