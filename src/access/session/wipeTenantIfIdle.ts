@@ -1,5 +1,6 @@
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
-import type { StoreRecord, TenantId } from "#core/db/records/ids";
+import type { TenantId } from "#core/db/records/ids";
+import type { ServicePhotoRow } from "#core/db/records/serviceOrder";
 import { storeGroupIds } from "#core/db/storeGroup";
 import { listBusinessKeys } from "#core/device/businessKeys";
 import { activeDeviceBusinessId } from "#core/device/deviceIdentity";
@@ -77,5 +78,5 @@ async function countFiles(db: LocalDatabase, ids: readonly TenantId[]): Promise<
 }
 
 /** Never uploaded, or removed here while the backend still has it. */
-const isPhotoUnsent = (photo: StoreRecord): boolean =>
-  !("uploadedAt" in photo) || "removedAt" in photo;
+const isPhotoUnsent = ({ uploadedAt, removedAt }: ServicePhotoRow): boolean =>
+  !uploadedAt || removedAt !== undefined;

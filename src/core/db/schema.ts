@@ -104,4 +104,14 @@ export const schemaVersions: readonly Readonly<Record<string, string>>[] = [
     sales:
       "id, tenantId, shiftId, cashierId, customerId, documentType, paymentMethod, status, isOfflineSynced, createdAt, [tenantId+createdAt], [tenantId+series+correlative], refundShiftId, [customerId+paymentMethod]",
   },
+  {
+    openOrders:
+      "id, tenantId, storeId, tableId, status, [tenantId+storeId], [tenantId+storeId+status], [tenantId+storeId+openedAt], [tenantId+storeId+closedAt]",
+    orderLines: "id, tenantId, storeId, orderId, saleId, [tenantId+storeId], *extraSaleIds",
+    kitchenTickets:
+      "id, tenantId, storeId, orderId, [tenantId+storeId], [tenantId+storeId+deviceId], [tenantId+storeId+sentAt]",
+    serviceOrders:
+      "id, tenantId, storeId, status, number, customerId, [tenantId+storeId], [tenantId+storeId+status]",
+    serviceOrderLines: "id, tenantId, storeId, orderId, saleId, [tenantId+storeId], *extraSaleIds",
+  },
 ];

@@ -155,6 +155,35 @@ test("offline it touches nothing, and it notices soon that the connection is bac
   expect(await db.syncQueue.count()).toBe(0);
 });
 
+test("whoever looks for news waits for a cycle that began after he asked, but not for ever", async () => {
+  const answers: (() => void)[] = [];
+  cycle.mockImplementation(
+    () => new Promise((resolve) => answers.push(() => resolve({ ...success }))),
+  );
+  manager.start("store");
+  await pass(5_000);
+  const hasSeenNews = vi.fn();
+  void manager.lookForNews().then(hasSeenNews);
+  await settle();
+  answers[0]?.(); // it had begun before
+  await settle();
+  expect(hasSeenNews).not.toHaveBeenCalled();
+  answers[1]?.();
+  await settle();
+  expect(hasSeenNews).toHaveBeenCalledTimes(1);
+
+  void manager.lookForNews().then(hasSeenNews);
+  await pass(1_900);
+  expect(hasSeenNews).toHaveBeenCalledTimes(1);
+  await pass(200);
+  expect(hasSeenNews).toHaveBeenCalledTimes(2);
+
+  manager.reportNetwork(false);
+  void manager.lookForNews().then(hasSeenNews);
+  await settle();
+  expect(hasSeenNews).toHaveBeenCalledTimes(3);
+});
+
 test("tells screens of changes, and one that fails keeps nothing from the others", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   cycle.mockResolvedValue({ ...success, dataChanged: true, tenantsChanged: true });

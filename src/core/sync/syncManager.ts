@@ -47,6 +47,8 @@ export class SyncManager implements SyncNudge {
   #isCycleWanted = false;
   #lastIdleCycleAt = -Infinity;
   #timer: ReturnType<typeof setTimeout> | undefined;
+  /** Settled once the cycle that is at work has ended. */
+  #work: Promise<void> = Promise.resolve();
 
   constructor(private readonly db: LocalDatabase = localDb) {
     if (typeof window === "undefined") return;
@@ -118,10 +120,36 @@ export class SyncManager implements SyncNudge {
     return this.#processQueue(storeId ?? this.#activeStoreId);
   }
 
+  /**
+   * Learns what others did until now, by a cycle that begins after this call. Waits no longer than `patienceMs`, and
+   * not at all without a connection. Never throws.
+   */
+  async lookForNews(patienceMs = 2_000): Promise<void> {
+    if (!this.#status.isOnline || !isBrowserOnline()) return;
+    let isTooLate = false;
+    const look = async () => {
+      // Others may wait for the same cycle to end, and be the first to begin the next one.
+      while (this.#isBusy && !isTooLate) await this.#work;
+      if (!isTooLate) await this.syncOnce();
+    };
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const patience = new Promise<void>((resolve) => {
+      timer = setTimeout(resolve, patienceMs);
+    });
+    await Promise.race([look(), patience]);
+    isTooLate = true;
+    clearTimeout(timer);
+  }
+
   /** Runs a cycle if events wait or if one is due. */
-  async #processQueue(storeId = this.#activeStoreId): Promise<void> {
-    if (this.#isBusy || !storeId?.trim()) return;
+  #processQueue(storeId = this.#activeStoreId): Promise<void> {
+    if (this.#isBusy || !storeId?.trim()) return Promise.resolve();
     this.#isBusy = true;
+    this.#work = this.#workOff(storeId);
+    return this.#work;
+  }
+
+  async #workOff(storeId: TenantId): Promise<void> {
     try {
       await this.#processBatch(storeId);
     } catch (error) {

@@ -12,7 +12,8 @@ import type { SunatLoop } from "#einvoice/sending/sunatLoop";
 import type { CartLine } from "#pos/sales/cartRules";
 import { sumLineDiscounts } from "#pos/sales/discountRules";
 import { buildSaleItems, buildSaleRecord, type CurrencyDetails } from "#pos/sales/posSaleBuilder";
-import type { SalesService } from "#pos/sales/salesService";
+import type { SaleTransactionRequest } from "#pos/sales/saleRequestRules";
+import type { SalesService, StoredSale } from "#pos/sales/salesService";
 import { isNegativeStockBlocked } from "#stock/negativeStockRules";
 import { MissingProductError } from "#stock/saleStock";
 import { freeThroughDiscountText } from "../discount/ticketDiscountRules";
@@ -38,7 +39,11 @@ export interface Charge {
   readonly payment: ConfirmedPayment;
   readonly shift: CashShift;
   readonly user: User;
+  /** Stores the sale. Whoever charges an account gives its own: sale and account are then stored together. */
+  readonly onProcessSale?: ProcessSale | undefined;
 }
+
+export type ProcessSale = (request: SaleTransactionRequest) => Promise<StoredSale>;
 
 /** The one road from a confirmed payment to a stored sale. */
 export class ChargeService {
@@ -51,7 +56,9 @@ export class ChargeService {
   ) {}
 
   /** Throws only while nothing is stored. The sale it gives back is the one to print. */
-  async charge({ storeId, lines, payment, shift, user }: Charge): Promise<Sale> {
+  async charge({ storeId, lines, payment, shift, user, ...charge }: Charge): Promise<Sale> {
+    const processSale =
+      charge.onProcessSale ?? ((request) => this.sales.processSaleTransaction(request));
     checkPayment(lines, payment);
     const saleId = generateUuid();
     const now = new Date().toISOString();
@@ -78,7 +85,7 @@ export class ChargeService {
       tenantId: storeId,
       validateStock: isNegativeStockBlocked(store),
     };
-    const { sale } = await this.sales.processSaleTransaction(request).catch((cause: unknown) => {
+    const { sale } = await processSale(request).catch((cause: unknown) => {
       throw withProductName(cause, lines);
     });
     if (sale.isSimulation !== false) return sale;

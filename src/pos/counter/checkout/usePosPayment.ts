@@ -6,7 +6,7 @@ import { showToast } from "#app/widgets/toasts";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Sale } from "#core/db/records/sale";
 import type { CartLine } from "#pos/sales/cartRules";
-import type { ConfirmedPayment } from "./chargeService";
+import type { ConfirmedPayment, ProcessSale } from "./chargeService";
 
 interface PosPaymentOptions {
   readonly lines: readonly CartLine[];
@@ -14,6 +14,8 @@ interface PosPaymentOptions {
   readonly onRequestOpenShift: () => void;
   /** Empties the ticket: its sale is stored. */
   readonly onClearCart: () => void;
+  /** Stores the sale in place of the counter. */
+  readonly onProcessSale?: ProcessSale;
 }
 
 /** From the ticket through the checkout to the stored sale, whose receipt is then to be shown. */
@@ -40,7 +42,8 @@ export function usePosPayment(options: PosPaymentOptions) {
   async function handleConfirmPayment(payment: ConfirmedPayment): Promise<void> {
     const shift = shiftToCharge(); // it can have been closed since the checkout opened
     if (!shift) return;
-    const charge = { storeId, lines, payment, shift, user };
+    const { onProcessSale } = options;
+    const charge = { storeId, lines, payment, shift, user, onProcessSale };
     const sale = await serviceRegistry.charges.charge(charge).catch((cause: unknown) => {
       console.error("Error al registrar venta:", cause);
       throw new Error(`Error al registrar venta: ${errorMessage(cause)}`);
