@@ -188,3 +188,10 @@ export function packagingCostMargin(
     ? { cost, marginPct: percentOf(subtractRounded(price, cost, 2), price) }
     : { cost };
 }
+
+/** "Caja x12", also for one that is called "Caja x12" already. */
+export function packagingLabel({ name, unitsPerPackage }: Packaging): string {
+  const label = name.trim();
+  const ending = `x${unitsPerPackage}`;
+  return label.toLowerCase().endsWith(ending) ? label : `${label} ${ending}`;
+}

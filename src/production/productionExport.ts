@@ -1,13 +1,9 @@
 import { inTimeOrder } from "#core/calendar";
 import { centsToSoles, sumCents, toCentsOrZero } from "#core/db/money/cents";
-import { finiteOrZero } from "#core/db/money/numbers";
+import { finiteOrZero, fromMilliUnits, toMilliUnits } from "#core/db/money/numbers";
 import { roundSoles } from "#core/db/money/soles";
 import type { ProductionRun } from "#core/db/records/production";
-import {
-  categoryQuantityChart,
-  fromMilliUnits,
-  toMilliUnits,
-} from "#documents/excelExport/exportChartRules";
+import { categoryQuantityChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import { type ExportRange, isInRange } from "#documents/excelExport/exportPeriodRules";
 

@@ -1,8 +1,8 @@
 import { stockUnitsOf } from "#catalog/saleLineRules";
 import { weekdayOf } from "#core/calendar";
 import { addCents, type Cents, toCentsOrZero } from "#core/db/money/cents";
+import { toMilliUnits } from "#core/db/money/numbers";
 import type { PaymentMethod, Sale, SaleItem } from "#core/db/records/sale";
-import { toMilliUnits } from "#documents/excelExport/exportChartRules";
 import { saleFigures } from "./saleFigureRules";
 
 export interface Sum {

@@ -7,7 +7,6 @@ import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { StatusBadge } from "#app/widgets/StatusBadge";
-import { ProductPhotosSection } from "#catalog/productPhotos/ProductPhotosSection";
 import type { Product } from "#core/db/records/product";
 import type { Tenant } from "#core/db/records/tenant";
 import { DirectPrinterCard } from "#documents/printers/DirectPrinterCard";
@@ -23,6 +22,7 @@ import { LayoutModeSection } from "./LayoutModeSection";
 import { CreditOverdueSection } from "./policies/CreditOverdueSection";
 import { DualCurrencySection } from "./policies/DualCurrencySection";
 import { StockPolicySection } from "./policies/StockPolicySection";
+import { ProductPhotosSection } from "./productPhotos/ProductPhotosSection";
 import { TicketDesignSection } from "./TicketDesignSection";
 import type { BusinessSettingsForm } from "./useBusinessSettingsForm";
 

@@ -11,6 +11,7 @@ import { subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { Customer, CustomerPayment } from "#core/db/records/customer";
 import type { CustomerId, IsoTime, SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
+import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 import { groupByCustomer } from "../groupByCustomerRules";
 
 /** Debt from before the records that explain it. */
@@ -83,7 +84,7 @@ export const creditItemLabel = ({
   series,
   correlative,
 }: Pick<Sale, "series" | "correlative">): string =>
-  series && correlative ? `${series}-${String(correlative).padStart(6, "0")}` : "Fiado";
+  series && correlative ? formatDocumentNumber(series, correlative) : "Fiado";
 
 /** What a customer took and paid: his payments cover the oldest credits first, whenever they were made. */
 export function creditLedger(

@@ -1,5 +1,6 @@
 import { limaDate } from "#core/calendar";
 import { type Cents, centsToSoles, compareCents, sumCents } from "#core/db/money/cents";
+import { fromMilliUnits, toMilliUnits } from "#core/db/money/numbers";
 import type { ChartKind, ChartSpec } from "../workbook/chartRules";
 import type { ChartContext } from "./exportDefinitionRules";
 import { exportMonthNames, periodRange, type RecordDate, readDate } from "./exportPeriodRules";
@@ -131,9 +132,3 @@ function byDay<Entry>(
 }
 
 const dayOfMonth = (moment: Date): number => Number(limaDate(moment).slice(8));
-
-/** Thousandths: quantities are added as whole numbers, or 0.1 and 0.2 wouldn't make 0.3. */
-export const toMilliUnits = (quantity: number): number =>
-  Number.isFinite(quantity) ? Math.round(quantity * 1000) : 0;
-
-export const fromMilliUnits = (thousandths: number): number => thousandths / 1000;

@@ -1,3 +1,4 @@
+import { packagingLabel } from "#catalog/packagingRules";
 import { isMeasureUnit } from "#catalog/saleModeRules";
 import { parseNumberInput } from "#core/db/money/numbers";
 import type { Packaging, Product } from "#core/db/records/product";
@@ -20,13 +21,6 @@ export const packagingOfEntryUnit = (
   unit: string,
 ): Packaging | undefined =>
   product?.packagings?.find((packaging) => packagingEntryUnit(packaging) === unit);
-
-/** "Caja x12", also for one that is called "Caja x12" already. */
-export function packagingLabel({ name, unitsPerPackage }: Packaging): string {
-  const label = name.trim();
-  const ending = `x${unitsPerPackage}`;
-  return label.toLowerCase().endsWith(ending) ? label : `${label} ${ending}`;
-}
 
 export const unitOf = (product: Pick<Product, "unit"> | undefined): string =>
   product?.unit || "UND";

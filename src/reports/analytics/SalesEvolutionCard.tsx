@@ -5,8 +5,9 @@ import { EmptyState } from "#app/widgets/EmptyState";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { groupedQuantity } from "#core/db/money/groupedNumbers";
 import { roundTo } from "#core/db/money/numbers";
+import { salesCountText } from "#pos/sales/saleTextRules";
 import styles from "./AnalyticsCard.module.css";
-import { evolutionAdvice, hourAdvice, salesCount, solesText } from "./adviceRules";
+import { evolutionAdvice, hourAdvice, solesText } from "./adviceRules";
 import type { SalesAnalytics } from "./useSalesAnalytics";
 
 interface SalesEvolutionCardProps {
@@ -66,7 +67,7 @@ function titlesOf({ isDailyView, isByMonth }: SalesAnalytics): readonly [string,
 const hourColumns = ({ salesByHourData, maxHourSales }: SalesAnalytics): Column[] =>
   salesByHourData.map((slot) => ({
     key: slot.label,
-    lines: [slot.label, salesCount(slot.count)],
+    lines: [slot.label, salesCountText(slot.count)],
     ...heightOf(slot, maxHourSales),
   }));
 
@@ -76,7 +77,7 @@ const dayColumns = ({ salesByDayData, maxDaySales }: SalesAnalytics): Column[] =
     const date = dayNum ? `${dayNum} ${monthStr}` : monthStr;
     return {
       key: dateKey,
-      lines: [weekday.toUpperCase(), date, salesCount(count)],
+      lines: [weekday.toUpperCase(), date, salesCountText(count)],
       ...heightOf(bucket, maxDaySales),
     };
   });
@@ -91,5 +92,5 @@ const heightOf = ({ total, count, isPeak }: Part, highest: number) => ({
   text: `S/${groupedQuantity(roundTo(total, 0))}`,
   percent: barPercent(total, highest, leastColumn),
   isPeak,
-  tip: `${solesText(total)} · ${salesCount(count)}`,
+  tip: `${solesText(total)} · ${salesCountText(count)}`,
 });

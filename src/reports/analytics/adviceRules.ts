@@ -1,5 +1,6 @@
 import { monthNames, weekdayNames, weekdayOf } from "#core/calendar";
 import { groupedMoney } from "#core/db/money/groupedNumbers";
+import { salesCountText } from "#pos/sales/saleTextRules";
 import type { TimeSlot } from "../salesSummaryRules";
 import type { AnalyticsPeriod } from "./analyticsPeriodRules";
 import type { PeriodBucket } from "./salesEvolutionRules";
@@ -7,12 +8,10 @@ import type { PeriodBucket } from "./salesEvolutionRules";
 /** S/12.50: these charts leave no space for one. */
 export const solesText = (amount: number): string => groupedMoney(amount, "S/");
 
-export const salesCount = (count: number): string => `${count} ${count === 1 ? "venta" : "ventas"}`;
-
 type Peak = Pick<PeriodBucket, "total" | "count" | "isPeak">;
 
 const peakText = ({ total, count }: Peak): string =>
-  `con ${solesText(total)} (${salesCount(count)})`;
+  `con ${solesText(total)} (${salesCountText(count)})`;
 
 /** What to make of the busiest hours of a day. */
 export function hourAdvice(slots: readonly TimeSlot[]): string {

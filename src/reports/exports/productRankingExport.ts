@@ -1,10 +1,7 @@
 import { addCents, type Cents, centsToSoles, sumCents } from "#core/db/money/cents";
+import { fromMilliUnits } from "#core/db/money/numbers";
 import type { Sale } from "#core/db/records/sale";
-import {
-  categoryMoneyChart,
-  fromMilliUnits,
-  topCategories,
-} from "#documents/excelExport/exportChartRules";
+import { categoryMoneyChart, topCategories } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
 import { type ProductsById, reportLineCostBasis } from "../metrics/lineCostRules";

@@ -1,9 +1,8 @@
 import type { Soles } from "#core/db/money/cents";
-import { multiplyRounded } from "#core/db/money/numbers";
+import { fromMilliUnits, multiplyRounded } from "#core/db/money/numbers";
 import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { SaleItem } from "#core/db/records/sale";
-import { fromMilliUnits } from "#documents/excelExport/exportChartRules";
 import type { SoldLines } from "../salesTallyRules";
 
 export type ProductsById = ReadonlyMap<ProductId, Product>;

@@ -7,8 +7,7 @@ import {
   subtractCents,
   toCentsOrZero,
 } from "#core/db/money/cents";
-import { formatFixed, percentOf, sumRounded } from "#core/db/money/numbers";
-import { fromMilliUnits } from "#documents/excelExport/exportChartRules";
+import { formatFixed, fromMilliUnits, percentOf, sumRounded } from "#core/db/money/numbers";
 import type { SalesTally } from "../salesTallyRules";
 import {
   costOfUnits,

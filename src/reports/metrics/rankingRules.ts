@@ -1,7 +1,7 @@
 import { productSaleMode } from "#catalog/saleModeRules";
 import { weekdayNames } from "#core/calendar";
 import { addCents, type Cents, centsToSoles, type Soles } from "#core/db/money/cents";
-import { fromMilliUnits } from "#documents/excelExport/exportChartRules";
+import { fromMilliUnits } from "#core/db/money/numbers";
 import type { SalesTally, SoldLines } from "../salesTallyRules";
 import type { ProductsById } from "./lineCostRules";
 

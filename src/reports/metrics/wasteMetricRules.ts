@@ -6,8 +6,8 @@ import {
   sumCents,
   toCentsOrZero,
 } from "#core/db/money/cents";
+import { fromMilliUnits, toMilliUnits } from "#core/db/money/numbers";
 import type { StockAdjustment } from "#core/db/records/stock";
-import { fromMilliUnits, toMilliUnits } from "#documents/excelExport/exportChartRules";
 
 const wasteGroups = [
   { id: "FALLA_OPERATIVA", label: "Daño / Avería" },

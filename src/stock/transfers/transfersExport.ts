@@ -8,13 +8,10 @@ import {
   sumCents,
   toCentsOrZero,
 } from "#core/db/money/cents";
+import { fromMilliUnits, toMilliUnits } from "#core/db/money/numbers";
 import type { Tenant } from "#core/db/records/tenant";
 import type { StoreTransfer, StoreTransferItem } from "#core/db/records/transfer";
-import {
-  categoryMoneyChart,
-  fromMilliUnits,
-  toMilliUnits,
-} from "#documents/excelExport/exportChartRules";
+import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import { type ExportRange, isInRange } from "#documents/excelExport/exportPeriodRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";

@@ -1,3 +1,4 @@
+import { storeCardName } from "#admin/stores/storeScopeRules";
 import { FilterChip } from "#app/widgets/FilterChip";
 import { KpiCard } from "#app/widgets/KpiCard";
 import { SectionCard } from "#app/widgets/SectionCard";
@@ -57,7 +58,7 @@ export function BusinessCards({ devices, tenants, chosen, onChoose }: BusinessCa
                 {branches.length > 0 && (
                   <div className={styles.branches}>
                     {branches.map((branch) => {
-                      const name = branch.storeName || branch.tradeName || branch.businessName;
+                      const name = storeCardName(branch);
                       const count = devicesOf(branch.id, devices, tenants).length;
                       return chip(`${name} · ${count}`, branch.id);
                     })}

@@ -79,3 +79,9 @@ export function formatFixed(value: number, places: number): string {
 const toNumber = (mantissa: bigint, places: number) => Number(formatScaled(mantissa, places));
 
 export const finiteOrZero = (value: number): number => (Number.isFinite(value) ? value : 0);
+
+/** Thousandths: quantities are added as whole numbers, or 0.1 and 0.2 wouldn't make 0.3. */
+export const toMilliUnits = (quantity: number): number =>
+  Number.isFinite(quantity) ? Math.round(quantity * 1000) : 0;
+
+export const fromMilliUnits = (thousandths: number): number => thousandths / 1000;

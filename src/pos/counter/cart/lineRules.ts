@@ -1,6 +1,6 @@
+import { packagingLabel } from "#catalog/packagingRules";
 import { formatFixed, sumRounded } from "#core/db/money/numbers";
 import { formatSoles } from "#core/db/money/soles";
-import type { Packaging } from "#core/db/records/product";
 import { type CartLine, lineStockUnits, lineUnitPrice, unitsInCart } from "#pos/sales/cartRules";
 
 /** "Gaseosa 500 ml - Six pack x6" */
@@ -9,12 +9,6 @@ export const lineName = ({
   packaging,
 }: Pick<CartLine, "product" | "packaging">): string =>
   packaging ? `${product.name} - ${packagingLabel(packaging)}` : product.name;
-
-function packagingLabel({ name, unitsPerPackage }: Packaging): string {
-  const label = name.trim();
-  const size = `x${unitsPerPackage}`;
-  return label.toLowerCase().endsWith(size) ? label : `${label} ${size}`;
-}
 
 /** 12, or 0.450 */
 export const quantityText = (quantity: number): string =>

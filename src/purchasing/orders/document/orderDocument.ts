@@ -1,3 +1,4 @@
+import { storeCardName } from "#admin/stores/storeScopeRules";
 import { displayDate, type Instant, limaDate } from "#core/calendar";
 import { formatMoney } from "#core/db/money/cents";
 import { formatFixed } from "#core/db/money/numbers";
@@ -91,7 +92,7 @@ export function buildOrderDocument(source: OrderDocumentSource, now: Instant): O
       ),
     },
     shipTo: {
-      name: store.storeName || store.tradeName || store.businessName,
+      name: storeCardName(store),
       lines: filled(...placeOf(store)),
     },
     lines: order.lines.map((line) => documentLine(line, kind, products.get(line.productId))),

@@ -1,7 +1,8 @@
 import { SelectField } from "#app/widgets/SelectField";
 import { NumberField } from "#app/widgets/TextField";
+import { packagingLabel } from "#catalog/packagingRules";
 import type { Product } from "#core/db/records/product";
-import { packagingEntryUnit, packagingLabel, unitOf } from "../entryUnitRules";
+import { packagingEntryUnit, unitOf } from "../entryUnitRules";
 import type { Reception } from "../useReception";
 
 const plainUnits = [

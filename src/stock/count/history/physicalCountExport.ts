@@ -1,10 +1,10 @@
 import { inTimeOrder } from "#core/calendar";
 import { type Cents, centsToSoles, sumCents, toCentsOrZero } from "#core/db/money/cents";
-import { finiteOrZero } from "#core/db/money/numbers";
+import { finiteOrZero, toMilliUnits } from "#core/db/money/numbers";
 import { roundSoles } from "#core/db/money/soles";
 import type { TenantId } from "#core/db/records/ids";
 import type { PhysicalInventoryItem, PhysicalInventorySession } from "#core/db/records/stock";
-import { categoryMoneyChart, toMilliUnits } from "#documents/excelExport/exportChartRules";
+import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import {
   type ExportMonth,

@@ -7,12 +7,12 @@ import { IconButton } from "#app/widgets/IconButton";
 import { Photo } from "#app/widgets/Photo";
 import { useAction } from "#app/widgets/useAction";
 import { useBriefly } from "#app/widgets/useBriefly";
+import { compressImageFile } from "#catalog/photos/compressImage";
+import { openImageSearch } from "#catalog/photos/imageSearch";
+import { OnlineImageSearchModal } from "#catalog/photos/OnlineImageSearchModal";
+import { PictureInput } from "#catalog/photos/PictureInput";
 import { moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
-import { compressImageFile } from "../photos/compressImage";
-import { openImageSearch } from "../photos/imageSearch";
-import { OnlineImageSearchModal } from "../photos/OnlineImageSearchModal";
-import { PictureInput } from "../photos/PictureInput";
 import styles from "./ProductPhotoCard.module.css";
 
 interface ProductPhotoCardProps {
