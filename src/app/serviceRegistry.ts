@@ -34,6 +34,11 @@ import { SalesService } from "#pos/sales/salesService";
 import { PurchaseOrderService } from "#purchasing/orders/purchaseOrderService";
 import { SupplierService } from "#purchasing/suppliers/supplierService";
 import { ReportService } from "#reports/reportService";
+import { SalonFloorService } from "#salon/floor/salonFloorService";
+import { KitchenConfigService } from "#salon/kitchen/kitchenConfigService";
+import { KitchenTicketService } from "#salon/kitchen/kitchenTicketService";
+import { OpenOrderService } from "#salon/orders/openOrderService";
+import { SoldOutService } from "#salon/soldOut/soldOutService";
 import { CountService } from "#stock/count/countService";
 import { InventoryService } from "#stock/inventoryService";
 import { KardexService } from "#stock/stockCard/kardexService";
@@ -91,12 +96,17 @@ export const serviceRegistry = {
   purchaseOrders: new PurchaseOrderService(businessDb),
   reports: new ReportService(businessDb),
   inventory,
+  kitchenConfig: new KitchenConfigService(businessDb),
+  kitchenTickets: new KitchenTicketService(businessDb),
+  openOrders: new OpenOrderService(businessDb, sales),
   productImport: new ProductImportService(businessDb, inventory, suppliers),
   kardex: new KardexService(businessDb),
   saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),
   sales,
+  salonFloor: new SalonFloorService(businessDb),
   salesGoals: new SalesGoalService(businessDb),
   shifts: new ShiftService(businessDb),
+  soldOut: new SoldOutService(businessDb),
   sunatLoop,
   suppliers,
   tenants: new TenantService(businessDb, users),

@@ -1,4 +1,4 @@
-import type { TenantId } from "./records/ids";
+import type { TenantId } from "#core/db/records/ids";
 
 /** Whose accounts, tables or repair orders are meant. */
 export interface Scope {

@@ -1,0 +1,95 @@
+import type { LocalDatabase } from "#core/db/localDatabase";
+import type { ModifierGroup, Station } from "#core/db/records/salon";
+import { assertScope, isInScope, type Scope } from "#core/db/scopeRules";
+import {
+  type CategoryMerge,
+  cleanMerges,
+  mergedCategoryList,
+  mergeStationCategories,
+} from "./categoryMoveRules";
+import { validateModifierGroup } from "./modifierRules";
+import { sortedByName, validateStation } from "./stationRules";
+
+export interface KitchenConfig {
+  readonly stations: readonly Station[];
+  readonly modifierGroups: readonly ModifierGroup[];
+}
+
+/** The kitchens of a store, and the questions that go with its dishes. Both are switched off, never deleted. */
+export class KitchenConfigService {
+  constructor(private readonly db: LocalDatabase) {}
+
+  getConfig(scope: Scope): Promise<KitchenConfig> {
+    assertScope(scope);
+    const { stations, modifierGroups } = this.db;
+    return this.db.transaction("r", stations, modifierGroups, () => this.load(scope));
+  }
+
+  async saveStation(scope: Scope, station: Station): Promise<KitchenConfig> {
+    assertScope(scope);
+    assertOwned(scope, station);
+    const { stations, modifierGroups } = this.db;
+    return this.db.transaction("rw", stations, modifierGroups, async () => {
+      const config = await this.load(scope);
+      const others = config.stations.filter(({ id }) => id !== station.id);
+      const problem = validateStation(station, others);
+      if (problem) throw new Error(problem);
+      await stations.put({ ...station, name: station.name.trim() });
+      return this.load(scope);
+    });
+  }
+
+  async saveModifierGroup(scope: Scope, group: ModifierGroup): Promise<KitchenConfig> {
+    assertScope(scope);
+    assertOwned(scope, group);
+    const problem = validateModifierGroup(group);
+    if (problem) throw new Error(problem);
+    const { stations, modifierGroups } = this.db;
+    return this.db.transaction("rw", stations, modifierGroups, async () => {
+      await modifierGroups.put({ ...group, name: group.name.trim() });
+      return this.load(scope);
+    });
+  }
+
+  /** Makes one category of several, in products, kitchens and questions. Answers how many products changed. */
+  async mergeCategories(scope: Scope, wanted: readonly CategoryMerge[]): Promise<number> {
+    assertScope(scope);
+    const merges = cleanMerges(wanted);
+    if (merges.length === 0) return 0;
+    const targets = new Map(merges.flatMap(({ to, from }) => from.map((name) => [name, to])));
+    const { products, stations, modifierGroups } = this.db;
+    return this.db.transaction("rw", products, stations, modifierGroups, async () => {
+      const updatedAt = new Date().toISOString();
+      const ofStore = await products.where("tenantId").equals(scope.tenantId).toArray();
+      const changed = ofStore.flatMap((product) => {
+        const category = targets.get(product.category.trim());
+        return category ? [{ ...product, category, updatedAt }] : [];
+      });
+      await products.bulkPut(changed);
+
+      const config = await this.load(scope);
+      const moved = mergeStationCategories(config.stations, merges);
+      await stations.bulkPut(moved.map((station) => ({ ...station, updatedAt })));
+      const groups = config.modifierGroups.flatMap((group) => {
+        const categories = mergedCategoryList(group.categories, merges);
+        return categories === group.categories ? [] : [{ ...group, categories, updatedAt }];
+      });
+      await modifierGroups.bulkPut(groups);
+      return changed.length;
+    });
+  }
+
+  /** Active or not, by name. */
+  private async load({ tenantId, storeId }: Scope): Promise<KitchenConfig> {
+    const { db } = this;
+    const ofStore = [tenantId, storeId];
+    const stations = await db.stations.where("[tenantId+storeId]").equals(ofStore).toArray();
+    const groups = await db.modifierGroups.where("[tenantId+storeId]").equals(ofStore).toArray();
+    return { stations: sortedByName(stations), modifierGroups: sortedByName(groups) };
+  }
+}
+
+function assertOwned(scope: Scope, record: Scope): void {
+  if (isInScope(record, scope)) return;
+  throw new Error("Violacion de seguridad multi-tenant: el registro es de otro negocio o tienda");
+}

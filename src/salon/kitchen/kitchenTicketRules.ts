@@ -1,0 +1,185 @@
+import type { DeviceId, IsoTime, UserId } from "#core/db/records/ids";
+import type {
+  KitchenTicket,
+  OpenOrder,
+  OrderLine,
+  OrderLineId,
+  Station,
+  StationId,
+} from "#core/db/records/salon";
+import { isLiveOrder, settledOrder, toVoidedOrder } from "../orders/openOrderRules";
+import {
+  advanceKitchenStatus,
+  isSentToKitchen,
+  unpaidLines,
+  voidOrderLine,
+} from "../orders/orderLineRules";
+import { ownStations, routeLine } from "./stationRules";
+
+/** How something reaches the kitchens. Without stations the till prints one paper for all. */
+export interface KitchenMessage {
+  readonly stations: readonly Station[];
+  /** Whose dishes they are: "Mesa 4". */
+  readonly label: string;
+  readonly actorId: UserId;
+  readonly deviceId: DeviceId;
+  readonly now: IsoTime;
+}
+
+export interface VoidMessage extends KitchenMessage {
+  readonly reason: string;
+  /** The supervisor whose password was given. */
+  readonly authorizedBy: UserId;
+}
+
+type NewId = () => string;
+
+/** What waits to be sent. */
+export const linesForKitchen = (lines: readonly OrderLine[]): OrderLine[] =>
+  unpaidLines(lines).filter((line) => !isSentToKitchen(line) && !line.noKitchen);
+
+export const nextTicketSeq = (tickets: readonly Pick<KitchenTicket, "kind" | "seq">[]): number =>
+  1 +
+  tickets
+    .filter(({ kind }) => kind !== "VOID")
+    .reduce((highest, { seq = 0 }) => Math.max(highest, seq), 0);
+
+/** One ticket for each kitchen that has something to prepare. */
+export function buildKitchenTickets(
+  order: OpenOrder,
+  lines: readonly OrderLine[],
+  message: KitchenMessage & { readonly newId: NewId; readonly firstSeq: number },
+): { lines: OrderLine[]; tickets: KitchenTicket[] } {
+  const { stations, actorId, deviceId, now, newId, firstSeq } = message;
+  if (!isLiveOrder(order)) throw new Error(`No se envia a cocina una cuenta ${order.status}`);
+  if (!actorId.trim() || !deviceId.trim()) {
+    throw new Error("Falta quien o que equipo envia a cocina");
+  }
+  if (!message.label.trim()) {
+    throw new Error("Falta la mesa o el numero de orden de la comanda");
+  }
+  const waiting = linesForKitchen(lines);
+  if (waiting.length === 0) throw new Error("No hay nada nuevo para enviar a cocina");
+
+  const linesOf = new Map<StationId, OrderLineId[]>();
+  for (const line of waiting) {
+    for (const stationId of routeLine(line, stations)) {
+      linesOf.set(stationId, [...(linesOf.get(stationId) ?? []), line.id]);
+    }
+  }
+  return {
+    lines: waiting.map((line) => advanceKitchenStatus(line, "SENT", now)),
+    tickets: [...linesOf].map(([stationId, lineIds], index) => ({
+      ...newTicket(order, message, newId(), stationId, lineIds),
+      seq: firstSeq + index,
+    })),
+  };
+}
+
+const newTicket = (
+  { tenantId, storeId, id: orderId }: OpenOrder,
+  { label, actorId, deviceId, now }: KitchenMessage,
+  id: string,
+  stationId: StationId,
+  lineIds: readonly OrderLineId[],
+): KitchenTicket => ({
+  id,
+  tenantId,
+  storeId,
+  orderId,
+  stationId,
+  lineIds,
+  label: label.trim(),
+  sentBy: actorId,
+  deviceId,
+  sentAt: now,
+  printFailures: 0,
+  updatedAt: now,
+});
+
+/** Voids a dish that a kitchen knows of, and tells that kitchen unless it was served. */
+export function buildSentLineVoid(
+  order: OpenOrder,
+  line: OrderLine,
+  message: VoidMessage & { readonly newId: NewId },
+): { line: OrderLine; tickets: KitchenTicket[] } {
+  const { stations, reason, actorId, authorizedBy, now, newId } = message;
+  if (!isLiveOrder(order)) throw new Error(`No se anula consumo de una cuenta ${order.status}`);
+  if (line.orderId !== order.id) throw new Error("La linea no es de esta cuenta");
+  if (!isSentToKitchen(line)) throw new Error("Lo que no se envio a cocina se anula sin clave");
+  requireSupervisor(authorizedBy);
+  const told = line.kitchenStatus === "SERVED" ? [] : ownStations(line, stations);
+  return {
+    line: voidOrderLine(line, { reason, by: actorId, at: now, authorizedBy }),
+    tickets: told.map((stationId) => ({
+      ...newTicket(order, message, newId(), stationId, [line.id]),
+      kind: "VOID",
+    })),
+  };
+}
+
+export function voidOrderWithSentLines(
+  order: OpenOrder,
+  lines: readonly OrderLine[],
+  message: VoidMessage & { readonly newId: NewId },
+): { order: OpenOrder; lines: OrderLine[]; tickets: KitchenTicket[] } {
+  const { reason, actorId, authorizedBy, now } = message;
+  requireSupervisor(authorizedBy);
+  const voids = unpaidLines(lines).map((line) =>
+    isSentToKitchen(line)
+      ? buildSentLineVoid(order, line, message)
+      : { line: voidOrderLine(line, { reason, by: actorId, at: now }), tickets: [] },
+  );
+  const settled = settledOrder(order, lines, now);
+  return {
+    order: settled === order ? toVoidedOrder(order, lines, now) : settled,
+    lines: voids.map(({ line }) => line),
+    tickets: voids.flatMap(({ tickets }) => tickets),
+  };
+}
+
+function requireSupervisor(authorizedBy: UserId): void {
+  if (authorizedBy.trim()) return;
+  throw new Error("Anular lo enviado a cocina pide la clave de un supervisor");
+}
+
+/** How long a display has time to show a ticket before it is printed. */
+export const kitchenPrintDelayMs = 20_000;
+export const kitchenPrintMaxFailures = 2;
+/** Nobody cooks what was ordered longer ago. */
+export const kitchenPrintWindowMs = 7_200_000;
+
+export type PrintDecision =
+  | { readonly action: "done" | "gave-up" | "print" }
+  | { readonly action: "wait"; readonly ms: number };
+
+/** Whether the device that sent a ticket prints it now. */
+export function kitchenPrintDecision(
+  ticket: Pick<KitchenTicket, "ackedAt" | "printedAt" | "sentAt" | "printFailures">,
+  nowMs: number,
+  isOnline: boolean,
+  delayMs = kitchenPrintDelayMs,
+): PrintDecision {
+  if (ticket.ackedAt || ticket.printedAt) return { action: "done" };
+  const age = nowMs - Date.parse(ticket.sentAt);
+  if (!Number.isFinite(age) || age > kitchenPrintWindowMs) return { action: "done" };
+  if (ticket.printFailures >= kitchenPrintMaxFailures) return { action: "gave-up" };
+  if (!isOnline || age >= delayMs) return { action: "print" };
+  return { action: "wait", ms: delayMs - age };
+}
+
+export function withTicketPrinted(ticket: KitchenTicket, now: IsoTime): KitchenTicket {
+  const { lastPrintError: _mended, ...rest } = ticket;
+  return { ...rest, printedAt: now, updatedAt: now };
+}
+
+export const withTicketPrintFailure = (
+  ticket: KitchenTicket,
+  error: string,
+  now: IsoTime,
+): KitchenTicket => ({
+  ...ticket,
+  printFailures: ticket.printFailures + 1,
+  lastPrintError: error.slice(0, 200),
+  updatedAt: now,
+});

@@ -1,0 +1,426 @@
+import type { LocalDatabase } from "#core/db/localDatabase";
+import { toCents } from "#core/db/money/cents";
+import type { IsoTime } from "#core/db/records/ids";
+import type { Sale } from "#core/db/records/sale";
+import type {
+  DiningTableId,
+  OpenOrder,
+  OpenOrderId,
+  OrderEvent,
+  OrderLine,
+  OrderLineId,
+} from "#core/db/records/salon";
+import { assertScope, isInScope, type Scope } from "#core/db/scopeRules";
+import { generateUuid } from "#core/uuid";
+import { type SaleTransactionRequest, validateSaleInput } from "#pos/sales/saleRequestRules";
+import { type SalesService, type StoredSale, saleTransactionTables } from "#pos/sales/salesService";
+import { assertNotSoldOut } from "../soldOut/soldOutService";
+import {
+  type Actor,
+  applySeatingChange,
+  buildNewOrder,
+  isCounterOrder,
+  isLiveOrder,
+  isOrderFullyCharged,
+  mergeIntoOrder,
+  moveOrderToTable,
+  type NewOrder,
+  nextOrderNumber,
+  type SeatingChange,
+  settledOrder,
+  toClosedOrder,
+  toVoidedOrder,
+  transitionOrder,
+} from "./openOrderRules";
+import {
+  addOrderLine,
+  hasUnpaidSentLines,
+  isSentToKitchen,
+  type LineVoid,
+  linesAmountCents,
+  markOrderLineCharged,
+  moveLineToOrder,
+  type OrderLineInput,
+  replaceOrderLine,
+  unpaidLines,
+  voidOrderLine,
+} from "./orderLineRules";
+import {
+  assertActiveTable,
+  loadOpenOrder,
+  loadOrderLine,
+  loadOrderLines,
+  openOrderTables,
+  ordersOpenedOnDay,
+} from "./orderRecords";
+
+/** An account with all its lines, paid and voided ones too. */
+export interface OrderWithLines {
+  readonly order: OpenOrder;
+  readonly lines: OrderLine[];
+}
+
+interface OrderCharge {
+  readonly scope: Scope;
+  readonly orderId: OpenOrderId;
+  readonly sale: SaleTransactionRequest;
+  /** All that is unpaid, when they are missing. */
+  readonly lineIds?: readonly OrderLineId[] | undefined;
+  readonly now: IsoTime;
+}
+
+export interface ChargedOrder extends StoredSale {
+  readonly order: OpenOrder;
+}
+
+/** Sales that all took money for the same dishes, on devices that were out of touch. */
+export interface DoubleCharge {
+  readonly order: OpenOrder;
+  readonly sales: readonly Sale[];
+}
+
+/** Everything that happens to the accounts of tables and counter, up to the sale that pays them. */
+export class OpenOrderService {
+  constructor(
+    private readonly db: LocalDatabase,
+    private readonly sales: Pick<SalesService, "processSaleTransaction">,
+  ) {}
+
+  /** The accounts that are still open, the oldest first. */
+  async getLiveOrders({ tenantId, storeId }: Scope): Promise<OpenOrder[]> {
+    assertScope({ tenantId, storeId });
+    const orders = await this.db.openOrders
+      .where("[tenantId+storeId+status]")
+      .anyOf([
+        [tenantId, storeId, "OPEN"],
+        [tenantId, storeId, "BILL_REQUESTED"],
+      ])
+      .toArray();
+    return orders.sort((a, b) => (a.openedAt < b.openedAt ? -1 : 1));
+  }
+
+  async getOrdersOpenedSince({ tenantId, storeId }: Scope, since: IsoTime): Promise<OpenOrder[]> {
+    assertScope({ tenantId, storeId });
+    return this.db.openOrders
+      .where("[tenantId+storeId+openedAt]")
+      .between([tenantId, storeId, since], [tenantId, storeId, "\uffff"])
+      .toArray();
+  }
+
+  async getLinesOfOrders(scope: Scope, orderIds: readonly OpenOrderId[]): Promise<OrderLine[]> {
+    assertScope(scope);
+    if (orderIds.length === 0) return [];
+    const lines = await this.db.orderLines.where("orderId").anyOf(orderIds).toArray();
+    return lines.filter((line) => isInScope(line, scope));
+  }
+
+  getOrder(scope: Scope, orderId: OpenOrderId): Promise<OrderWithLines> {
+    return this.read(async () => {
+      const order = await loadOpenOrder(this.db, scope, orderId);
+      return this.withLines(scope, order);
+    });
+  }
+
+  getOrderEvents(scope: Scope, orderId: OpenOrderId): Promise<OrderEvent[]> {
+    return this.read(async () => {
+      await loadOpenOrder(this.db, scope, orderId);
+      const events = await this.db.orderEvents.where("orderId").equals(orderId).sortBy("at");
+      return events.filter((event) => isInScope(event, scope));
+    });
+  }
+
+  /** Accounts that were charged more than once, as long as more than one of the sales stands. */
+  async getDoubleCharges(scope: Scope): Promise<DoubleCharge[]> {
+    assertScope(scope);
+    const { db } = this;
+    return this.read(async () => {
+      const lines = await db.orderLines.where("extraSaleIds").above("").distinct().toArray();
+      const charges = new Map<OpenOrderId, Set<string>>();
+      for (const line of lines.filter((each) => isInScope(each, scope))) {
+        const saleIds = charges.get(line.orderId) ?? new Set();
+        charges.set(line.orderId, saleIds);
+        for (const id of [line.saleId, ...(line.extraSaleIds ?? [])]) if (id) saleIds.add(id);
+      }
+      const found = await Promise.all(
+        [...charges].map(async ([orderId, saleIds]) => {
+          const order = await db.openOrders.get(orderId);
+          const sales = (await db.sales.bulkGet([...saleIds])).filter(
+            (sale): sale is Sale => sale?.status === "COMPLETED",
+          );
+          return order && sales.length > 1 ? [{ order, sales }] : [];
+        }),
+      );
+      return found.flat();
+    });
+  }
+
+  async openOrder(input: NewOrder): Promise<OpenOrder> {
+    const order = buildNewOrder(input);
+    return this.write(async () => {
+      if (order.tableId) await assertActiveTable(this.db, order, order.tableId);
+      const stored = isCounterOrder(order) ? await this.numbered(order) : order;
+      await this.db.openOrders.add(stored);
+      return stored;
+    });
+  }
+
+  private async numbered(order: OpenOrder): Promise<OpenOrder> {
+    const sameDay = await ordersOpenedOnDay(this.db, order, order.openedAt);
+    return { ...order, orderNumber: nextOrderNumber(sameDay) };
+  }
+
+  async addLines(
+    scope: Scope,
+    orderId: OpenOrderId,
+    inputs: readonly OrderLineInput[],
+  ): Promise<OrderWithLines> {
+    if (inputs.length === 0) throw new Error("No hay lineas que agregar");
+    return this.write(async () => {
+      await assertNotSoldOut(this.db, scope, inputs);
+      const before = await loadOpenOrder(this.db, scope, orderId);
+      let order = before;
+      const added = inputs.map((input) => {
+        const change = addOrderLine(order, input);
+        order = change.order;
+        return change.line;
+      });
+      await this.db.orderLines.bulkAdd(added);
+      if (order !== before) await this.db.openOrders.put(order);
+      return this.withLines(scope, order);
+    });
+  }
+
+  /** Voids a dish that no kitchen knows of yet. */
+  async voidLine(scope: Scope, lineId: OrderLineId, details: LineVoid): Promise<OrderLine> {
+    return this.write(async () => {
+      const line = await loadOrderLine(this.db, scope, lineId);
+      const order = await loadOpenOrder(this.db, scope, line.orderId);
+      if (!isLiveOrder(order)) {
+        throw new Error(`No se anula consumo de una cuenta ${order.status}`);
+      }
+      if (isSentToKitchen(line)) {
+        throw new Error(
+          "Anular lo enviado a cocina pide la clave de un supervisor y avisa a cocina",
+        );
+      }
+      const voided = voidOrderLine(line, details);
+      await this.db.orderLines.put(voided);
+      await settleOrder(this.db, scope, order, details.at);
+      return voided;
+    });
+  }
+
+  async replaceLine(
+    scope: Scope,
+    lineId: OrderLineId,
+    input: OrderLineInput,
+    reason?: string,
+  ): Promise<OrderWithLines> {
+    return this.write(async () => {
+      const line = await loadOrderLine(this.db, scope, lineId);
+      const before = await loadOpenOrder(this.db, scope, line.orderId);
+      if (input.productId !== line.productId || input.quantity > line.quantity) {
+        await assertNotSoldOut(this.db, scope, [input]);
+      }
+      const change = replaceOrderLine(before, line, input, reason);
+      await this.db.orderLines.put(change.voided);
+      await this.db.orderLines.add(change.line);
+      if (change.order !== before) await this.db.openOrders.put(change.order);
+      return this.withLines(scope, change.order);
+    });
+  }
+
+  /** The guests want to see what they owe. Every print is noted. */
+  async requestBill(scope: Scope, orderId: OpenOrderId, actor: Actor): Promise<OpenOrder> {
+    return this.write(async () => {
+      const before = await loadOpenOrder(this.db, scope, orderId);
+      if (!isLiveOrder(before)) throw new Error(`No hay precuenta de una cuenta ${before.status}`);
+      const lines = await loadOrderLines(this.db, scope, orderId);
+      if (unpaidLines(lines).length === 0) throw new Error(nothingToChargeText);
+      const order =
+        before.status === "OPEN" ? transitionOrder(before, "BILL_REQUESTED", actor.now) : before;
+      if (order !== before) await this.db.openOrders.put(order);
+      await this.db.orderEvents.add(buildOrderEvent(order, "BILL_PRINTED", actor));
+      return order;
+    });
+  }
+
+  async moveToTable(
+    scope: Scope,
+    orderId: OpenOrderId,
+    tableId: DiningTableId,
+    actor: Actor,
+  ): Promise<OpenOrder> {
+    return this.write(async () => {
+      const before = await loadOpenOrder(this.db, scope, orderId);
+      const order = moveOrderToTable(before, tableId, actor.now);
+      await assertActiveTable(this.db, scope, tableId);
+      await this.db.openOrders.put(order);
+      const payload = { fromTableId: before.tableId ?? null, toTableId: tableId };
+      await this.db.orderEvents.add(buildOrderEvent(order, "MOVE_TABLE", actor, payload));
+      return order;
+    });
+  }
+
+  /** Everything that is unpaid goes over to the target. What the source was paid for stays with it. */
+  async mergeOrders(
+    scope: Scope,
+    sourceId: OpenOrderId,
+    targetId: OpenOrderId,
+    actor: Actor,
+  ): Promise<{ target: OpenOrder; source: OpenOrder; movedLineIds: OrderLineId[] }> {
+    const { now } = actor;
+    return this.write(async () => {
+      const before = await loadOpenOrder(this.db, scope, sourceId);
+      const target = mergeIntoOrder(await loadOpenOrder(this.db, scope, targetId), before, now);
+      const lines = await loadOrderLines(this.db, scope, sourceId);
+      const moved = unpaidLines(lines).map((line) => moveLineToOrder(line, target, now));
+      const movedLineIds = moved.map(({ id }) => id);
+      const remaining = lines.filter(({ id }) => !movedLineIds.includes(id));
+      const source = isOrderFullyCharged(before, remaining)
+        ? toClosedOrder(before, remaining, now)
+        : toVoidedOrder(before, remaining, now);
+      await this.db.orderLines.bulkPut(moved);
+      await this.db.openOrders.bulkPut([target, source]);
+      const payload = { fromOrderId: sourceId, lineIds: movedLineIds };
+      await this.db.orderEvents.add(buildOrderEvent(target, "MERGE", actor, payload));
+      return { target, source, movedLineIds };
+    });
+  }
+
+  async updateSeating(
+    scope: Scope,
+    orderId: OpenOrderId,
+    change: SeatingChange,
+    actor: Actor,
+  ): Promise<OpenOrder> {
+    return this.write(async () => {
+      const before = await loadOpenOrder(this.db, scope, orderId);
+      const order = applySeatingChange(before, change, actor.now);
+      if (order === before) return order;
+      await this.db.openOrders.put(order);
+      const payload = {
+        fromWaiterId: before.waiterId,
+        toWaiterId: order.waiterId,
+        fromGuests: before.guests,
+        toGuests: order.guests,
+      };
+      await this.db.orderEvents.add(buildOrderEvent(order, "SEATING_CHANGE", actor, payload));
+      return order;
+    });
+  }
+
+  /** Frees the table. What was paid already closes the account instead, when nothing else is owed. */
+  async voidOrder(
+    scope: Scope,
+    orderId: OpenOrderId,
+    { reason, actorId, now }: Actor & { readonly reason?: string | undefined },
+  ): Promise<OpenOrder> {
+    return this.write(async () => {
+      const before = await loadOpenOrder(this.db, scope, orderId);
+      const lines = await loadOrderLines(this.db, scope, orderId);
+      if (hasUnpaidSentLines(lines)) {
+        throw new Error(
+          "Anular una cuenta con consumo enviado a cocina pide la clave de un supervisor",
+        );
+      }
+      const settled = settledOrder(before, lines, now);
+      const order = settled === before ? toVoidedOrder(before, lines, now) : settled;
+      const voided = unpaidLines(lines).map((line) =>
+        voidOrderLine(line, { reason, by: actorId, at: now }),
+      );
+      await this.db.orderLines.bulkPut(voided);
+      await this.db.openOrders.put(order);
+      return order;
+    });
+  }
+
+  /** Stores the sale that pays an account, or some of its dishes. Both are stored, or neither. */
+  async closeToSale({ scope, orderId, sale, lineIds, now }: OrderCharge): Promise<ChargedOrder> {
+    validateSaleInput(sale);
+    if (sale.tenantId !== scope.tenantId) {
+      throw new Error(
+        "Violacion de seguridad multi-tenant: la venta es de otro negocio que la cuenta",
+      );
+    }
+    const { db } = this;
+    const tables = [...new Set([...saleTransactionTables, ...openOrderTables])];
+    return db.transaction("rw", tables, async () => {
+      const order = await loadOpenOrder(db, scope, orderId);
+      if (!isLiveOrder(order)) throw new Error(`No se cobra una cuenta ${order.status}`);
+      const lines = await loadOrderLines(db, scope, orderId);
+      const chosen = linesToCharge(lines, lineIds);
+      const expected = linesAmountCents(chosen);
+      if (toCents(sale.sale.totalAmount) !== expected) {
+        throw new Error("El total de la venta no coincide con el consumo que cobra");
+      }
+      const { orderNumber } = order;
+      const stored = await this.sales.processSaleTransaction({
+        ...sale,
+        sale: { ...sale.sale, orderId, ...(orderNumber !== undefined && { orderNumber }) },
+      });
+      const charged = chosen.map((line) => markOrderLineCharged(line, stored.saleId, now));
+      await db.orderLines.bulkPut(charged);
+      const left = new Map(charged.map((line) => [line.id, line]));
+      const closed = settledOrder(
+        order,
+        lines.map((line) => left.get(line.id) ?? line),
+        now,
+      );
+      if (closed !== order) await db.openOrders.put(closed);
+      return { ...stored, order: closed };
+    });
+  }
+
+  read<Result>(run: () => Promise<Result>): Promise<Result> {
+    return this.db.transaction("r", [...openOrderTables, "sales"], run);
+  }
+
+  write<Result>(run: () => Promise<Result>): Promise<Result> {
+    return this.db.transaction("rw", openOrderTables, run);
+  }
+
+  private async withLines(scope: Scope, order: OpenOrder): Promise<OrderWithLines> {
+    return { order, lines: await loadOrderLines(this.db, scope, order.id) };
+  }
+}
+
+const nothingToChargeText = "La cuenta no tiene consumo pendiente de cobro";
+
+function linesToCharge(
+  lines: readonly OrderLine[],
+  lineIds: readonly OrderLineId[] | undefined,
+): OrderLine[] {
+  const unpaid = unpaidLines(lines);
+  const wanted = lineIds && new Set(lineIds);
+  const chosen = wanted ? unpaid.filter(({ id }) => wanted.has(id)) : unpaid;
+  if (wanted && chosen.length < wanted.size) {
+    throw new Error("Alguna linea ya fue cobrada, anulada o no es de esta cuenta");
+  }
+  if (chosen.length === 0) throw new Error(nothingToChargeText);
+  return chosen;
+}
+
+/** Closes the account when its last unpaid dish was voided and others were paid. */
+export async function settleOrder(
+  db: LocalDatabase,
+  scope: Scope,
+  order: OpenOrder,
+  now: IsoTime,
+): Promise<OpenOrder> {
+  const settled = settledOrder(order, await loadOrderLines(db, scope, order.id), now);
+  if (settled !== order) await db.openOrders.put(settled);
+  return settled;
+}
+
+function buildOrderEvent(
+  order: OpenOrder,
+  kind: OrderEvent["kind"],
+  { actorId, now }: Actor,
+  payload: OrderEvent["payload"] = {},
+): OrderEvent {
+  if (!actorId.trim()) throw new Error("Falta quien hace el cambio en la cuenta");
+  const { tenantId, storeId, id: orderId } = order;
+  const id = generateUuid();
+  return { id, tenantId, storeId, orderId, kind, actorId, payload, at: now, updatedAt: now };
+}
