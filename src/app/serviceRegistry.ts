@@ -39,6 +39,8 @@ import { KitchenConfigService } from "#salon/kitchen/kitchenConfigService";
 import { KitchenTicketService } from "#salon/kitchen/kitchenTicketService";
 import { OpenOrderService } from "#salon/orders/openOrderService";
 import { SoldOutService } from "#salon/soldOut/soldOutService";
+import { ServicePartPaymentService } from "#serviceOrders/outsideParts/servicePartPaymentService";
+import { ServiceOrderService } from "#serviceOrders/serviceOrderService";
 import { CountService } from "#stock/count/countService";
 import { InventoryService } from "#stock/inventoryService";
 import { KardexService } from "#stock/stockCard/kardexService";
@@ -50,11 +52,13 @@ const users = new UserService(businessDb);
 export const deviceSeries = new DeviceSeriesCache(backendClient);
 const sunatEnvironments = new SunatEnvironments(businessDb);
 const signingKeys = new SigningKeyStore(businessDb);
+/** Which register of the store this is. */
+const readSeriesSlot = () => readDeviceState()?.seriesSlot;
 const documentNumbers = new DocumentNumbers(
   businessDb,
   deviceSeries,
   sunatEnvironments,
-  () => readDeviceState()?.seriesSlot,
+  readSeriesSlot,
 );
 
 const sales = new SalesService(businessDb, documentNumbers, syncManager);
@@ -65,6 +69,8 @@ const sunatLoop = new SunatLoop(
   () => drainSunatOutbox(businessDb, sunatApi),
   () => hasNewDocuments(businessDb),
 );
+const credit = new CreditService(businessDb, sales);
+const customers = new CustomerService(businessDb);
 const inventory = new InventoryService(businessDb);
 const suppliers = new SupplierService(businessDb, () => businessAccess.isReadOnly);
 
@@ -88,8 +94,8 @@ export const serviceRegistry = {
     sunatLoop,
   ),
   counts: new CountService(businessDb),
-  credit: new CreditService(businessDb, sales),
-  customers: new CustomerService(businessDb),
+  credit,
+  customers,
   documents,
   managerGate: new ManagerGateService(users, signInService),
   platform: new PlatformService(),
@@ -105,6 +111,8 @@ export const serviceRegistry = {
   sales,
   salonFloor: new SalonFloorService(businessDb),
   salesGoals: new SalesGoalService(businessDb),
+  serviceOrders: new ServiceOrderService(businessDb, sales, credit, customers, readSeriesSlot),
+  servicePartPayments: new ServicePartPaymentService(businessDb),
   shifts: new ShiftService(businessDb),
   soldOut: new SoldOutService(businessDb),
   sunatLoop,

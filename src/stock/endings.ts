@@ -17,6 +17,8 @@ interface Ending {
   /** The store whose stock moved, and by how much: what came in is positive. */
   readonly storeId: TenantId;
   readonly moved: MovedUnits;
+  /** The adjustments that explain them on the stock card. */
+  readonly adjustmentIds?: readonly string[];
 }
 
 const prefix = "ending:";
@@ -37,13 +39,15 @@ export async function noteEnding(db: LocalDatabase, ending: Ending): Promise<voi
 export async function takeBackEndings(db: LocalDatabase): Promise<number> {
   let takenBack = 0;
   for (const key of await notesOfOtherEndings(db)) {
-    const tables = [db.appMeta, db.products, ...Object.keys(endedAt)];
+    const tables = [db.appMeta, db.products, db.stockAdjustments, ...Object.keys(endedAt)];
     takenBack += await db.transaction("rw", tables, async () => {
       const note = await db.appMeta.get(key);
       if (!note) return 0; // another window was faster
-      const { entity, recordId, at, storeId, moved }: Ending = JSON.parse(note.value);
+      const ending: Ending = JSON.parse(note.value);
+      const { entity, recordId, at, storeId, moved, adjustmentIds = [] } = ending;
       if (!endedOtherwise(entity, at, await db.table(entity).get(recordId))) return 0;
       await takeBackStock(db, storeId, moved, at);
+      await db.stockAdjustments.bulkDelete([...adjustmentIds]);
       await db.appMeta.delete(key);
       return 1;
     });

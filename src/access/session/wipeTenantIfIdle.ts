@@ -1,6 +1,6 @@
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
-import type { ServicePhotoRow } from "#core/db/records/serviceOrder";
+import type { ServicePhotoRow } from "#core/db/records/servicePhoto";
 import { storeGroupIds } from "#core/db/storeGroup";
 import { listBusinessKeys } from "#core/device/businessKeys";
 import { activeDeviceBusinessId } from "#core/device/deviceIdentity";

@@ -24,12 +24,8 @@ import type {
   SoldOutItem,
   Station,
 } from "./records/salon";
-import type {
-  ServiceOrder,
-  ServiceOrderEvent,
-  ServiceOrderLine,
-  ServicePhotoRow,
-} from "./records/serviceOrder";
+import type { ServiceOrder, ServiceOrderEvent, ServiceOrderLine } from "./records/serviceOrder";
+import type { ServicePhotoRow } from "./records/servicePhoto";
 import type { PhysicalInventorySession, StockAdjustment } from "./records/stock";
 import type { Supplier } from "./records/supplier";
 import type {

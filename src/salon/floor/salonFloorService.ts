@@ -36,7 +36,7 @@ export class SalonFloorService {
   getFloor(scope: Scope): Promise<Floor> {
     assertScope(scope);
     const { diningAreas, diningTables } = this.db;
-    return this.db.transaction("r", diningAreas, diningTables, () => this.load(scope));
+    return this.db.transaction("r", diningAreas, diningTables, async () => this.load(scope));
   }
 
   private async load(scope: Scope): Promise<Floor> {

@@ -22,7 +22,7 @@ export class KitchenConfigService {
   getConfig(scope: Scope): Promise<KitchenConfig> {
     assertScope(scope);
     const { stations, modifierGroups } = this.db;
-    return this.db.transaction("r", stations, modifierGroups, () => this.load(scope));
+    return this.db.transaction("r", stations, modifierGroups, async () => this.load(scope));
   }
 
   async saveStation(scope: Scope, station: Station): Promise<KitchenConfig> {

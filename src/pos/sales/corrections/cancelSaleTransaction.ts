@@ -7,6 +7,7 @@ import type { Sale, SaleCancellation } from "#core/db/records/sale";
 import { generateUuid } from "#core/uuid";
 import type { DeviceSeries } from "#einvoice/documentSeriesRules";
 import { enqueueCreditNote } from "#einvoice/sending/sunatOutbox";
+import { releasedLineTables, releaseServiceLinesOfSale } from "#serviceOrders/charge/releasedLines";
 import { removeSaleFromShift } from "../shiftBookingRules";
 import {
   type Authorized,
@@ -33,6 +34,7 @@ const cancellationTables = [
   "sunatOutbox",
   "customers",
   "customerPayments",
+  ...releasedLineTables,
 ] as const satisfies readonly (keyof LocalDatabase)[];
 
 /** Takes a sale back: its stock returns, a drawer pays, and a live document gets its credit note. Or nothing changes. */
@@ -62,6 +64,7 @@ export async function cancelSaleTransaction(
     await storeCorrectedSale(db, sale, cancelled, cancelledAt);
     if (shift) await db.cashShifts.put({ ...shift, ...removeSaleFromShift(shift, sale) });
     await returnToStock(db, sale);
+    await releaseServiceLinesOfSale(db, sale, cashier.id, cancelledAt);
 
     const cancellation: SaleCancellation = {
       id: generateUuid(),

@@ -1,0 +1,172 @@
+import { assertCents, type Cents } from "#core/db/money/cents";
+import type { DeviceId, IsoTime, UserId } from "#core/db/records/ids";
+import type {
+  PartPurchase,
+  ServiceLineId,
+  ServiceOrder,
+  ServiceOrderLine,
+} from "#core/db/records/serviceOrder";
+import { groupBy } from "#core/groupByRules";
+import { lineCostCents } from "./partCostRules";
+import {
+  approvedAmountCents,
+  discountableLines,
+  discountReason,
+  isLineActive,
+  lineNetCents,
+  newServiceLine,
+  type ServiceLineInput,
+  voidServiceLine,
+} from "./serviceLineRules";
+
+// A line is never edited: another one comes in its place and names it. Two devices can do that at once.
+
+export interface ReplacedServiceLine {
+  readonly voided: ServiceOrderLine;
+  readonly line: ServiceOrderLine;
+}
+
+export function replaceServiceLine(
+  order: ServiceOrder,
+  before: ServiceOrderLine,
+  input: ServiceLineInput,
+  reason = "Editada",
+): ReplacedServiceLine {
+  if (before.orderId !== order.id) throw new Error("La linea no es de esta orden");
+  if (before.kind !== input.kind) throw new Error("Al editar una linea no cambia su tipo");
+  const voided = voidServiceLine(before, { by: input.createdBy, at: input.now, reason });
+  const line = newServiceLine(order, input);
+  const partPurchase = before.partPurchase
+    ? repricePartPurchase(before.partPurchase, before, line)
+    : line.partPurchase;
+  return {
+    voided,
+    line: {
+      ...line,
+      ...(partPurchase && { partPurchase }),
+      replacesLineId: before.id,
+      ...approvalAfter(before, line),
+    },
+  };
+}
+
+/** Money of somebody's own follows the new cost. What a drawer paid was paid. */
+export function repricePartPurchase(
+  purchase: PartPurchase,
+  before: ServiceOrderLine,
+  after: ServiceOrderLine,
+): PartPurchase {
+  const isOwnMoney = purchase.paidWith === "DIGITAL" || purchase.paidWith === "OWN_MONEY";
+  const isSame = before.unitCostCents === after.unitCostCents && before.quantity === after.quantity;
+  return isOwnMoney && !isSame ? { ...purchase, amountCents: lineCostCents(after) } : purchase;
+}
+
+/** A lower price needs no new yes; of a higher one the part that was approved is remembered. */
+function approvalAfter(
+  before: ServiceOrderLine,
+  after: ServiceOrderLine,
+): Partial<ServiceOrderLine> {
+  const net = lineNetCents(after);
+  if (before.status === "APROBADA" && net <= lineNetCents(before)) return { status: "APROBADA" };
+  const approved = approvedAmountCents(before);
+  return approved === undefined ? {} : { approvedFloorCents: Math.min(net, approved) };
+}
+
+export type LineDiscounts = ReadonlyMap<ServiceLineId, Cents>;
+
+export interface DiscountActor {
+  readonly actorId: UserId;
+  readonly deviceId: DeviceId;
+  readonly now: IsoTime;
+}
+
+/** The lines that a discount changes, each with the one that comes in its place. 0 takes a discount back. */
+export function planServiceLineDiscounts(
+  order: ServiceOrder,
+  lines: readonly ServiceOrderLine[],
+  discounts: LineDiscounts,
+  { actorId, deviceId, now }: DiscountActor,
+  newId: () => string,
+): ReplacedServiceLine[] {
+  if ([...discounts.keys()].some((id) => !lines.some((line) => line.id === id))) {
+    throw new Error("La linea no es de esta orden");
+  }
+  const open = new Set(discountableLines(lines));
+  return lines.flatMap((line) => {
+    const discountCents = assertCents(discounts.get(line.id) ?? line.discountCents ?? 0);
+    if (discountCents === (line.discountCents ?? 0)) return [];
+    if (!open.has(line)) throw new Error(`"${line.description}" ya no admite descuento`);
+    const { kind, productId, description, quantity, unitPriceCents, unitCostCents } = line;
+    const input: ServiceLineInput = {
+      id: newId(),
+      kind,
+      productId,
+      description,
+      quantity,
+      unitPriceCents,
+      unitCostCents,
+      discountCents,
+      createdBy: actorId,
+      deviceId,
+      now,
+    };
+    const replaced = replaceServiceLine(order, line, input, discountReason);
+    return [{ ...replaced, line: { ...replaced.line, createdAt: line.createdAt } }];
+  });
+}
+
+/** The first line of each chain of replacements, as far as it is among the given ones. */
+export function chainRoots(
+  lines: readonly ServiceOrderLine[],
+): ReadonlyMap<ServiceLineId, ServiceLineId> {
+  const byId = new Map(lines.map((line) => [line.id, line]));
+  const rootOf = ({ id }: ServiceOrderLine): ServiceLineId => {
+    const seen = new Set<ServiceLineId>([id]);
+    let root = id;
+    for (;;) {
+      const earlier = byId.get(root)?.replacesLineId;
+      if (!earlier || seen.has(earlier)) return root;
+      seen.add(earlier);
+      root = earlier;
+    }
+  };
+  return new Map(lines.map((line) => [line.id, rootOf(line)]));
+}
+
+/** A replacement stands where the replaced line stood. */
+export function sortServiceLines(lines: readonly ServiceOrderLine[]): ServiceOrderLine[] {
+  const roots = chainRoots(lines);
+  const keyOf = (line: ServiceOrderLine) => `${line.createdAt}|${roots.get(line.id)}|${line.id}`;
+  const keys = new Map(lines.map((line) => [line, keyOf(line)]));
+  return [...lines].sort((a, b) => ((keys.get(a) ?? "") < (keys.get(b) ?? "") ? -1 : 1));
+}
+
+/**
+ * Lines as every device must see them: of several that came in the place of one, on devices that were out of touch, only
+ * the charged one counts, or else the latest.
+ */
+export function reconcileServiceLines(lines: readonly ServiceOrderLine[]): ServiceOrderLine[] {
+  const roots = chainRoots(lines);
+  const voided = new Map<ServiceOrderLine, string>();
+  const chains = groupBy(lines.filter(isLineActive), ({ id }) => roots.get(id));
+  for (const chain of chains.values()) {
+    if (chain.length < 2) continue;
+    if (chain.some(({ saleId }) => saleId)) {
+      for (const line of chain) {
+        if (!line.saleId) voided.set(line, "Corregía una línea que ya se cobró en otro equipo");
+      }
+      continue;
+    }
+    const latest = chain.reduce((best, line) => (isLater(line, best) ? line : best));
+    for (const line of chain) {
+      if (line !== latest) voided.set(line, "Otro equipo cambió esta línea después");
+    }
+  }
+  return lines.map((line) => {
+    const voidReason = voided.get(line);
+    return voidReason ? { ...line, status: "ANULADA", voidReason } : line;
+  });
+}
+
+const isLater = (a: ServiceOrderLine, b: ServiceOrderLine): boolean =>
+  a.updatedAt === b.updatedAt ? a.id > b.id : a.updatedAt > b.updatedAt;

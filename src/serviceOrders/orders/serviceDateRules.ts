@@ -1,0 +1,47 @@
+import { addDays, hasDayForm, limaDate, limaDaysBetween } from "#core/calendar";
+import type { IsoTime } from "#core/db/records/ids";
+import type { ServiceOrder } from "#core/db/records/serviceOrder";
+import type { ServiceSettings } from "./serviceSettingsRules";
+import { isOpenServiceStatus, isReadyServiceStatus } from "./serviceStatusRules";
+
+// All days are those of Lima.
+
+/** The last day of a warranty that begins now. */
+export const warrantyEndDate = (
+  deliveredAt: IsoTime,
+  warrantyDays: number | undefined,
+): string | undefined =>
+  warrantyDays && warrantyDays > 0 ? addDays(limaDate(deliveredAt), warrantyDays) : undefined;
+
+type Warranted = Pick<ServiceOrder, "status" | "warrantyUntil">;
+
+export const isWarrantyActive = ({ status, warrantyUntil }: Warranted, now: IsoTime): boolean =>
+  status === "ENTREGADO" && warrantyUntil !== undefined && limaDate(now) <= warrantyUntil;
+
+/** The promise has passed, and the device is still in the workshop. */
+export function isServiceOrderOverdue(
+  { status, promisedAt }: Pick<ServiceOrder, "status" | "promisedAt">,
+  now: IsoTime,
+): boolean {
+  if (!promisedAt || !isOpenServiceStatus(status)) return false;
+  if (hasDayForm(promisedAt)) return limaDate(now) > promisedAt;
+  return Date.parse(now) > Date.parse(promisedAt);
+}
+
+type Readiness = Pick<ServiceOrder, "status" | "readyAt">;
+
+/** For how many days it has waited for its owner; null while it doesn't. */
+export const daysReady = ({ status, readyAt }: Readiness, now: IsoTime): number | null =>
+  readyAt && isReadyServiceStatus(status) ? Math.max(0, limaDaysBetween(readyAt, now)) : null;
+
+export const isUnclaimedDue = (
+  order: Readiness,
+  now: IsoTime,
+  { unclaimedDays }: ServiceSettings,
+): boolean => (daysReady(order, now) ?? -1) >= unclaimedDays;
+
+export const isAbandonDue = (
+  order: Readiness,
+  now: IsoTime,
+  { abandonDays }: ServiceSettings,
+): boolean => (daysReady(order, now) ?? -1) >= abandonDays;

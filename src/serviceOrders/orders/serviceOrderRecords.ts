@@ -1,0 +1,143 @@
+import { normalizeMobile } from "#access/signUp/signupRules";
+import type { LocalDatabase } from "#core/db/localDatabase";
+import type { CustomerId, IsoTime, TenantId, UserId } from "#core/db/records/ids";
+import type {
+  ServiceEventKind,
+  ServiceLineId,
+  ServiceOrder,
+  ServiceOrderEvent,
+  ServiceOrderId,
+  ServiceOrderLine,
+} from "#core/db/records/serviceOrder";
+import { assertScope, isInScope, type Scope } from "#core/db/scopeRules";
+import { generateUuid } from "#core/uuid";
+import { reconcileServiceLines, sortServiceLines } from "../lines/serviceLineChangeRules";
+import { nextServiceOrderNumber, serviceNumberPrefix } from "./serviceOrderRules";
+
+// Each runs inside a transaction of its caller.
+
+/** What a change of an order touches. */
+export const serviceOrderTables = [
+  "serviceOrders",
+  "serviceOrderLines",
+  "serviceOrderEvents",
+  "customers",
+] as const satisfies readonly (keyof LocalDatabase)[];
+
+/** Who does something, and when. */
+export interface ServiceActor {
+  readonly actorId: UserId;
+  readonly now: IsoTime;
+}
+
+export async function loadServiceOrder(
+  db: LocalDatabase,
+  scope: Scope,
+  orderId: ServiceOrderId,
+): Promise<ServiceOrder> {
+  assertScope(scope);
+  const order = await db.serviceOrders.get(orderId);
+  if (order && isInScope(order, scope)) return order;
+  throw new Error("La orden no existe en esta tienda");
+}
+
+/** Its lines in their order, as every device must see them. */
+export async function loadServiceLines(
+  db: LocalDatabase,
+  scope: Scope,
+  orderId: ServiceOrderId,
+): Promise<ServiceOrderLine[]> {
+  return loadLinesOfOrders(db, scope, [orderId]);
+}
+
+export async function loadLinesOfOrders(
+  db: LocalDatabase,
+  scope: Scope,
+  orderIds: readonly ServiceOrderId[],
+): Promise<ServiceOrderLine[]> {
+  assertScope(scope);
+  const lines = await db.serviceOrderLines.where("orderId").anyOf(orderIds).toArray();
+  return reconcileServiceLines(sortServiceLines(lines.filter((line) => isInScope(line, scope))));
+}
+
+export async function loadServiceLine(
+  db: LocalDatabase,
+  scope: Scope,
+  lineId: ServiceLineId,
+): Promise<ServiceOrderLine> {
+  assertScope(scope);
+  const stored = await db.serviceOrderLines.get(lineId);
+  const lines = stored ? await loadServiceLines(db, scope, stored.orderId) : [];
+  const line = lines.find(({ id }) => id === lineId);
+  if (line) return line;
+  throw new Error("La linea no existe en esta tienda");
+}
+
+const highestShortSequence = "999999";
+
+/** The next number of this register. Only its last order is read, however many there were. */
+export async function newServiceOrderNumber(
+  db: LocalDatabase,
+  tenantId: TenantId,
+  slot: number | null | undefined,
+): Promise<string> {
+  const prefix = serviceNumberPrefix(slot);
+  const ofRegister = () =>
+    db.serviceOrders
+      .where("number")
+      .startsWith(prefix)
+      .and((order) => order.tenantId === tenantId);
+  const latest = await ofRegister().reverse().first();
+  // As texts, longer numbers stand among the others.
+  const isLong = latest && latest.number >= `${prefix}${highestShortSequence}`;
+  const orders = isLong ? await ofRegister().toArray() : latest ? [latest] : [];
+  return nextServiceOrderNumber(
+    orders.map(({ number }) => number),
+    slot,
+  );
+}
+
+export async function assertCustomerInBusiness(
+  db: LocalDatabase,
+  tenantId: TenantId,
+  customerId: CustomerId,
+): Promise<void> {
+  const customer = await db.customers.get(customerId);
+  if (customer?.tenantId !== tenantId) {
+    throw new Error("El cliente no existe en este negocio");
+  }
+}
+
+/** A corrected name or phone also goes to the customer's record, as long as that one still had the old one. */
+export async function followCustomerContact(
+  db: LocalDatabase,
+  before: ServiceOrder,
+  after: ServiceOrder,
+  now: IsoTime,
+): Promise<void> {
+  const isRenamed = after.customerName !== before.customerName;
+  const hasNewPhone = after.customerPhone !== before.customerPhone;
+  if (!isRenamed && !hasNewPhone) return;
+  const customer = await db.customers.get(after.customerId);
+  if (customer?.tenantId !== after.tenantId) return;
+  const takesName = isRenamed && customer.name.trim() === before.customerName;
+  const takesPhone = hasNewPhone && normalizeMobile(customer.phone ?? "") === before.customerPhone;
+  if (!takesName && !takesPhone) return;
+  await db.customers.put({
+    ...customer,
+    ...(takesName && { name: after.customerName }),
+    ...(takesPhone && { phone: after.customerPhone }),
+    updatedAt: now,
+  });
+}
+
+export function buildServiceOrderEvent(
+  { id: orderId, tenantId, storeId }: ServiceOrder,
+  kind: ServiceEventKind,
+  { actorId, now }: ServiceActor,
+  payload: ServiceOrderEvent["payload"] = {},
+): ServiceOrderEvent {
+  if (!actorId.trim()) throw new Error("Falta quien hace el cambio en la orden");
+  const id = generateUuid();
+  return { id, tenantId, storeId, orderId, kind, actorId, payload, at: now, updatedAt: now };
+}

@@ -1,0 +1,271 @@
+import { beforeEach, expect, test } from "vitest";
+import type { Sale } from "#core/db/records/sale";
+import type { ServiceOrderLine } from "#core/db/records/serviceOrder";
+import { CreditService } from "#customers/credit/creditService";
+import { CustomerService } from "#customers/customerService";
+import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
+import { buildSaleItems, buildSaleRecord } from "#pos/sales/posSaleBuilder";
+import { takeBackEndings } from "#stock/endings";
+import {
+  testCustomer,
+  testProduct,
+  testShift,
+  testStoreId,
+  testTenant,
+  testUser,
+} from "../../testing/records";
+import { newServiceTestLine, newTestIntake, serviceScope } from "../../testing/serviceRecords";
+import { openTestTill } from "../../testing/testTill";
+import { serviceLinesToCart } from "./charge/serviceCartRules";
+import { linesToCharge } from "./lines/serviceLineRules";
+import { normalizeServiceSettings } from "./orders/serviceSettingsRules";
+import { ServicePartPaymentService } from "./outsideParts/servicePartPaymentService";
+import { ServiceOrderService } from "./serviceOrderService";
+
+const now = "2026-07-02T16:00:00.000Z";
+const actor = { actorId: "user-1", now };
+const admin = testUser({ id: "boss", role: "ADMIN" });
+
+let till: ReturnType<typeof openTestTill>;
+let repairs: ServiceOrderService;
+let parts: ServicePartPaymentService;
+beforeEach(async () => {
+  till = openTestTill();
+  const { db, sales } = till;
+  const credit = new CreditService(db, sales);
+  repairs = new ServiceOrderService(db, sales, credit, new CustomerService(db), () => 3);
+  parts = new ServicePartPaymentService(db);
+  await db.tenants.add(testTenant());
+  await db.cashShifts.add(testShift({ initialCash: 100 }));
+  await db.customers.add(testCustomer({ creditLimit: 500 }));
+  await db.products.add(testProduct({ id: "glass", name: "Pantalla A54", currentStock: 5 }));
+  await repairs.createOrder(newTestIntake({ warrantyDays: 30 }));
+});
+
+const glass = newServiceTestLine({
+  id: "glass-1",
+  kind: "PART",
+  productId: "glass",
+  description: "Pantalla A54",
+  unitPriceCents: 12000,
+});
+const linesOf = async (id = "repair-1") => (await repairs.getOrder(serviceScope, id)).lines;
+
+async function saleOf(lines: readonly ServiceOrderLine[], fields: Partial<Sale>): Promise<Sale> {
+  const saleId = fields.id ?? "sale-1";
+  const cart = serviceLinesToCart(lines, await till.db.products.toArray());
+  const input = {
+    saleId,
+    targetTenantId: testStoreId,
+    shiftId: "shift-1",
+    cashierId: "user-1",
+    cashierName: "Rosa",
+    documentType: "NOTA_VENTA",
+    series: "N001",
+    correlative: 1,
+    method: fields.paymentMethod ?? "CASH",
+    now,
+  } as const;
+  return { ...buildSaleRecord(input, buildSaleItems(saleId, cart)), ...fields };
+}
+
+async function charge(lines: readonly ServiceOrderLine[], fields: Partial<Sale> = {}) {
+  return repairs.chargeToSale({
+    scope: serviceScope,
+    orderId: "repair-1",
+    lineIds: lines.map(({ id }) => id),
+    sale: { tenantId: testStoreId, sale: await saleOf(lines, fields) },
+    actor,
+    ...(fields.paymentMethod === "CREDIT" && { credit: { actor: admin } }),
+  });
+}
+
+test("registers count their own orders", async () => {
+  const second = await repairs.createOrder(newTestIntake({ id: "repair-2" }));
+  expect(second.number).toBe("OS03-000002");
+  await till.db.serviceOrders.update("repair-2", { number: "OS03-999999" });
+  const third = await repairs.createOrder(newTestIntake({ id: "repair-3" }));
+  const fourth = await repairs.createOrder(newTestIntake({ id: "repair-4" }));
+  expect([third.number, fourth.number]).toEqual(["OS03-1000000", "OS03-1000001"]);
+});
+
+test("half is paid in cash, the rest on credit: then the device goes home with its warranty", async () => {
+  const { db } = till;
+  const free = { ...glass, id: "free", unitPriceCents: 0 };
+  await repairs.addLines(serviceScope, "repair-1", [newServiceTestLine(), glass, free]);
+  const open = linesToCharge(await linesOf());
+  const first = await charge(open.filter(({ kind }) => kind === "PART"));
+  expect(first).toMatchObject({ order: { status: "RECIBIDO" } });
+  expect((await db.products.get("glass"))?.currentStock).toBe(4);
+
+  const credit = { paymentMethod: "CREDIT", customerId: "customer-1", id: "sale-2" } as const;
+  const rest = await charge(linesToCharge(await linesOf()), credit);
+  expect(rest).toMatchObject({
+    balance: 50,
+    order: { status: "ENTREGADO", warrantyUntil: "2026-08-01" },
+    sale: {
+      serviceOrderNumber: "OS03-000001",
+      serviceDeviceLabel: "Samsung A54",
+      items: [{ productName: "Mano de obra: Cambio de pantalla", isService: true, noStock: true }],
+    },
+  });
+  expect((await db.products.get("glass"))?.currentStock).toBe(3); // the free one went, too
+  expect(await db.stockAdjustments.toArray()).toMatchObject([{ reason: "CONSUMO_INTERNO" }]);
+});
+
+test("a charge over the customer's limit leaves everything as it was", async () => {
+  await till.db.customers.update("customer-1", { creditLimit: 10 });
+  await repairs.addLines(serviceScope, "repair-1", [glass]);
+  const before = await linesOf();
+  const cashier = { actor: testUser() };
+  const sale = await saleOf(before, { paymentMethod: "CREDIT", customerId: "customer-1" });
+  const attempt = repairs.chargeToSale({
+    scope: serviceScope,
+    orderId: "repair-1",
+    lineIds: ["glass-1"],
+    sale: { tenantId: testStoreId, sale },
+    actor,
+    credit: cashier,
+  });
+  await expect(attempt).rejects.toThrow();
+  expect(await linesOf()).toEqual(before);
+  expect((await till.db.products.get("glass"))?.currentStock).toBe(5);
+});
+
+test("a cancelled sale frees its lines, which can be charged once more", async () => {
+  const { db, sales, deviceSeries } = till;
+  await repairs.addLines(serviceScope, "repair-1", [glass]);
+  await charge(await linesOf());
+  await expect(charge(await linesOf())).rejects.toThrow("Alguna linea ya fue cobrada");
+
+  const corrections = new SaleCorrectionService(db, sales, deviceSeries);
+  const shift = (await db.cashShifts.get("shift-1")) ?? null;
+  await corrections.cancelSale({
+    saleId: "sale-1",
+    reason: "Se equivocó",
+    currentUser: admin,
+    currentShift: shift,
+  });
+  expect(await linesOf()).toMatchObject([{ releasedSaleIds: ["sale-1"] }]);
+  expect((await db.products.get("glass"))?.currentStock).toBe(5);
+
+  const again = await charge(await linesOf(), { id: "sale-2" });
+  expect(again.order.status).toBe("ENTREGADO");
+  expect((await db.products.get("glass"))?.currentStock).toBe(4);
+});
+
+test("of two tills that delivered one order, the second puts its free parts back", async () => {
+  const { db } = till;
+  await repairs.addLines(serviceScope, "repair-1", [{ ...glass, unitPriceCents: 0 }]);
+  await repairs.changeStatus(serviceScope, "repair-1", "LISTO", actor);
+  await repairs.deliver(serviceScope, "repair-1", actor);
+  expect((await db.products.get("glass"))?.currentStock).toBe(4);
+  expect(await takeBackEndings(db)).toBe(0);
+  await db.serviceOrders.update("repair-1", { deliveredAt: "2026-07-02T15:59:00.000Z" });
+  expect(await takeBackEndings(db)).toBe(1);
+  expect((await db.products.get("glass"))?.currentStock).toBe(5);
+  expect(await db.stockAdjustments.count()).toBe(0);
+});
+
+test("money on account pays what is later taken on credit", async () => {
+  await repairs.addLines(serviceScope, "repair-1", [glass]);
+  const currentShift = (await till.db.cashShifts.get("shift-1")) ?? null;
+  const leave = (amountCents: number) =>
+    repairs.recordDeposit(
+      serviceScope,
+      "repair-1",
+      { amountCents, method: "CASH", cashierName: "Rosa", currentShift },
+      actor,
+    );
+  await leave(8000);
+  await expect(leave(5000)).rejects.toThrow("no puede pasar lo que falta cobrar (S/ 40.00)");
+  const charged = await charge(await linesOf(), {
+    paymentMethod: "CREDIT",
+    customerId: "customer-1",
+  });
+  expect(charged).toMatchObject({ balance: 40 });
+  expect(await repairs.getDeposits(serviceScope, "repair-1")).toMatchObject({ unappliedCents: 0 });
+});
+
+test("an order is cancelled with a reason, and not once it was paid", async () => {
+  await repairs.addLines(serviceScope, "repair-1", [glass]);
+  await expect(repairs.cancel(serviceScope, "repair-1", actor)).rejects.toThrow("pide un motivo");
+  await charge(await linesOf());
+  const wish = { ...actor, reason: "Ya no quiere" };
+  await expect(repairs.cancel(serviceScope, "repair-1", wish)).rejects.toThrow("ya tiene cobros");
+  await repairs.createOrder(newTestIntake({ id: "repair-2" }));
+  const { order } = await repairs.cancel(serviceScope, "repair-2", wish);
+  expect(order).toMatchObject({ status: "CANCELADO", cancelReason: "Ya no quiere" });
+});
+
+test("a device is abandoned after 90 days, no earlier", async () => {
+  await repairs.changeStatus(serviceScope, "repair-1", "NO_REPARADO", actor);
+  const settings = normalizeServiceSettings(undefined);
+  const abandonOn = (day: string) =>
+    repairs.abandon(serviceScope, "repair-1", { ...actor, now: `${day}T16:00:00.000Z`, settings });
+  await expect(abandonOn("2026-09-29")).rejects.toThrow("despues de 90 dias");
+  expect(await abandonOn("2026-09-30")).toMatchObject({ status: "ABANDONADO" });
+});
+
+test("within its warranty a repair comes back with its labour for nothing", async () => {
+  const review = newServiceTestLine({ id: "review", description: "Revisión del equipo" });
+  await repairs.addLines(serviceScope, "repair-1", [newServiceTestLine(), review]);
+  await charge(await linesOf());
+  const reentry = newTestIntake({ id: "repair-2", now: "2026-08-02T04:00:00.000Z" });
+  const input = { ...reentry, accessories: [], reportedFault: "Parpadea" };
+  const order = await repairs.reenterWarranty(serviceScope, "repair-1", input);
+  expect(order).toMatchObject({ originOrderId: "repair-1", number: "OS03-000002" });
+  expect(await linesOf("repair-2")).toMatchObject([
+    { description: "Garantía: Cambio de pantalla", unitPriceCents: 0 },
+  ]);
+  const late = { ...input, id: "repair-3", now: "2026-08-02T06:00:00.000Z" };
+  await expect(repairs.reenterWarranty(serviceScope, "repair-1", late)).rejects.toThrow("venció");
+});
+
+test("a part from outside is paid by the drawer, as far as it can, and its money comes back", async () => {
+  const { db } = till;
+  const outside = newServiceTestLine({
+    id: "flex",
+    kind: "OUTSIDE_PART",
+    description: "Flex de carga",
+    unitCostCents: 8000,
+    partPaidWith: "PENDING",
+  });
+  await repairs.addLines(serviceScope, "repair-1", [outside]);
+  const shift = (await db.cashShifts.get("shift-1")) ?? null;
+  const cash = { shift, cashierId: "boss", cashierName: "Ana", cashierRole: "ADMIN" } as const;
+  const pay = (amountCents?: number) =>
+    parts.payOutsidePart(
+      serviceScope,
+      "flex",
+      { paidWith: "CASH_DRAWER", amountCents, cash },
+      actor,
+    );
+  await expect(pay(10001)).rejects.toThrow("No hay tanto efectivo en la caja: hay S/ 100.00");
+  expect(await db.cashMovements.count()).toBe(0);
+  await pay();
+  expect((await db.cashShifts.get("shift-1"))?.expectedCash).toBe(20);
+  await expect(pay()).rejects.toThrow("Este repuesto ya tiene su pago registrado");
+
+  const details = { by: "boss", at: "2026-07-02T17:00:00.000Z", reason: "No era" };
+  await expect(repairs.voidLine(serviceScope, "flex", details)).rejects.toThrow(
+    "Indica si te devolvieron el dinero del repuesto",
+  );
+  await parts.voidPaidOutsidePart(serviceScope, "flex", { ...details, recovered: true, cash });
+  expect((await db.cashShifts.get("shift-1"))?.expectedCash).toBe(100);
+  expect(await parts.listShiftPartMovements(testStoreId, "shift-1")).toMatchObject([
+    { type: "OUT", notes: "Repuesto orden OS03-000001: Flex de carga" },
+    { type: "IN", notes: "Devolución de repuesto orden OS03-000001: Flex de carga" },
+  ]);
+});
+
+test("a corrected phone also goes to the customer, unless that one has another by now", async () => {
+  const { db } = till;
+  await db.customers.update("customer-1", { phone: "+51 987 654 321", name: "María F." });
+  const changes = { customerPhone: "912345678", customerName: "María Flórez" };
+  await repairs.editOrder(serviceScope, "repair-1", changes, actor);
+  expect(await db.customers.get("customer-1")).toMatchObject({
+    phone: "912345678",
+    name: "María F.",
+  });
+});

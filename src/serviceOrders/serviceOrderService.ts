@@ -1,0 +1,485 @@
+import type { Actor, Authorization } from "#access/approvals/approvalRules";
+import type { LocalDatabase } from "#core/db/localDatabase";
+import type { DeviceId, IsoTime, UserId } from "#core/db/records/ids";
+import type {
+  ServiceAccessory,
+  ServiceEventKind,
+  ServiceLineId,
+  ServiceOrder,
+  ServiceOrderEvent,
+  ServiceOrderId,
+  ServiceOrderLine,
+  ServiceStatus,
+} from "#core/db/records/serviceOrder";
+import { assertScope, isInScope, type Scope } from "#core/db/scopeRules";
+import { generateUuid } from "#core/uuid";
+import { creditSaleTransaction } from "#customers/credit/creditSaleTransaction";
+import type { CreditService } from "#customers/credit/creditService";
+import type { CustomerService } from "#customers/customerService";
+import type { SalesService } from "#pos/sales/salesService";
+import { consumeFreeParts, deliveredOrder, deliveryTables } from "./charge/deliveredParts";
+import {
+  chargeServiceLines,
+  type ServiceCharge,
+  type ServiceOrderWithLines,
+} from "./charge/serviceCharge";
+import {
+  depositTables,
+  loadServiceDeposits,
+  type NewServiceDeposit,
+  recordServiceDeposit,
+  type ServiceDeposits,
+} from "./charge/serviceDeposits";
+import {
+  type LineDiscounts,
+  planServiceLineDiscounts,
+  replaceServiceLine,
+} from "./lines/serviceLineChangeRules";
+import {
+  isLineActive,
+  newServiceLine,
+  type ServiceLineInput,
+  serviceOrderTotals,
+  voidServiceLine,
+} from "./lines/serviceLineRules";
+import { isAbandonDue, isWarrantyActive } from "./orders/serviceDateRules";
+import {
+  assertCustomerInBusiness,
+  buildServiceOrderEvent,
+  followCustomerContact,
+  loadLinesOfOrders,
+  loadServiceLine,
+  loadServiceLines,
+  loadServiceOrder,
+  newServiceOrderNumber,
+  type ServiceActor,
+  serviceOrderTables,
+} from "./orders/serviceOrderRecords";
+import {
+  applyServiceOrderEdit,
+  buildServiceOrder,
+  reviewLineDescription,
+  type ServiceIntake,
+  type ServiceOrderChanges,
+} from "./orders/serviceOrderRules";
+import type { ServiceSettings } from "./orders/serviceSettingsRules";
+import {
+  changeServiceStatus,
+  isClosedServiceStatus,
+  isReadyServiceStatus,
+} from "./orders/serviceStatusRules";
+import { isPaidFromDrawer } from "./outsideParts/partPurchaseRules";
+
+/** Somebody whose step a supervisor may have allowed. */
+export interface SupervisedActor extends ServiceActor {
+  readonly reason?: string | undefined;
+  readonly authorizedBy?: UserId | undefined;
+}
+
+export interface SupervisedVoid {
+  readonly by: UserId;
+  readonly at: IsoTime;
+  readonly reason?: string | undefined;
+  readonly authorizedBy?: UserId | undefined;
+}
+
+export interface CreditCharge {
+  readonly actor: Actor;
+  readonly authorization?: Authorization | undefined;
+}
+
+/** A repaired device that comes back within its warranty. */
+export interface WarrantyReentry {
+  readonly id: ServiceOrderId;
+  readonly accessories: readonly ServiceAccessory[];
+  readonly accessoriesNote?: string | undefined;
+  readonly intakeNote?: string | undefined;
+  readonly reportedFault: string;
+  readonly technicianName: string;
+  readonly receivedBy: UserId;
+  readonly deviceId: DeviceId;
+  readonly now: IsoTime;
+}
+
+/** Devices that customers leave for repair, from the moment they come in until they are handed over and paid. */
+export class ServiceOrderService {
+  constructor(
+    private readonly db: LocalDatabase,
+    private readonly sales: Pick<SalesService, "processSaleTransaction">,
+    private readonly credit: Pick<CreditService, "prepareCreditSale">,
+    private readonly customers: Pick<CustomerService, "recordCustomerPayment">,
+    /** Which register of the store this is. */
+    private readonly readSlot: () => number | null | undefined,
+  ) {}
+
+  /** The newest first. */
+  async listOrders(scope: Scope, statuses?: readonly ServiceStatus[]): Promise<ServiceOrder[]> {
+    assertScope(scope);
+    const { tenantId, storeId } = scope;
+    const { serviceOrders } = this.db;
+    const found = statuses?.length
+      ? serviceOrders
+          .where("[tenantId+storeId+status]")
+          .anyOf(statuses.map((status) => [tenantId, storeId, status]))
+      : serviceOrders.where("[tenantId+storeId]").equals([tenantId, storeId]);
+    const orders = await found.toArray();
+    return orders.sort((a, b) => (a.receivedAt > b.receivedAt ? -1 : 1));
+  }
+
+  /** Of these orders, as every device must see them. */
+  listLines(scope: Scope, orderIds: readonly ServiceOrderId[]): Promise<ServiceOrderLine[]> {
+    return this.read(async () => loadLinesOfOrders(this.db, scope, orderIds));
+  }
+
+  getOrder(scope: Scope, orderId: ServiceOrderId): Promise<ServiceOrderWithLines> {
+    return this.read(async () => this.withLines(scope, await this.load(scope, orderId)));
+  }
+
+  getEvents(scope: Scope, orderId: ServiceOrderId): Promise<ServiceOrderEvent[]> {
+    return this.read(async () => {
+      await this.load(scope, orderId);
+      const events = await this.db.serviceOrderEvents.where("orderId").equals(orderId).sortBy("at");
+      return events.filter((event) => isInScope(event, scope));
+    });
+  }
+
+  /** Its number is given here. */
+  async createOrder(intake: Omit<ServiceIntake, "number">): Promise<ServiceOrder> {
+    assertScope(intake);
+    return this.write(async () => this.addOrder(intake, {}));
+  }
+
+  private async addOrder(
+    intake: Omit<ServiceIntake, "number">,
+    payload: ServiceOrderEvent["payload"],
+  ): Promise<ServiceOrder> {
+    const { tenantId, customerId, receivedBy: actorId, now } = intake;
+    await assertCustomerInBusiness(this.db, tenantId, customerId);
+    const number = await newServiceOrderNumber(this.db, tenantId, this.readSlot());
+    const order = buildServiceOrder({ ...intake, number });
+    await this.db.serviceOrders.add(order);
+    await this.note(order, "CREATED", { actorId, now }, { number, ...payload });
+    return order;
+  }
+
+  async editOrder(
+    scope: Scope,
+    orderId: ServiceOrderId,
+    changes: ServiceOrderChanges,
+    actor: ServiceActor,
+  ): Promise<ServiceOrder> {
+    return this.write(async () => {
+      const before = await this.load(scope, orderId);
+      const order = applyServiceOrderEdit(before, changes, actor.now);
+      await this.db.serviceOrders.put(order);
+      await followCustomerContact(this.db, before, order, actor.now);
+      await this.note(order, "EDIT", actor, { fields: Object.keys(changes).join(",") });
+      return order;
+    });
+  }
+
+  async changeStatus(
+    scope: Scope,
+    orderId: ServiceOrderId,
+    status: ServiceStatus,
+    actor: ServiceActor,
+  ): Promise<ServiceOrder> {
+    return this.write(async () => {
+      const before = await this.load(scope, orderId);
+      if (isClosedServiceStatus(status)) {
+        throw new Error("Entregar, anular y abandonar tienen su propio paso");
+      }
+      const order = changeServiceStatus(before, status, actor.now);
+      await this.db.serviceOrders.put(order);
+      await this.note(order, "STATUS", actor, { from: before.status, to: status });
+      return order;
+    });
+  }
+
+  async addLines(
+    scope: Scope,
+    orderId: ServiceOrderId,
+    inputs: readonly ServiceLineInput[],
+  ): Promise<ServiceOrderWithLines> {
+    const [first] = inputs;
+    if (!first) throw new Error("No hay lineas que agregar");
+    return this.write(async () => {
+      const order = await this.load(scope, orderId);
+      await this.db.serviceOrderLines.bulkAdd(inputs.map((input) => newServiceLine(order, input)));
+      const actor = { actorId: first.createdBy, now: first.now };
+      return this.afterLines(scope, order, actor, { added: inputs.length });
+    });
+  }
+
+  async replaceLine(
+    scope: Scope,
+    lineId: ServiceLineId,
+    input: ServiceLineInput,
+    reason?: string,
+    authorizedBy?: UserId,
+  ): Promise<ServiceOrderWithLines> {
+    return this.write(async () => {
+      const before = await loadServiceLine(this.db, scope, lineId);
+      const order = await this.load(scope, before.orderId);
+      const { voided, line } = replaceServiceLine(order, before, input, reason);
+      await this.db.serviceOrderLines.bulkPut([voided, line]);
+      const actor = { actorId: input.createdBy, now: input.now };
+      const payload = { replaced: lineId, ...(authorizedBy && { authorizedBy }) };
+      return this.afterLines(scope, order, actor, payload);
+    });
+  }
+
+  async voidLine(
+    scope: Scope,
+    lineId: ServiceLineId,
+    { by, at, reason, authorizedBy }: SupervisedVoid,
+  ): Promise<ServiceOrderWithLines> {
+    return this.write(async () => {
+      const line = await loadServiceLine(this.db, scope, lineId);
+      const order = await this.load(scope, line.orderId);
+      if (isClosedServiceStatus(order.status)) throw new Error("Una orden cerrada no se cambia");
+      if (isPaidFromDrawer(line)) {
+        throw new Error("Indica si te devolvieron el dinero del repuesto");
+      }
+      await this.db.serviceOrderLines.put(voidServiceLine(line, { by, at, reason }));
+      const payload = { voided: lineId, ...(authorizedBy && { authorizedBy }) };
+      return this.afterLines(scope, order, { actorId: by, now: at }, payload);
+    });
+  }
+
+  async discountLines(
+    scope: Scope,
+    orderId: ServiceOrderId,
+    discounts: LineDiscounts,
+    actor: SupervisedActor & { readonly deviceId: DeviceId },
+  ): Promise<ServiceOrderWithLines> {
+    return this.write(async () => {
+      const order = await this.load(scope, orderId);
+      const lines = await loadServiceLines(this.db, scope, orderId);
+      const planned = planServiceLineDiscounts(order, lines, discounts, actor, generateUuid);
+      await this.db.serviceOrderLines.bulkPut(
+        planned.flatMap(({ voided, line }) => [voided, line]),
+      );
+      const payload = { discounted: planned.length, ...supervision(actor) };
+      return this.afterLines(scope, order, actor, payload);
+    });
+  }
+
+  /** Hands a device over that has nothing left to pay. */
+  async deliver(
+    scope: Scope,
+    orderId: ServiceOrderId,
+    actor: ServiceActor,
+  ): Promise<ServiceOrderWithLines> {
+    const { db } = this;
+    return db.transaction("rw", [...serviceOrderTables, ...deliveryTables], async () => {
+      const before = await this.load(scope, orderId);
+      const lines = await loadServiceLines(db, scope, orderId);
+      requireCloser(actor);
+      if (!isReadyServiceStatus(before.status)) {
+        throw new Error("Solo se entrega un equipo listo o no reparado");
+      }
+      if (serviceOrderTotals(lines).pending !== 0) {
+        throw new Error("La orden tiene montos sin cobrar");
+      }
+      const closed = changeServiceStatus(before, "ENTREGADO", actor.now);
+      const order = deliveredOrder(closed, actor.now);
+      await db.serviceOrders.put(order);
+      const freeParts = await consumeFreeParts(db, order, lines, actor);
+      await this.note(order, "STATUS", actor, {
+        from: before.status,
+        to: order.status,
+        ...(freeParts > 0 && { freeParts }),
+      });
+      return { order, lines };
+    });
+  }
+
+  /** Money that was left on account stays in the customer's favour. */
+  async cancel(
+    scope: Scope,
+    orderId: ServiceOrderId,
+    actor: SupervisedActor,
+  ): Promise<ServiceOrderWithLines> {
+    const { now, actorId, authorizedBy } = actor;
+    const reason = actor.reason?.trim();
+    return this.write(async () => {
+      const before = await this.load(scope, orderId);
+      const lines = await loadServiceLines(this.db, scope, orderId);
+      requireCloser(actor);
+      if (!reason) throw new Error("Anular una orden pide un motivo");
+      if (!canCancelOrder(before, lines)) {
+        throw new Error("La orden ya tiene cobros: se corrige con nota de credito");
+      }
+      const voided = lines
+        .filter(isLineActive)
+        .map((line) => voidServiceLine(line, { by: actorId, at: now, reason }));
+      const { unlock: _forgotten, ...closed } = changeServiceStatus(before, "CANCELADO", now);
+      const order: ServiceOrder = { ...closed, cancelReason: reason };
+      await this.db.serviceOrderLines.bulkPut(voided);
+      await this.db.serviceOrders.put(order);
+      await this.note(order, "STATUS", actor, {
+        from: before.status,
+        to: order.status,
+        reason,
+        ...(authorizedBy && { authorizedBy }),
+      });
+      return this.withLines(scope, order);
+    });
+  }
+
+  async abandon(
+    scope: Scope,
+    orderId: ServiceOrderId,
+    actor: SupervisedActor & { readonly settings: ServiceSettings },
+  ): Promise<ServiceOrder> {
+    const { now, settings } = actor;
+    return this.write(async () => {
+      const before = await this.load(scope, orderId);
+      requireCloser(actor);
+      if (!isAbandonDue(before, now, settings)) {
+        throw new Error(
+          `Solo se marca abandonado despues de ${settings.abandonDays} dias sin recoger`,
+        );
+      }
+      const { unlock: _forgotten, ...order } = changeServiceStatus(before, "ABANDONADO", now);
+      await this.db.serviceOrders.put(order);
+      const payload = { from: before.status, to: order.status, ...supervision(actor) };
+      await this.note(order, "STATUS", actor, payload);
+      return order;
+    });
+  }
+
+  /** A new order for the same device, with the labour of the first one for nothing. */
+  async reenterWarranty(
+    scope: Scope,
+    originId: ServiceOrderId,
+    input: WarrantyReentry,
+  ): Promise<ServiceOrder> {
+    const { now, receivedBy: actorId, deviceId } = input;
+    return this.write(async () => {
+      const origin = await this.load(scope, originId);
+      if (!isWarrantyActive(origin, now)) {
+        throw new Error("La garantía de esta orden ya venció o no tiene garantía");
+      }
+      const { tenantId, storeId, customerId, customerName, customerPhone, device } = origin;
+      const owner = { tenantId, storeId, customerId, customerName, customerPhone, device };
+      const intake = { ...owner, ...input, originOrderId: originId };
+      const order = await this.addOrder(intake, { originNumber: origin.number });
+
+      const labour = (await loadServiceLines(this.db, scope, originId))
+        .filter((line) => isLineActive(line) && line.kind === "LABOR")
+        .filter(({ description }) => description !== reviewLineDescription)
+        .map(({ productId, quantity, description }) =>
+          newServiceLine(order, {
+            id: generateUuid(),
+            kind: "LABOR",
+            productId,
+            quantity,
+            description: `Garantía: ${description.replace(/^Garantía: /, "")}`,
+            unitPriceCents: 0,
+            createdBy: actorId,
+            deviceId,
+            now,
+          }),
+        );
+      if (labour.length > 0) {
+        await this.db.serviceOrderLines.bulkAdd(labour);
+        await this.note(order, "LINE", { actorId, now }, { added: labour.length });
+      }
+      await this.note(origin, "WARRANTY", { actorId, now }, { number: order.number });
+      return order;
+    });
+  }
+
+  async addEvent(
+    scope: Scope,
+    orderId: ServiceOrderId,
+    kind: ServiceEventKind,
+    payload: ServiceOrderEvent["payload"],
+    actor: ServiceActor,
+  ): Promise<void> {
+    await this.write(async () => {
+      await this.note(await this.load(scope, orderId), kind, actor, payload);
+    });
+  }
+
+  /** In cash or by any other method, or on what the customer owes. */
+  async chargeToSale(charge: ServiceCharge & { readonly credit?: CreditCharge | undefined }) {
+    const { db, sales } = this;
+    const { credit, sale, actor } = charge;
+    if (!credit) {
+      const runSale = (request: typeof sale) => sales.processSaleTransaction(request);
+      return chargeServiceLines(db, runSale, charge, false);
+    }
+    const approver = await this.credit.prepareCreditSale({ input: sale, ...credit });
+    const runSale = (request: typeof sale) =>
+      creditSaleTransaction(db, sales, request, approver, actor.now);
+    return chargeServiceLines(db, runSale, charge, true);
+  }
+
+  getDeposits(scope: Scope, orderId: ServiceOrderId): Promise<ServiceDeposits> {
+    return this.db.transaction("r", depositTables, async () =>
+      loadServiceDeposits(this.db, scope, orderId),
+    );
+  }
+
+  recordDeposit(
+    scope: Scope,
+    orderId: ServiceOrderId,
+    deposit: NewServiceDeposit,
+    actor: ServiceActor,
+  ): Promise<void> {
+    return recordServiceDeposit(this.db, this.customers, scope, orderId, deposit, actor);
+  }
+
+  private load(scope: Scope, orderId: ServiceOrderId): Promise<ServiceOrder> {
+    return loadServiceOrder(this.db, scope, orderId);
+  }
+
+  private async note(
+    order: ServiceOrder,
+    kind: ServiceEventKind,
+    actor: ServiceActor,
+    payload: ServiceOrderEvent["payload"],
+  ): Promise<void> {
+    await this.db.serviceOrderEvents.add(buildServiceOrderEvent(order, kind, actor, payload));
+  }
+
+  private async afterLines(
+    scope: Scope,
+    order: ServiceOrder,
+    actor: ServiceActor,
+    payload: ServiceOrderEvent["payload"],
+  ): Promise<ServiceOrderWithLines> {
+    await this.note(order, "LINE", actor, payload);
+    return this.withLines(scope, order);
+  }
+
+  private async withLines(scope: Scope, order: ServiceOrder): Promise<ServiceOrderWithLines> {
+    return { order, lines: await loadServiceLines(this.db, scope, order.id) };
+  }
+
+  private read<Result>(run: () => Promise<Result>): Promise<Result> {
+    return this.db.transaction("r", serviceOrderTables, run);
+  }
+
+  private write<Result>(run: () => Promise<Result>): Promise<Result> {
+    return this.db.transaction("rw", serviceOrderTables, run);
+  }
+}
+
+/** Nothing of it may have been paid, not even on a line that was voided since. */
+export const canCancelOrder = (
+  { status }: ServiceOrder,
+  lines: readonly ServiceOrderLine[],
+): boolean => !isClosedServiceStatus(status) && !lines.some(({ saleId }) => saleId);
+
+function requireCloser({ actorId }: ServiceActor): void {
+  if (!actorId.trim()) throw new Error("Falta quien cierra la orden");
+}
+
+const supervision = ({ reason, authorizedBy }: SupervisedActor) => ({
+  ...(reason?.trim() && { reason: reason.trim() }),
+  ...(authorizedBy && { authorizedBy }),
+});
