@@ -1,4 +1,8 @@
-import { distinctCategories, normalizeCategory } from "#catalog/categories/categoryRules";
+import {
+  distinctCategories,
+  includesCategory,
+  normalizeCategory,
+} from "#catalog/categories/categoryRules";
 import type { Station } from "#core/db/records/salon";
 
 /** Categories that become another one. */
@@ -18,9 +22,12 @@ export function mergedCategoryList(
   categories: readonly string[],
   merges: readonly CategoryMerge[],
 ): readonly string[] {
-  if (!merges.some(({ from }) => categories.some((name) => from.includes(name)))) return categories;
+  const isConcerned = merges.some(({ from }) =>
+    categories.some((name) => includesCategory(from, name)),
+  );
+  if (!isConcerned) return categories;
   const renamed = merges.reduce<readonly string[]>(
-    (list, { to, from }) => list.map((name) => (from.includes(name) ? to : name)),
+    (list, { to, from }) => list.map((name) => (includesCategory(from, name) ? to : name)),
     categories,
   );
   return distinctCategories(renamed);

@@ -1,0 +1,196 @@
+import { FolderInput, Layers, PackagePlus, Plus, UtensilsCrossed } from "lucide-react";
+import { useDeferredValue, useMemo } from "react";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { EmptyState } from "#app/widgets/EmptyState";
+import { Notice } from "#app/widgets/Notice";
+import { PageContainer } from "#app/widgets/PageContainer";
+import { PageHeader } from "#app/widgets/PageHeader";
+import { SearchInput } from "#app/widgets/SearchInput";
+import { SectionCard } from "#app/widgets/SectionCard";
+import { useAction } from "#app/widgets/useAction";
+import {
+  groupMenuItemsByCategory,
+  isDish,
+  listMenuCategories,
+  type MenuGroup,
+  withDefaultMenuCategories,
+} from "#catalog/menuItemRules";
+import type { ProductId } from "#core/db/records/ids";
+import type { Product } from "#core/db/records/product";
+import type { SoldOutKey } from "../soldOut/soldOutRules";
+import { useSoldOutMarks } from "../soldOut/useSoldOutMarks";
+import { AddExistingProducts } from "./AddExistingProducts";
+import { ComboForm } from "./ComboForm";
+import { DishForm } from "./DishForm";
+import { MenuDishRow } from "./MenuDishRow";
+import styles from "./MenuPage.module.css";
+import { MergeCategoriesForm } from "./MergeCategoriesForm";
+import { type MenuEditor, useMenuEditor } from "./useMenuEditor";
+
+interface MenuPageProps {
+  products: readonly Product[];
+  /** Resolves once `products` holds what was stored. */
+  onProductsChanged: () => Promise<void>;
+  onOpenOptions: (dish: Product) => void;
+  onBack: () => void;
+}
+
+/** The menu of the restaurant: its dishes and combos by category, what is sold out, and the forms behind them. */
+export function MenuPage({ products, onProductsChanged, onOpenOptions, onBack }: MenuPageProps) {
+  const { storeId, user } = useSession();
+  const dishCategories = useMemo(
+    () => withDefaultMenuCategories(listMenuCategories(products.filter(isDish))),
+    [products],
+  );
+  const editor = useMenuEditor({ products, dishCategories, onProductsChanged });
+  const { mode } = editor;
+  const marked = useSoldOutMarks();
+  const mark = useAction(async (key: SoldOutKey, soldOut: boolean) => {
+    const change = { productId: key, soldOut, actorId: user.id, now: new Date().toISOString() };
+    await serviceRegistry.soldOut.setSoldOut({ tenantId: storeId, storeId }, change);
+  }, "No se pudo guardar el cambio");
+
+  const isList = mode.kind === "LIST";
+  return (
+    <PageContainer>
+      <PageHeader
+        title="Carta"
+        onBack={isList ? onBack : editor.goList}
+        backLabel={isList ? "Volver al salón" : "Volver a la carta"}
+        actions={isList && <MenuActions editor={editor} />}
+      />
+      {mode.kind === "DISH" && (
+        <DishForm
+          key={mode.product?.id ?? "new"}
+          dish={mode.product}
+          categories={dishCategories}
+          editor={editor}
+        />
+      )}
+      {mode.kind === "COMBO" && (
+        <ComboForm
+          key={mode.product?.id ?? "new"}
+          combo={mode.product}
+          products={products}
+          editor={editor}
+        />
+      )}
+      {mode.kind === "ADD" && <AddExistingProducts products={products} editor={editor} />}
+      {mode.kind === "MERGE" && (
+        <MergeCategoriesForm categories={listMenuCategories(products)} editor={editor} />
+      )}
+      {isList && editor.error && <Notice variant="danger">{editor.error}</Notice>}
+      {mark.error && <Notice variant="danger">{mark.error}</Notice>}
+      {isList && (
+        <MenuList
+          products={products}
+          marked={marked}
+          editor={editor}
+          onMark={(key, soldOut) => void mark.run(key, soldOut)}
+          onOpenOptions={onOpenOptions}
+        />
+      )}
+    </PageContainer>
+  );
+}
+
+const MenuActions = ({ editor }: { editor: MenuEditor }) => (
+  <>
+    <ActionButton
+      label="Unir categorías"
+      icon={Layers}
+      variant="secondary"
+      onClick={() => editor.open({ kind: "MERGE" })}
+    />
+    <ActionButton
+      label="Agregar productos existentes"
+      icon={FolderInput}
+      variant="secondary"
+      onClick={() => editor.open({ kind: "ADD" })}
+    />
+    <ActionButton
+      label="Nuevo combo"
+      icon={PackagePlus}
+      variant="secondary"
+      onClick={() => editor.open({ kind: "COMBO", product: null })}
+    />
+    <ActionButton
+      label="Nuevo plato"
+      icon={Plus}
+      onClick={() => editor.open({ kind: "DISH", product: null })}
+    />
+  </>
+);
+
+interface MenuListProps {
+  products: readonly Product[];
+  marked: ReadonlySet<SoldOutKey>;
+  editor: MenuEditor;
+  onMark: (key: SoldOutKey, soldOut: boolean) => void;
+  onOpenOptions: (dish: Product) => void;
+}
+
+function MenuList({ products, marked, editor, onMark, onOpenOptions }: MenuListProps) {
+  const { search, setSearch, isBusy } = editor;
+  const wanted = useDeferredValue(search);
+  const groups = useMemo(() => groupMenuItemsByCategory(products, wanted), [products, wanted]);
+  const productsById = useMemo(
+    () => new Map(products.map((product) => [product.id, product])),
+    [products],
+  );
+  return (
+    <>
+      <SearchInput
+        value={search}
+        onChange={setSearch}
+        placeholder="Buscar plato por nombre o categoría"
+      />
+      {groups.length === 0 &&
+        (wanted.trim() ? (
+          <EmptyState icon={UtensilsCrossed} title="Ningún plato coincide con la búsqueda" />
+        ) : (
+          <EmptyState
+            icon={UtensilsCrossed}
+            title="Aún no hay platos en la carta"
+            description="Crea un plato nuevo o agrega productos que ya tengas creados."
+          />
+        ))}
+      {groups.map((group) => (
+        <MenuGroupCard
+          key={group.category}
+          group={group}
+          productsById={productsById}
+          marked={marked}
+          isBusy={isBusy}
+          onMark={onMark}
+          onEdit={(product) => editor.open({ kind: product.combo ? "COMBO" : "DISH", product })}
+          onOpenOptions={onOpenOptions}
+          onRemove={(dish) => void editor.removeFromMenu(dish)}
+        />
+      ))}
+    </>
+  );
+}
+
+interface MenuGroupCardProps {
+  group: MenuGroup;
+  productsById: ReadonlyMap<ProductId, Product>;
+  marked: ReadonlySet<SoldOutKey>;
+  isBusy: boolean;
+  onMark: (key: SoldOutKey, soldOut: boolean) => void;
+  onEdit: (product: Product) => void;
+  onOpenOptions: (dish: Product) => void;
+  onRemove: (dish: Product) => void;
+}
+
+const MenuGroupCard = ({ group, ...row }: MenuGroupCardProps) => (
+  <SectionCard title={group.category} noPadding>
+    <ul aria-label={group.category} className={styles.dishes}>
+      {group.items.map((dish) => (
+        <MenuDishRow key={dish.id} dish={dish} {...row} />
+      ))}
+    </ul>
+  </SectionCard>
+);
