@@ -1,5 +1,7 @@
 import { CircleSlash, ListChecks, Pencil, RotateCcw, X } from "lucide-react";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { ActionMenu, type MenuItem } from "#app/widgets/ActionMenu";
+import { useFormFactor } from "#app/widgets/formFactor";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { ProductPicture } from "#catalog/catalogScreen/ProductPicture";
 import { packagingDisplayName } from "#catalog/packagingRules";
@@ -23,7 +25,22 @@ interface MenuDishRowProps {
 /** A dish of the menu, with what can be done to it. */
 export function MenuDishRow(props: MenuDishRowProps) {
   const { dish, productsById, marked, onMark } = props;
+  const { formFactor } = useFormFactor();
   const isSoldOut = marked.has(dish.id);
+  const actions: MenuItem[] = [
+    { label: "Editar", icon: Pencil, onSelect: () => props.onEdit(dish) },
+    {
+      label: "Opciones de este plato",
+      icon: ListChecks,
+      onSelect: () => props.onOpenOptions(dish),
+    },
+    {
+      label: "Quitar de la carta",
+      icon: X,
+      disabled: props.isBusy,
+      onSelect: () => props.onRemove(dish),
+    },
+  ];
   return (
     <li className={styles.dish}>
       {dish.imageUrl && <ProductPicture product={dish} />}
@@ -44,28 +61,21 @@ export function MenuDishRow(props: MenuDishRowProps) {
           variant="secondary"
           onClick={() => onMark(dish.id, !isSoldOut)}
         />
-        <ActionButton
-          label="Editar"
-          icon={Pencil}
-          size="sm"
-          variant="secondary"
-          onClick={() => props.onEdit(dish)}
-        />
-        <ActionButton
-          label="Opciones de este plato"
-          icon={ListChecks}
-          size="sm"
-          variant="secondary"
-          onClick={() => props.onOpenOptions(dish)}
-        />
-        <ActionButton
-          label="Quitar de la carta"
-          icon={X}
-          size="sm"
-          variant="secondary"
-          disabled={props.isBusy}
-          onClick={() => props.onRemove(dish)}
-        />
+        {formFactor === "PHONE" ? (
+          <ActionMenu label={`Acciones para ${dish.name}`} items={actions} />
+        ) : (
+          actions.map(({ label, icon, disabled, onSelect }) => (
+            <ActionButton
+              key={label}
+              label={label}
+              icon={icon}
+              size="sm"
+              variant="secondary"
+              disabled={disabled}
+              onClick={onSelect}
+            />
+          ))
+        )}
       </div>
     </li>
   );
