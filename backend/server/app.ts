@@ -19,6 +19,7 @@ import { functionRoutes } from "./functions/functionRoutes";
 import { InviteAdmin } from "./functions/inviteAdmin";
 import { MailKeeper } from "./mail/mailer";
 import { SmtpMailer } from "./mail/smtpMailer";
+import { assistantChat } from "./models/assistantChat";
 import { modelRoutes } from "./models/modelRoutes";
 import { ModelService } from "./models/modelService";
 import { publicReceipt } from "./publicReceipt";
@@ -100,7 +101,9 @@ export function createApp(
   app.route("/functions/v1", functionRoutes(deviceAccess, inviteAdmin));
   const documents = new TaxDocuments(database, companies, sender);
   app.route("/api/sunat", billingRoutes(companies, documents));
-  app.route("/api/ai", modelRoutes(database, new ModelService(settings.model)));
+  const model = new ModelService(settings.model);
+  app.route("/api/ai", modelRoutes(database, model));
+  app.route("/api/ai/chat", assistantChat(database, model));
   app.route("/", publicReceipt(database));
   app.route("/", desktopRelease(settings));
   app.route("/", tillDownload(settings));

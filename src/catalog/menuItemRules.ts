@@ -14,6 +14,10 @@ export const isDish = (product: Pick<Product, "isMenuItem">): boolean =>
 
 export const hasMenuItems = (products: readonly Product[]): boolean => products.some(isDish);
 
+/** Dishes are cooked and packs are put together: what there is of them says nothing. */
+export const hasOwnStock = ({ combo, isMenuItem }: Pick<Product, "combo" | "isMenuItem">) =>
+  !combo && !isMenuItem;
+
 /** Only the dishes, or only the rest. */
 export const filterByMenuFlag = (products: readonly Product[], wantsDishes: boolean): Product[] =>
   products.filter((product) => isDish(product) === wantsDishes);

@@ -14,6 +14,7 @@ import { SelectField } from "#app/widgets/SelectField";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { useMinuteClock } from "#app/widgets/useMinuteClock";
+import { GoalsCoachCard } from "#assistant/coach/GoalsCoachCard";
 import { limaDate } from "#core/calendar";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
 import { CashierRankingCard } from "./CashierRankingCard";
@@ -116,6 +117,10 @@ export function SalesGoalsScreen({ onBackToApps }: { onBackToApps: () => void })
               />
             </div>
           </div>
+          <GoalsCoachCard
+            key={storeId}
+            store={{ ...lookedAt, businessType: store?.businessType }}
+          />
           <GoalAdviceCard goal={shown.goal?.targetAmount ?? 0} sold={shown.sold} today={today} />
         </>
       )}

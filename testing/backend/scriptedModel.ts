@@ -10,7 +10,9 @@ interface ModelRequest {
 export async function startScriptedModel() {
   const requests: ModelRequest[] = [];
   /** The model's words. Nothing: it thinks for ever. */
-  let next: { readonly says: string | undefined; readonly status?: number } = { says: "" };
+  let next: { readonly says: string | undefined; readonly status?: number } | { page: string } = {
+    says: "",
+  };
   let hangUps = 0;
 
   const server = createServer(async (request, response) => {
@@ -21,6 +23,10 @@ export async function startScriptedModel() {
     response.on("close", () => {
       if (!response.writableEnded) hangUps++;
     });
+    if ("page" in next) {
+      response.writeHead(200, { "Content-Type": "text/html" }).end(next.page);
+      return;
+    }
     if (next.says === undefined) return;
     const { status = 200, says } = next;
     if (request.url !== "/v1/chat/completions") response.writeHead(404).end();
@@ -41,6 +47,10 @@ export async function startScriptedModel() {
     hangUps: () => hangUps,
     answerNext(says: string | undefined, status?: number): void {
       next = { says, ...(status !== undefined && { status }) };
+    },
+    /** What a gateway in front of the service says in its place. */
+    answerWithPage(page: string): void {
+      next = { page };
     },
     async stop(): Promise<void> {
       server.closeAllConnections();

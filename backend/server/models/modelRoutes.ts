@@ -3,9 +3,9 @@ import { reviewErrorMessages } from "#purchasing/orders/review/reviewRules";
 import type { Database } from "../database/database";
 import type { ServerEnv } from "../serverEnv";
 import { AttemptCounter } from "../signIn/attemptLimits";
-import { type Caller, runWithServerRights } from "../tables/caller";
 import { parseBody } from "../tables/requestBody";
 import { RequestError, toRequestError } from "../tables/requestError";
+import { identifyAsker } from "./identifyAsker";
 import type { ModelService } from "./modelService";
 import { reviewReorder } from "./reorderReview";
 
@@ -22,7 +22,7 @@ export function modelRoutes(database: Database, model: ModelService): Hono<Serve
   });
 
   routes.post("/reorder-review", async (context) => {
-    const asker = await identifyAsker(database, context.var.caller);
+    const { asker } = await identifyAsker(database, context.var.caller);
     if (!model.isSetUp) {
       throw new RequestError(503, "AI_NOT_CONFIGURED", reviewErrorMessages.AI_NOT_CONFIGURED);
     }
@@ -36,18 +36,4 @@ export function modelRoutes(database: Database, model: ModelService): Hono<Serve
   });
 
   return routes;
-}
-
-/** Who works for the store that is named, by device, or by session where somebody manages it from elsewhere. */
-async function identifyAsker(database: Database, caller: Caller): Promise<string> {
-  const store = caller.headers["x-tenant-id"] ?? "";
-  // Its transaction ends here: the embedded database has one connection, and a model takes its time.
-  const [asker] = await runWithServerRights(database, caller, (connection) =>
-    connection.query<{ may: boolean; device: string | null }>(
-      `select $1 in (select private.caller_stores()) as may, (private.caller_device()).id::text as device`,
-      [store],
-    ),
-  );
-  if (asker?.may) return asker.device ?? caller.claims?.session_id ?? store;
-  throw new RequestError(403, "FORBIDDEN", "Este equipo no trabaja para la tienda.");
 }

@@ -14,6 +14,12 @@ export interface ModelMessage {
 const patienceMs = 60_000;
 const longestAnswer = 1024 * 1024;
 
+interface Bounds {
+  readonly patience?: number;
+  /** In bytes, with all that comes around the words. */
+  readonly longest?: number;
+}
+
 /** Asks the model that the operator has chosen. What is asked and answered is logged nowhere. */
 export class ModelService {
   constructor(
@@ -25,8 +31,22 @@ export class ModelService {
     return this.address !== undefined;
   }
 
-  /** The JSON that the model answered with; nothing when it didn't. `caller` ends it when nobody waits any more. */
+  /** The JSON that the model answered with; nothing when it didn't. */
   async askForJson(messages: readonly ModelMessage[], caller: AbortSignal): Promise<unknown> {
+    const words = await this.ask(messages, caller);
+    try {
+      return words && JSON.parse(fencedPart(words));
+    } catch {
+      return undefined;
+    }
+  }
+
+  /** The model's words; nothing when it has none. `caller` ends it when nobody waits any more. */
+  async ask(
+    messages: readonly ModelMessage[],
+    caller: AbortSignal,
+    { patience = this.patience, longest = longestAnswer }: Bounds = {},
+  ): Promise<string | undefined> {
     if (!this.address) return undefined;
     const { url, name, key } = this.address;
     try {
@@ -38,30 +58,27 @@ export class ModelService {
         },
         body: JSON.stringify({ model: name, messages }),
         redirect: "error", // the key is for this address alone
-        signal: AbortSignal.any([caller, AbortSignal.timeout(this.patience)]),
+        signal: AbortSignal.any([caller, AbortSignal.timeout(patience)]),
       });
-      const answer = response.ok ? JSON.parse(await readText(response)) : undefined;
-      return parseFenced(answer?.choices?.[0]?.message?.content);
+      const answer = response.ok ? JSON.parse(await readText(response, longest)) : undefined;
+      const words: unknown = answer?.choices?.[0]?.message?.content;
+      return typeof words === "string" ? words : undefined;
     } catch {
       return undefined;
     }
   }
 }
 
-async function readText({ body }: Response): Promise<string> {
+async function readText({ body }: Response, longest: number): Promise<string> {
   const pieces: Uint8Array[] = [];
   let length = 0;
   for await (const piece of body ?? []) {
     length += piece.length;
-    if (length > longestAnswer) throw new Error("The model's answer is too long."); // ends the connection, too
+    if (length > longest) throw new Error("The model's answer is too long."); // ends the connection, too
     pieces.push(piece);
   }
   return Buffer.concat(pieces).toString("utf8");
 }
 
 /** Models like to put JSON between fences, with a word before and after. */
-function parseFenced(content: unknown): unknown {
-  if (typeof content !== "string") return undefined;
-  const fenced = /```(?:json)?\s*(.*?)```/is.exec(content);
-  return JSON.parse(fenced?.[1] ?? content);
-}
+const fencedPart = (words: string): string => /```(?:json)?\s*(.*?)```/is.exec(words)?.[1] ?? words;

@@ -14,7 +14,12 @@ import { withDemoPictures } from "./demoPictures";
 import { demoProducts } from "./demoProduct";
 import { demoBakeryId } from "./demoStoreIds";
 import { demoStores } from "./demoStores";
-import { demoSuppliers, groceriesSupplierId, soldBeforeInvoice } from "./demoSuppliers";
+import {
+  demoSuppliers,
+  groceriesSupplierId,
+  nearlySoldOut,
+  soldBeforeInvoice,
+} from "./demoSuppliers";
 import { type DemoWorkshop, demoWorkshop } from "./demoWorkshop";
 
 /** Every record of the demo shop, by the name of its table. */
@@ -106,6 +111,7 @@ const specialProducts = (): Product[] =>
         ],
       },
       ...soldBeforeInvoice,
+      ...nearlySoldOut,
     ]),
   );
 

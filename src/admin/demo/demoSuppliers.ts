@@ -93,3 +93,30 @@ export const soldBeforeInvoice: readonly DemoItem[] = [
     barcode: "7750001000051",
   },
 ];
+
+export const nearlySoldOut: readonly DemoItem[] = [
+  {
+    name: "Mermelada de Fresa 200 g",
+    category: "Abarrotes",
+    price: 6.5,
+    costPrice: 4.2,
+    currentStock: 4,
+    barcode: "7750001000068",
+  },
+  {
+    name: "Servilletas x 50",
+    category: "Abarrotes",
+    price: 2,
+    costPrice: 1.2,
+    currentStock: 2,
+    barcode: "7750001000075",
+  },
+  {
+    name: "Velas Numeradas",
+    category: "Velas",
+    price: 3,
+    costPrice: 1.5,
+    currentStock: 5,
+    barcode: "7750001000082",
+  },
+];

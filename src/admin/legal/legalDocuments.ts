@@ -45,8 +45,8 @@ export const legalDocuments: Readonly<Record<LegalDocumentType, PublishedDocumen
   encargo: {
     title: "Acuerdo de Encargo de Tratamiento",
     path: "/legal/encargo-de-tratamiento",
-    version: "2026-10-28",
-    sha256: "8dd7dfe59a3c419e50c9ca1f0bbfa36686aac840522f63c1c90f123a58817016",
+    version: "2026-12-25",
+    sha256: "4a02f6bab60bce340a43b671f39761d0e710f5f760a72b73ec5fff9fe4a22905",
   },
   aviso_legal: {
     title: "Aviso Legal",

@@ -1,4 +1,13 @@
-import { Boxes, House, Landmark, LogOut, Settings, Store, Wallet } from "lucide-react";
+import {
+  Boxes,
+  House,
+  Landmark,
+  LogOut,
+  MessageCircle,
+  Settings,
+  Store,
+  Wallet,
+} from "lucide-react";
 import { KioskExitButton } from "#access/kiosk/KioskExitButton";
 import { roleLabels } from "#admin/staff/roleRules";
 import { useSession } from "#app/session";
@@ -26,11 +35,13 @@ interface DesktopSidebarProps {
   activeItem?: SidebarKey;
   onSelectItem: (key: SidebarKey) => void;
   isOffered: (key: SidebarKey) => boolean;
+  /** Absent while the business's record is still on its way. */
+  onOpenAssistant: (() => void) | undefined;
   onLogout: () => Promise<void>;
 }
 
 export function DesktopSidebar(props: DesktopSidebarProps) {
-  const { activeItem = "home", onSelectItem, isOffered, onLogout } = props;
+  const { activeItem = "home", onSelectItem, isOffered, onOpenAssistant, onLogout } = props;
   const { user, store } = useSession();
   return (
     <aside className={styles.sidebar}>
@@ -70,6 +81,12 @@ export function DesktopSidebar(props: DesktopSidebarProps) {
         <h2 className={styles.person}>
           {user.name} ({roleLabels[user.role] ?? user.role})
         </h2>
+        {onOpenAssistant && (
+          <button type="button" className={styles.item} onClick={onOpenAssistant}>
+            <MessageCircle size={20} />
+            Pemi, asistente
+          </button>
+        )}
         <KioskExitButton />
         <button type="button" className={styles.item} onClick={() => void onLogout()}>
           <LogOut size={20} />

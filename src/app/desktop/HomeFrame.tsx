@@ -1,12 +1,19 @@
-import { LogOut } from "lucide-react";
-import { type ReactNode, type Ref, use } from "react";
+import { LogOut, MessageCircle } from "lucide-react";
+import { type ReactNode, type Ref, use, useState } from "react";
 import { KioskExitButton } from "#access/kiosk/KioskExitButton";
+import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { LazyDialog } from "#app/widgets/LazyDialog";
+import { LazyPart } from "#app/widgets/lazyPart";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import type { ViewContext } from "../views/viewContext";
 import { DesktopHeader, ModuleSearch } from "./DesktopHeader";
 import { DesktopSidebar, type SidebarKey, sidebarItems } from "./DesktopSidebar";
 import styles from "./HomeFrame.module.css";
+
+export const assistantDrawer = new LazyPart(
+  async () => (await import("#assistant/chat/ChatbotDrawer")).ChatbotDrawer,
+);
 
 export interface DesktopHomeProps {
   context: ViewContext;
@@ -31,6 +38,17 @@ interface HomeFrameProps extends DesktopHomeProps {
 export function HomeFrame(props: HomeFrameProps) {
   const { context, status, activeItem = "home", onSelectItem, children } = props;
   const { onLogout } = context;
+  const { store } = useSession();
+  const [isAssistantOpen, setIsAssistantOpen] = useState(false);
+  const openAssistant = store ? () => setIsAssistantOpen(true) : undefined;
+  const assistant = (
+    <LazyDialog
+      part={assistantDrawer}
+      isOpen={isAssistantOpen}
+      onClose={() => setIsAssistantOpen(false)}
+      context={context}
+    />
+  );
   const search = { value: props.searchQuery, onChange: props.onSearchChange };
 
   if (use(ShellHeaderContext)) {
@@ -38,6 +56,14 @@ export function HomeFrame(props: HomeFrameProps) {
       <div className={styles.content}>
         <div className={styles.tools}>
           <ModuleSearch {...search} />
+          {openAssistant && (
+            <ActionButton
+              label="Pemi, asistente"
+              icon={MessageCircle}
+              variant="secondary"
+              onClick={openAssistant}
+            />
+          )}
           <KioskExitButton />
           <ActionButton
             label="Cerrar sesión"
@@ -47,6 +73,7 @@ export function HomeFrame(props: HomeFrameProps) {
           />
         </div>
         {children}
+        {assistant}
       </div>
     );
   }
@@ -57,6 +84,7 @@ export function HomeFrame(props: HomeFrameProps) {
         activeItem={activeItem}
         onSelectItem={onSelectItem}
         isOffered={props.isOffered}
+        onOpenAssistant={openAssistant}
         onLogout={onLogout}
       />
       <div className={styles.main}>
@@ -67,6 +95,7 @@ export function HomeFrame(props: HomeFrameProps) {
           {children}
         </main>
       </div>
+      {assistant}
     </div>
   );
 }

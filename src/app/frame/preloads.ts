@@ -1,4 +1,5 @@
 import type { User } from "#core/db/records/user";
+import { assistantDrawer } from "../desktop/HomeFrame";
 import { canOpenView } from "../views/canOpenView";
 import { moduleRegistry } from "../views/moduleRegistry";
 import { addStoreModal, tillDialogs } from "./GlobalModals";
@@ -11,6 +12,7 @@ export const preloadsFor = (user: User): (() => Promise<unknown>)[] => [
   }),
   ...(canOpenView("MANAGE_STORES", user) ? [() => addStoreModal.preload()] : []),
   ...(canOpenView("POS", user) ? [preloadScanner, preloadProductCreation] : []),
+  () => assistantDrawer.preload(),
   ...(exporting.some((view) => canOpenView(view, user)) ? [preloadExcelExport] : []),
 ];
 

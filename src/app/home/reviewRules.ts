@@ -1,3 +1,4 @@
+import { hasOwnStock } from "#catalog/menuItemRules";
 import { limaDate } from "#core/calendar";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Product } from "#core/db/records/product";
@@ -24,9 +25,8 @@ export function homeStats(
       ({ status, closedAt, difference, differenceUSD }) =>
         status === "CLOSED" && limaDate(closedAt) === today && Boolean(difference || differenceUSD),
     ).length,
-    outOfStock: products.filter(
-      ({ combo, isMenuItem, currentStock }) => !combo && !isMenuItem && currentStock <= 0,
-    ).length,
+    outOfStock: products.filter((product) => hasOwnStock(product) && product.currentStock <= 0)
+      .length,
     pendingApprovals,
     pendingSunat: sales.filter(
       ({ status, sunatStatus, isSimulation }) =>

@@ -1,3 +1,4 @@
+import { isRecord, numberIn, textIn } from "#assistant/answerFieldRules";
 import { businessProfileLine, isFoodBusiness } from "#assistant/businessProfileRules";
 import { roundTo } from "#core/db/money/numbers";
 import type { BusinessType } from "#core/db/records/tenant";
@@ -134,12 +135,3 @@ const isRecommendation = (value: unknown): value is SmartBundleRecommendation =>
       typeof item.productName === "string" &&
       Number.isInteger(item.quantity),
   );
-
-const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
-  typeof value === "object" && value !== null;
-
-const numberIn = (value: unknown): number | undefined =>
-  typeof value === "number" && Number.isFinite(value) ? value : undefined;
-
-const textIn = (value: unknown): string | undefined =>
-  typeof value === "string" && value.trim() !== "" ? value : undefined;

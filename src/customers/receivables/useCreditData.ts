@@ -3,18 +3,12 @@ import { useSession } from "#app/session";
 import { errorMessage } from "#app/widgets/errorMessage";
 import type { Customer, CustomerPayment } from "#core/db/records/customer";
 import type { Sale } from "#core/db/records/sale";
-import { mapInTurns } from "#core/inTurns";
-import { groupByCustomer } from "../groupByCustomerRules";
-import { buildCustomerLedger } from "../ledger/ledgerRules";
-import { summarizeReceivables } from "../ledger/receivablesRules";
 import { effectiveOverdueDays } from "../overdueDaysRules";
+import { addUpCredit } from "./addUpCredit";
 
 export type CreditData = Awaited<ReturnType<typeof addUpCredit>>;
 
-/**
- * What the store's customers took, paid and owe; null until it is added up. Sales and payments must all be here. With
- * thousands of customers that takes a moment, in which the screen still answers.
- */
+/** What the store's customers took, paid and owe; null until it is added up. */
 export function useCreditData(
   customers: readonly Customer[],
   sales: readonly Sale[],
@@ -42,25 +36,4 @@ export function useCreditData(
   }, [customers, sales, payments, overdueDays]);
 
   return { credit, error, overdueDays };
-}
-
-async function addUpCredit(
-  customers: readonly Customer[],
-  sales: readonly Sale[],
-  payments: readonly CustomerPayment[],
-  overdueDays: number,
-) {
-  const salesOf = groupByCustomer(sales);
-  const paymentsOf = groupByCustomer(payments);
-  const ledgers = await mapInTurns(customers, (customer) => {
-    const { id } = customer;
-    const ledger = buildCustomerLedger(customer, salesOf.get(id) ?? [], paymentsOf.get(id) ?? []);
-    return { customer, ledger };
-  });
-  const entries = ledgers.map(({ customer: { id, name }, ledger }) => ({ id, name, ledger }));
-  return {
-    ledgers,
-    ledgerById: new Map(ledgers.map((entry) => [entry.customer.id, entry])),
-    portfolio: summarizeReceivables(entries, overdueDays, new Date().toISOString()),
-  };
 }

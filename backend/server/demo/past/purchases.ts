@@ -116,8 +116,9 @@ function boxesBought(
   }
   let stock = currentStock;
   for (const day of [...days].reverse()) {
-    stock = sumRounded([stock, sold.get(day) ?? 0], 3);
-    const boxes = Math.floor((stock - Math.max(0, currentStock)) / size);
+    const soldToday = sold.get(day) ?? 0; // some of it before the delivery came
+    stock = sumRounded([stock, soldToday], 3);
+    const boxes = Math.floor((stock - Math.max(soldToday, currentStock)) / size);
     if (boxes <= 0 || deliveryOf(day)?.from !== supplier.tradeName) continue;
     bought.set(day, boxes);
     stock = subtractRounded(stock, boxes * size, 3);

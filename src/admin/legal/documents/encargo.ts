@@ -44,7 +44,7 @@ export const ENCARGO: LegalDocument = {
         ],
         [
           "Asistente y lectura de facturas, cuando el negocio los usa",
-          "Las cifras de la tienda que acompañan a la pregunta y las fotos de facturas de proveedores",
+          "La pregunta con las cifras de la tienda, que llevan los nombres de los cajeros y de los cinco clientes que más tiempo deben, y las fotos de facturas de proveedores",
         ],
         ["Registro de errores", "Mensajes técnicos con el negocio y la pantalla donde ocurrieron"],
       ],

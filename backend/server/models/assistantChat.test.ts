@@ -1,0 +1,107 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { startScriptedModel } from "../../../testing/backend/scriptedModel";
+import {
+  deviceHeaders,
+  startTestBackend,
+  type TestBackend,
+} from "../../../testing/backend/testBackend";
+
+let model: Awaited<ReturnType<typeof startScriptedModel>>;
+let backend: TestBackend;
+
+beforeAll(async () => {
+  model = await startScriptedModel();
+  backend = await startTestBackend({ model: model.address });
+}, 30_000);
+
+afterAll(async () => {
+  await backend.stop();
+  await model.stop();
+});
+
+const question = {
+  message: "¿Y ayer?",
+  systemInstruction: "Eres Pemi.",
+  history: [
+    { role: "user", content: "¿Cuánto vendimos hoy?" },
+    { role: "ai", content: "S/ 120.00" },
+  ],
+};
+
+async function openShop() {
+  const [store = ""] = await backend.addBusiness();
+  return { store, till: await backend.addDevice(store) };
+}
+
+async function ask(
+  { store, till }: Awaited<ReturnType<typeof openShop>>,
+  body: unknown = question,
+  { url } = backend,
+) {
+  const answer = await fetch(`${url}/api/ai/chat`, {
+    method: "POST",
+    headers: { ...deviceHeaders(till), "x-tenant-id": store },
+    body: JSON.stringify(body),
+  });
+  return { status: answer.status, body: await answer.json() };
+}
+
+test("the model gets the conversation, and its words come back", async () => {
+  model.answerNext("**Ayer:** S/ 98.00");
+  const shop = await openShop();
+  expect(await ask(shop)).toEqual({ status: 200, body: { reply: "**Ayer:** S/ 98.00" } });
+  expect(model.requests.at(-1)?.body.messages).toEqual([
+    { role: "system", content: "Eres Pemi." },
+    { role: "user", content: "¿Cuánto vendimos hoy?" },
+    { role: "assistant", content: "S/ 120.00" },
+    { role: "user", content: "¿Y ayer?" },
+  ]);
+});
+
+test.for<[string, () => void]>([
+  ["fails", () => model.answerNext("clave vencida", 500)],
+  ["says nothing", () => model.answerNext("  ")],
+  ["sends a page", () => model.answerWithPage("<html>Bad gateway</html>")],
+  ["writes a book", () => model.answerNext("x".repeat(110_000))],
+])("where the service %s, the application answers by itself", async ([, answerSo]) => {
+  answerSo();
+  const answer = await ask(await openShop());
+  expect(answer).toEqual({ status: 502, body: { error: "Pemi no respondió." } });
+});
+
+test("without a service, and for what is no question, there is no code either", async () => {
+  const shop = await openShop();
+  const asked = model.requests.length;
+  expect(await ask(shop, { ...question, message: 7 })).toEqual({
+    status: 400,
+    body: { error: expect.any(String) },
+  });
+  expect(await ask(shop, { ...question, systemInstruction: "x".repeat(140_000) })).toEqual({
+    status: 413,
+    body: { error: expect.any(String) },
+  });
+  expect(model.requests).toHaveLength(asked);
+
+  const unconnected = await startTestBackend();
+  const [store = ""] = await unconnected.addBusiness();
+  const till = await unconnected.addDevice(store);
+  expect(await ask({ store, till }, question, unconnected)).toEqual({
+    status: 503,
+    body: { error: expect.any(String) },
+  });
+  await unconnected.stop();
+});
+
+test("a business asks a hundred times an hour, from all its stores together", async () => {
+  model.answerNext("Hola");
+  const [store = "", branch = ""] = await backend.addBusiness({ branches: 1 });
+  const till = await backend.addDevice(store);
+  const first = await Promise.all(Array.from({ length: 100 }, () => ask({ store, till })));
+  expect(first.every(({ status }) => status === 200)).toBe(true);
+  const ofBranch = { store: branch, till: await backend.addDevice(branch) };
+  expect(await ask(ofBranch)).toEqual({
+    status: 429,
+    body: { code: "LIMIT", error: expect.stringContaining("muchas preguntas") },
+  });
+  expect((await ask(await openShop())).status).toBe(200);
+});
