@@ -26,8 +26,12 @@ export function bodySizes(database: Database): Hono<ServerEnv> {
   routes.use("/auth/v1/*", atMost(16 * kilobyte));
   routes.use("/functions/v1/*", atMost(16 * kilobyte));
 
-  // A certificate, or a document of a thousand lines with its signature.
-  routes.use("/api/*", atMost(4 * megabyte));
+  // A certificate, or a document of a thousand lines with its signature; the photo of an invoice is a file of 4 MB.
+  const apiCall = atMost(4 * megabyte);
+  const photo = atMost(6 * megabyte);
+  routes.use("/api/*", (context, next) =>
+    (context.req.path === "/api/ai/invoice-scan" ? photo : apiCall)(context, next),
+  );
 
   const push = atMost(longestPush);
   const otherCall = atMost(256 * kilobyte);

@@ -1,7 +1,5 @@
-import { execFile } from "node:child_process";
 import { createHash } from "node:crypto";
-import { join } from "node:path";
-import { projectFolder } from "../projectFolder";
+import { openApart } from "../openApart";
 import { BillingError } from "./billingError";
 
 /** What a company signs with. */
@@ -47,19 +45,7 @@ export async function openCertificate(
   return { ...answer, sha256: sha256.digest("hex") };
 }
 
-const patienceMs = 10_000;
-
-/** A file made for it could keep this server busy for days. */
-function read(file: string, password: string): Promise<Answer> {
-  const reader = join(projectFolder, "backend/server/billing/certificateReader.mjs");
-  return new Promise((resolve) => {
-    const child = execFile(
-      process.execPath,
-      [reader],
-      { timeout: patienceMs, killSignal: "SIGKILL" },
-      (error, output) => resolve(error ? { problem: "FILE" } : JSON.parse(output)),
-    );
-    child.stdin?.on("error", () => {}); // it may have ended before it read all
-    child.stdin?.end(JSON.stringify({ file, password }));
-  });
+async function read(file: string, password: string): Promise<Answer> {
+  const script = "backend/server/billing/certificateReader.mjs";
+  return ((await openApart(script, { file, password })) as Answer | null) ?? { problem: "FILE" };
 }

@@ -6,10 +6,12 @@ import { AttemptCounter } from "../signIn/attemptLimits";
 import { parseBody } from "../tables/requestBody";
 import { RequestError, toRequestError } from "../tables/requestError";
 import { identifyAsker } from "./identifyAsker";
+import { readInvoice, refusal } from "./invoiceReading";
 import type { ModelService } from "./modelService";
 import { reviewReorder } from "./reorderReview";
 
-const reviewsAMinute = 10;
+/** Of each kind, from one device. */
+const questionsAMinute = 10;
 
 /** What a language model does for a shop. */
 export function modelRoutes(database: Database, model: ModelService): Hono<ServerEnv> {
@@ -26,13 +28,24 @@ export function modelRoutes(database: Database, model: ModelService): Hono<Serve
     if (!model.isSetUp) {
       throw new RequestError(503, "AI_NOT_CONFIGURED", reviewErrorMessages.AI_NOT_CONFIGURED);
     }
-    if (reviews.countOf(asker) >= reviewsAMinute) {
+    if (reviews.countOf(asker) >= questionsAMinute) {
       throw new RequestError(429, "RATE_LIMIT", reviewErrorMessages.RATE_LIMIT);
     }
     reviews.add(asker, 1);
     const body = parseBody(await context.req.text());
     const adjustments = await reviewReorder(model, body, context.req.raw.signal);
     return context.json({ ok: true, adjustments });
+  });
+
+  const readings = new AttemptCounter(60_000);
+  routes.post("/invoice-scan", async (context) => {
+    const { asker } = await identifyAsker(database, context.var.caller);
+    if (!model.isSetUp) throw refusal(503, "AI_NOT_CONFIGURED");
+    if (readings.countOf(asker) >= questionsAMinute) throw refusal(429, "RATE_LIMIT");
+    readings.add(asker, 1);
+    const body = parseBody(await context.req.text());
+    const scan = await readInvoice(model, body, context.req.raw.signal);
+    return context.json({ ok: true, scan });
   });
 
   return routes;

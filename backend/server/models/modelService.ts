@@ -8,7 +8,14 @@ export interface ModelAddress {
 
 export interface ModelMessage {
   readonly role: "system" | "user" | "assistant";
-  readonly content: string;
+  /** Words, or pictures. */
+  readonly content: string | readonly PictureContent[];
+}
+
+interface PictureContent {
+  readonly type: "image_url";
+  /** A data URL. */
+  readonly image_url: { readonly url: string };
 }
 
 const patienceMs = 60_000;

@@ -1,10 +1,8 @@
-import { Flashlight, FlashlightOff, X } from "lucide-react";
 import { useState } from "react";
 import { triggerHaptic } from "#app/host/nativeHost";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
-import { IconButton } from "#app/widgets/IconButton";
-import { Overlay } from "#app/widgets/Overlay";
+import { CameraDialog } from "./CameraDialog";
 import styles from "./CameraScanner.module.css";
 import { scanBeep } from "./scanBeep";
 import {
@@ -52,59 +50,22 @@ export function CameraScanner(props: CameraScannerProps) {
   const error = cameraErrorText(camera.status, decoderStatus);
   const isPreparing = camera.status === "STARTING" || decoderStatus === "LOADING";
   return (
-    <Overlay label={title} onClose={onClose} className={styles.scanner}>
-      <div className={styles.layout}>
-        <header className={styles.bar}>
-          <IconButton icon={X} label="Cerrar la cámara" className={styles.tool} onClick={onClose} />
-          <h2>{title}</h2>
-          {camera.torchAvailable && !error && (
-            <IconButton
-              icon={camera.torchOn ? FlashlightOff : Flashlight}
-              label={camera.torchOn ? "Apagar la linterna" : "Encender la linterna"}
-              aria-pressed={camera.torchOn}
-              className={styles.tool}
-              onClick={camera.toggleTorch}
-            />
-          )}
-        </header>
-
-        {error ? (
-          <p role="alert" className={styles.error}>
-            {error}
-          </p>
-        ) : (
-          <div className={styles.view}>
-            <video
-              ref={camera.videoRef}
-              className={styles.video}
-              aria-label="Vista de la cámara"
-              autoPlay
-              muted
-              playsInline
-            />
-            <div className={styles.frame} />
-            <p className={styles.hint}>
-              {isPreparing ? "Preparando el lector..." : "Pon el código dentro del marco"}
-            </p>
-          </div>
-        )}
-
-        <footer className={styles.foot}>
-          <p
-            role="status"
-            className={classNames(styles.result, lastResult?.ok === false && styles.refused)}
-          >
-            {lastResult?.message}
-          </p>
-          {(mode === "CONTINUOUS" || error) && (
-            <ActionButton
-              label={error ? "Volver" : doneLabel(readings)}
-              size="lg"
-              onClick={onClose}
-            />
-          )}
-        </footer>
-      </div>
-    </Overlay>
+    <CameraDialog
+      title={title}
+      camera={camera}
+      error={error}
+      hint={isPreparing ? "Preparando el lector..." : "Pon el código dentro del marco"}
+      onClose={onClose}
+    >
+      <p
+        role="status"
+        className={classNames(styles.result, lastResult?.ok === false && styles.refused)}
+      >
+        {lastResult?.message}
+      </p>
+      {mode === "CONTINUOUS" && !error && (
+        <ActionButton label={doneLabel(readings)} size="lg" onClick={onClose} />
+      )}
+    </CameraDialog>
   );
 }

@@ -18,17 +18,19 @@ const plainUnits = [
 interface EntryUnitFieldsProps {
   reception: Reception;
   product: Product;
+  label?: string;
 }
 
 /** In what the product came: by the box that the shop knows, in a pack of any size, or loose. */
-export function EntryUnitFields({ reception, product }: EntryUnitFieldsProps) {
+export function EntryUnitFields(props: EntryUnitFieldsProps) {
+  const { reception, product, label = "Presentación / unidad" } = props;
   const { productEntryUnit, entryUnit, unitsPerPack, lineErrors } = reception;
   const own = unitOf(product);
   const isListed = plainUnits.some(({ value }) => value === own);
   return (
     <>
       <SelectField
-        label="Presentación / unidad"
+        label={label}
         group={{
           label: "Empaques del producto",
           options: (product.packagings ?? []).map((packaging) => ({
