@@ -5,7 +5,7 @@ import { buildServerProgram } from "../testing/backend/backendProcess";
 import { freshDataFolder } from "../testing/backend/freshData";
 import { signIn, waitForShop } from "../testing/host/openDemoTill";
 
-test("a newcomer finds a till at work, and a device that asks for access", async ({
+test("a newcomer finds a till at work, a device that asks for access, and a workshop", async ({
   page,
   context,
 }) => {
@@ -28,6 +28,11 @@ test("a newcomer finds a till at work, and a device that asks for access", async
   await stranger.goto(`http://equipo-nuevo.localhost:${port}`);
   await signIn(stranger, "diego@espiguita.example", password);
   await expect(stranger.getByText("Esperando aprobación de un administrador")).toBeVisible();
+  await stranger.goto(`http://taller.localhost:${port}`);
+  await waitForShop(stranger);
+  await signIn(stranger, "joel@rescate.example", password);
+  await stranger.getByRole("button", { name: /^Servicio técnico/ }).click();
+  await expect(stranger.getByText("Comercial Andes Sur S.A.C.")).toBeVisible();
 
   await server.kill("SIGTERM");
   const restarted = await program.start(dataFolder, { port, args: ["--demo"] });

@@ -6,6 +6,9 @@ import {
   type Page,
   test as testAlone,
 } from "@playwright/test";
+import type { Product } from "#core/db/records/product";
+import type { Sale } from "#core/db/records/sale";
+import type { ServiceOrder, ServiceOrderLine } from "#core/db/records/serviceOrder";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 import { test } from "../testing/backend/backendFixture";
 import { findChromium } from "../testing/browser";
@@ -31,6 +34,8 @@ const kills = Number(process.env.KILLS ?? 6);
 const writingMs = 12;
 /** Packages take longer: a read and a write for each part, until all of it is on the disk. */
 const packingMs = 200;
+/** A charge that also hands the device over. */
+const repairMs = 40;
 
 test("a till that dies in the middle of a charge has the whole sale or nothing of it", async ({
   backend,
@@ -128,6 +133,62 @@ testAlone("packages are made whole or not at all, whenever the power goes", asyn
   const { context } = await openPacks();
   await context.close();
 });
+
+testAlone("a repair is paid and handed over whole or not at all", async ({ baseURL }) => {
+  testAlone.setTimeout(120_000 + kills * 30_000);
+  for (let kill = 1; kill <= kills; kill += 1) {
+    const profile = testAlone.info().outputPath(`profile-${kill}`);
+    const context = await launchProfile(profile, baseURL ?? "");
+    const [page = await context.newPage()] = context.pages();
+    await announceWrites(page, "serviceOrders");
+    await enterWorkplace(page, "rol=ADMIN&turno&ventas=0&reparaciones=0&vista=SERVICE_ORDERS");
+    await press(page, /OS01-000001/);
+    await press(page, "Cobrar");
+    await page.getByLabel("El cliente se lleva el equipo ahora").check();
+    await press(page, "Cobrar S/ 240.00");
+    await press(page, "Exacto");
+    const browserProcess = await findProcess(context);
+    const death = context.waitForEvent("close", { timeout: 0 });
+    const writing = nextWrite(page);
+    const lastPress = press(page, "Validar");
+    await writing;
+    await wait(((kill * 0.618_034) % 1) * repairMs);
+    process.kill(-browserProcess, "SIGKILL");
+    await Promise.allSettled([lastPress, death]);
+
+    const books = await readRepairs(profile, baseURL ?? "");
+    const isPaid = books.sales.length === 1;
+    const order = books.serviceOrders.find(({ id }) => id === "received");
+    const lines = books.serviceOrderLines.filter(({ orderId }) => orderId === "received");
+    const screen = books.products.find(({ id }) => id === "screen-a54");
+    expect({
+      status: order?.status,
+      charged: lines.filter(({ saleId }) => saleId !== undefined).length,
+      stock: screen?.currentStock,
+    }).toEqual(
+      isPaid
+        ? { status: "ENTREGADO", charged: 2, stock: 2 }
+        : { status: "RECIBIDO", charged: 0, stock: 3 },
+    );
+  }
+});
+
+interface RepairBooks {
+  readonly sales: readonly Sale[];
+  readonly products: readonly Product[];
+  readonly serviceOrders: readonly ServiceOrder[];
+  readonly serviceOrderLines: readonly ServiceOrderLine[];
+}
+
+async function readRepairs(profile: string, baseURL: string): Promise<RepairBooks> {
+  const context = await launchProfile(profile, baseURL);
+  const [page = await context.newPage()] = context.pages();
+  await page.goto("/");
+  const tables = ["sales", "products", "serviceOrders", "serviceOrderLines"] as const;
+  const books = await readStored<RepairBooks>(page, tables);
+  await context.close();
+  return books;
+}
 
 /** From now on the page says when it begins to write into the table. */
 const announceWrites = (page: Page, table: string) =>

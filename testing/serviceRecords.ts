@@ -8,9 +8,9 @@ import { testStoreId } from "./records";
 export const serviceScope = { tenantId: testStoreId, storeId: testStoreId };
 const receivedAt = "2026-07-01T15:00:00.000Z";
 
-export const newTestIntake = (
-  fields: Partial<ServiceIntake> = {},
-): Omit<ServiceIntake, "number"> => ({
+type TestIntake = Omit<ServiceIntake, "number" | "unlock">;
+
+export const newTestIntake = (fields: Partial<TestIntake> = {}): TestIntake => ({
   ...serviceScope,
   id: "repair-1",
   customerId: "customer-1",

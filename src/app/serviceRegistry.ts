@@ -1,4 +1,5 @@
 import { ApprovalsService } from "#access/approvals/approvalsService";
+import { ManagerGateService } from "#access/approvals/managerGate/managerGateService";
 import { signInService } from "#access/signIn/signInService";
 import { terminalService } from "#access/terminals/terminalService";
 import { UserService } from "#admin/staff/userService";
@@ -28,7 +29,6 @@ import { SunatEnvironments } from "#einvoice/sunatEnvironments";
 import { SalesGoalService } from "#goals/salesGoalService";
 import { PlatformService } from "#platform/platformService";
 import { ChargeService } from "#pos/counter/checkout/chargeService";
-import { ManagerGateService } from "#pos/counter/unknownCode/managerGateService";
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { SalesService } from "#pos/sales/salesService";
 import { PurchaseOrderService } from "#purchasing/orders/purchaseOrderService";
@@ -41,7 +41,11 @@ import { KitchenTicketService } from "#salon/kitchen/kitchenTicketService";
 import { OpenOrderService } from "#salon/orders/openOrderService";
 import { SoldOutService } from "#salon/soldOut/soldOutService";
 import { ServicePartPaymentService } from "#serviceOrders/outsideParts/servicePartPaymentService";
+import { ServicePhotoStore } from "#serviceOrders/photos/servicePhotoStore";
+import { servicePhotoTransport } from "#serviceOrders/photos/servicePhotoTransport";
 import { ServiceOrderService } from "#serviceOrders/serviceOrderService";
+import { requestUnlockKey } from "#serviceOrders/unlock/requestUnlockKey";
+import { UnlockKeys } from "#serviceOrders/unlock/unlockKeys";
 import { CountService } from "#stock/count/countService";
 import { InventoryService } from "#stock/inventoryService";
 import { KardexService } from "#stock/stockCard/kardexService";
@@ -113,7 +117,15 @@ export const serviceRegistry = {
   sales,
   salonFloor: new SalonFloorService(businessDb),
   salesGoals: new SalesGoalService(businessDb),
-  serviceOrders: new ServiceOrderService(businessDb, sales, credit, customers, readSeriesSlot),
+  serviceOrders: new ServiceOrderService(
+    businessDb,
+    sales,
+    credit,
+    customers,
+    readSeriesSlot,
+    new UnlockKeys(businessDb, requestUnlockKey),
+  ),
+  servicePhotos: new ServicePhotoStore(businessDb, servicePhotoTransport),
   servicePartPayments: new ServicePartPaymentService(businessDb),
   shifts: new ShiftService(businessDb),
   soldOut: new SoldOutService(businessDb),

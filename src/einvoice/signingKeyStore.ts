@@ -1,6 +1,7 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { DeviceSigningKey } from "#core/db/records/deviceSigningKey";
 import type { TenantId } from "#core/db/records/ids";
+import { requireWebCrypto } from "#core/webCrypto";
 import type { ParsedSigningKey } from "./signingKeyAnswer";
 
 /** The keys with which this device signs electronic documents, one for each store. */
@@ -51,13 +52,6 @@ async function importSigningKey(pkcs8: Uint8Array<ArrayBuffer>): Promise<CryptoK
   } finally {
     pkcs8.fill(0);
   }
-}
-
-/** Missing on pages that came over plain http. */
-export function requireWebCrypto(): SubtleCrypto {
-  const { subtle } = globalThis.crypto ?? {};
-  if (!subtle) throw new Error("Este equipo no tiene WebCrypto (se necesita HTTPS)");
-  return subtle;
 }
 
 const keyBase64ToBytes = (base64: string): Uint8Array<ArrayBuffer> =>

@@ -1,8 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import type { Sale } from "#core/db/records/sale";
 import type { ServiceOrderLine } from "#core/db/records/serviceOrder";
-import { CreditService } from "#customers/credit/creditService";
-import { CustomerService } from "#customers/customerService";
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { buildSaleItems, buildSaleRecord } from "#pos/sales/posSaleBuilder";
 import { takeBackEndings } from "#stock/endings";
@@ -15,12 +13,13 @@ import {
   testUser,
 } from "../../testing/records";
 import { newServiceTestLine, newTestIntake, serviceScope } from "../../testing/serviceRecords";
+import { repairsAt } from "../../testing/sync/repairs";
 import { openTestTill } from "../../testing/testTill";
 import { serviceLinesToCart } from "./charge/serviceCartRules";
 import { linesToCharge } from "./lines/serviceLineRules";
 import { normalizeServiceSettings } from "./orders/serviceSettingsRules";
 import { ServicePartPaymentService } from "./outsideParts/servicePartPaymentService";
-import { ServiceOrderService } from "./serviceOrderService";
+import type { ServiceOrderService } from "./serviceOrderService";
 
 const now = "2026-07-02T16:00:00.000Z";
 const actor = { actorId: "user-1", now };
@@ -31,9 +30,8 @@ let repairs: ServiceOrderService;
 let parts: ServicePartPaymentService;
 beforeEach(async () => {
   till = openTestTill();
-  const { db, sales } = till;
-  const credit = new CreditService(db, sales);
-  repairs = new ServiceOrderService(db, sales, credit, new CustomerService(db), () => 3);
+  const { db } = till;
+  repairs = repairsAt(till, 3);
   parts = new ServicePartPaymentService(db);
   await db.tenants.add(testTenant());
   await db.cashShifts.add(testShift({ initialCash: 100 }));
@@ -152,16 +150,26 @@ test("a cancelled sale frees its lines, which can be charged once more", async (
   const again = await charge(await linesOf(), { id: "sale-2" });
   expect(again.order.status).toBe("ENTREGADO");
   expect((await db.products.get("glass"))?.currentStock).toBe(4);
+
+  // The line comes from a till that hasn't heard of the charge. In the end no void sale may pay it.
+  await db.serviceOrderLines.update("glass-1", { saleId: undefined });
+  const error = { reason: "Otra vez", currentUser: admin, currentShift: shift };
+  await corrections.cancelSale({ saleId: "sale-2", ...error });
+  expect(await linesOf()).toMatchObject([{ releasedSaleIds: ["sale-1", "sale-2"] }]);
 });
 
-test("of two tills that delivered one order, the second puts its free parts back", async () => {
+const earlier = "2026-07-02T15:59:00.000Z";
+test.each([
+  ["delivered", { deliveredAt: earlier }],
+  ["cancelled", { status: "CANCELADO", deliveredAt: undefined, closedAt: earlier }],
+])("a till puts free parts back when another one had %s the order before", async (_how, first) => {
   const { db } = till;
   await repairs.addLines(serviceScope, "repair-1", [{ ...glass, unitPriceCents: 0 }]);
   await repairs.changeStatus(serviceScope, "repair-1", "LISTO", actor);
   await repairs.deliver(serviceScope, "repair-1", actor);
   expect((await db.products.get("glass"))?.currentStock).toBe(4);
   expect(await takeBackEndings(db)).toBe(0);
-  await db.serviceOrders.update("repair-1", { deliveredAt: "2026-07-02T15:59:00.000Z" });
+  await db.serviceOrders.update("repair-1", first);
   expect(await takeBackEndings(db)).toBe(1);
   expect((await db.products.get("glass"))?.currentStock).toBe(5);
   expect(await db.stockAdjustments.count()).toBe(0);
@@ -257,6 +265,22 @@ test("a part from outside is paid by the drawer, as far as it can, and its money
     { type: "OUT", notes: "Repuesto orden OS03-000001: Flex de carga" },
     { type: "IN", notes: "Devolución de repuesto orden OS03-000001: Flex de carga" },
   ]);
+  expect(await parts.listPartMovements(serviceScope, "repair-1")).toHaveLength(2);
+});
+
+test("a part paid by phone shows in the shift of that hour, and beside the sale that charged it", async () => {
+  const flex = newServiceTestLine({ id: "flex", kind: "OUTSIDE_PART", unitCostCents: 8000, now });
+  await repairs.addLines(serviceScope, "repair-1", [{ ...flex, partPaidWith: "DIGITAL" }]);
+  const from = (openedAt: string, closedAt: string | null = null) =>
+    parts.listShiftDigitalParts(testStoreId, openedAt, closedAt);
+  expect(await from(now)).toMatchObject([{ id: "flex" }]);
+  expect(await from(now, now)).toHaveLength(1);
+  expect(await from("2026-07-02T16:00:00.001Z")).toEqual([]);
+  expect(await from("2026-07-01T00:00:00.000Z", "2026-07-02T15:00:00.000Z")).toEqual([]);
+
+  await charge(linesToCharge(await linesOf()));
+  expect(await parts.listPartsBySale(testStoreId, "sale-1")).toMatchObject([{ id: "flex" }]);
+  expect(await parts.listPartsBySale("another", "sale-1")).toEqual([]);
 });
 
 test("a corrected phone also goes to the customer, unless that one has another by now", async () => {

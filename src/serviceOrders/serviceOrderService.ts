@@ -1,6 +1,7 @@
 import type { Actor, Authorization } from "#access/approvals/approvalRules";
+import type { TimeSpan } from "#core/calendar";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { DeviceId, IsoTime, UserId } from "#core/db/records/ids";
+import type { DeviceId, IsoTime, SaleId, UserId } from "#core/db/records/ids";
 import type {
   ServiceAccessory,
   ServiceEventKind,
@@ -17,7 +18,7 @@ import { creditSaleTransaction } from "#customers/credit/creditSaleTransaction";
 import type { CreditService } from "#customers/credit/creditService";
 import type { CustomerService } from "#customers/customerService";
 import type { SalesService } from "#pos/sales/salesService";
-import { consumeFreeParts, deliveredOrder, deliveryTables } from "./charge/deliveredParts";
+import { consumeFreeParts, deliveryTables } from "./charge/deliveredParts";
 import {
   chargeServiceLines,
   type ServiceCharge,
@@ -36,13 +37,14 @@ import {
   replaceServiceLine,
 } from "./lines/serviceLineChangeRules";
 import {
+  canCancelOrder,
   isLineActive,
-  newServiceLine,
+  newServiceLines,
   type ServiceLineInput,
   serviceOrderTotals,
   voidServiceLine,
 } from "./lines/serviceLineRules";
-import { isAbandonDue, isWarrantyActive } from "./orders/serviceDateRules";
+import { deliveredOrder, isAbandonDue, isWarrantyActive } from "./orders/serviceDateRules";
 import {
   assertCustomerInBusiness,
   buildServiceOrderEvent,
@@ -58,6 +60,7 @@ import {
 import {
   applyServiceOrderEdit,
   buildServiceOrder,
+  type NewServiceOrder,
   reviewLineDescription,
   type ServiceIntake,
   type ServiceOrderChanges,
@@ -69,6 +72,9 @@ import {
   isReadyServiceStatus,
 } from "./orders/serviceStatusRules";
 import { isPaidFromDrawer } from "./outsideParts/partPurchaseRules";
+import { loadSummaryRecords, type SummaryRecords } from "./summary/summaryRecords";
+import type { UnlockKeys } from "./unlock/unlockKeys";
+import type { UnlockSecret } from "./unlock/unlockSecretRules";
 
 /** Somebody whose step a supervisor may have allowed. */
 export interface SupervisedActor extends ServiceActor {
@@ -110,25 +116,44 @@ export class ServiceOrderService {
     private readonly customers: Pick<CustomerService, "recordCustomerPayment">,
     /** Which register of the store this is. */
     private readonly readSlot: () => number | null | undefined,
+    private readonly unlockKeys: Pick<UnlockKeys, "seal" | "open">,
   ) {}
 
   /** The newest first. */
   async listOrders(scope: Scope, statuses?: readonly ServiceStatus[]): Promise<ServiceOrder[]> {
+    const found = await Promise.all(this.ordersIn(scope, statuses).map((some) => some.toArray()));
+    return found.flat().sort((a, b) => (a.receivedAt > b.receivedAt ? -1 : 1));
+  }
+
+  async countOrders(scope: Scope, statuses: readonly ServiceStatus[]): Promise<number> {
+    const counts = await Promise.all(this.ordersIn(scope, statuses).map((some) => some.count()));
+    return counts.reduce((sum, count) => sum + count, 0);
+  }
+
+  /** Each status by itself: the browser reads thousands of orders at once only when it looks for one value. */
+  private ordersIn(scope: Scope, statuses: readonly ServiceStatus[] = []) {
     assertScope(scope);
     const { tenantId, storeId } = scope;
     const { serviceOrders } = this.db;
-    const found = statuses?.length
-      ? serviceOrders
-          .where("[tenantId+storeId+status]")
-          .anyOf(statuses.map((status) => [tenantId, storeId, status]))
-      : serviceOrders.where("[tenantId+storeId]").equals([tenantId, storeId]);
-    const orders = await found.toArray();
-    return orders.sort((a, b) => (a.receivedAt > b.receivedAt ? -1 : 1));
+    return statuses.length > 0
+      ? statuses.map((status) =>
+          serviceOrders.where("[tenantId+storeId+status]").equals([tenantId, storeId, status]),
+        )
+      : [serviceOrders.where("[tenantId+storeId]").equals([tenantId, storeId])];
   }
 
   /** Of these orders, as every device must see them. */
   listLines(scope: Scope, orderIds: readonly ServiceOrderId[]): Promise<ServiceOrderLine[]> {
     return this.read(async () => loadLinesOfOrders(this.db, scope, orderIds));
+  }
+
+  /** What a summary counts: today's work, and what these sales paid in that time. */
+  getSummaryRecords(
+    scope: Scope,
+    span: TimeSpan,
+    saleIds: readonly SaleId[],
+  ): Promise<SummaryRecords> {
+    return this.read(async () => loadSummaryRecords(this.db, scope, span, saleIds));
   }
 
   getOrder(scope: Scope, orderId: ServiceOrderId): Promise<ServiceOrderWithLines> {
@@ -143,10 +168,12 @@ export class ServiceOrderService {
     });
   }
 
-  /** Its number is given here. */
-  async createOrder(intake: Omit<ServiceIntake, "number">): Promise<ServiceOrder> {
+  /** Its number is given here, and the code of the device sealed. */
+  async createOrder({ unlock, ...intake }: NewServiceOrder): Promise<ServiceOrder> {
     assertScope(intake);
-    return this.write(async () => this.addOrder(intake, {}));
+    const { tenantId, id: orderId } = intake;
+    const sealed = unlock && (await this.unlockKeys.seal(unlock, { tenantId, orderId }));
+    return this.write(async () => this.addOrder({ ...intake, unlock: sealed }, {}));
   }
 
   private async addOrder(
@@ -178,6 +205,54 @@ export class ServiceOrderService {
     });
   }
 
+  /** Null removes the code of the device, which a manager has to allow. */
+  async setUnlock(
+    scope: Scope,
+    orderId: ServiceOrderId,
+    secret: UnlockSecret | null,
+    actor: SupervisedActor,
+  ): Promise<ServiceOrder> {
+    assertScope(scope);
+    const { now, authorizedBy } = actor;
+    if (!secret && !authorizedBy?.trim()) {
+      throw new Error("Quitar el desbloqueo pide la contraseña del encargado");
+    }
+    const { tenantId } = scope;
+    const sealed = secret && (await this.unlockKeys.seal(secret, { tenantId, orderId }));
+    return this.write(async () => {
+      const { unlock: _before, ...rest } = await this.load(scope, orderId);
+      if (isClosedServiceStatus(rest.status)) {
+        throw new Error("Una orden cerrada no guarda desbloqueo");
+      }
+      const order: ServiceOrder = {
+        ...rest,
+        ...(sealed && { unlock: sealed }),
+        unlockAt: now,
+        updatedAt: now,
+      };
+      await this.db.serviceOrders.put(order);
+      await this.note(order, "EDIT", actor, {
+        fields: "unlock",
+        cleared: !sealed,
+        ...(!sealed && { authorizedBy }),
+      });
+      return order;
+    });
+  }
+
+  /** Whoever looks at the code of a device is noted. */
+  async revealUnlock(
+    scope: Scope,
+    orderId: ServiceOrderId,
+    actor: ServiceActor,
+  ): Promise<UnlockSecret | null> {
+    const { unlock, tenantId } = await this.read(async () => this.load(scope, orderId));
+    if (!unlock) return null;
+    const secret = await this.unlockKeys.open(unlock, { tenantId, orderId });
+    await this.addEvent(scope, orderId, "UNLOCK_VIEW", {}, actor);
+    return secret;
+  }
+
   async changeStatus(
     scope: Scope,
     orderId: ServiceOrderId,
@@ -205,7 +280,7 @@ export class ServiceOrderService {
     if (!first) throw new Error("No hay lineas que agregar");
     return this.write(async () => {
       const order = await this.load(scope, orderId);
-      await this.db.serviceOrderLines.bulkAdd(inputs.map((input) => newServiceLine(order, input)));
+      await this.db.serviceOrderLines.bulkAdd(newServiceLines(order, inputs));
       const actor = { actorId: first.createdBy, now: first.now };
       return this.afterLines(scope, order, actor, { added: inputs.length });
     });
@@ -370,21 +445,19 @@ export class ServiceOrderService {
       const labour = (await loadServiceLines(this.db, scope, originId))
         .filter((line) => isLineActive(line) && line.kind === "LABOR")
         .filter(({ description }) => description !== reviewLineDescription)
-        .map(({ productId, quantity, description }) =>
-          newServiceLine(order, {
-            id: generateUuid(),
-            kind: "LABOR",
-            productId,
-            quantity,
-            description: `Garantía: ${description.replace(/^Garantía: /, "")}`,
-            unitPriceCents: 0,
-            createdBy: actorId,
-            deviceId,
-            now,
-          }),
-        );
+        .map(({ productId, quantity, description }) => ({
+          id: generateUuid(),
+          kind: "LABOR" as const,
+          productId,
+          quantity,
+          description: `Garantía: ${description.replace(/^Garantía: /, "")}`,
+          unitPriceCents: 0,
+          createdBy: actorId,
+          deviceId,
+          now,
+        }));
       if (labour.length > 0) {
-        await this.db.serviceOrderLines.bulkAdd(labour);
+        await this.db.serviceOrderLines.bulkAdd(newServiceLines(order, labour));
         await this.note(order, "LINE", { actorId, now }, { added: labour.length });
       }
       await this.note(origin, "WARRANTY", { actorId, now }, { number: order.number });
@@ -468,12 +541,6 @@ export class ServiceOrderService {
     return this.db.transaction("rw", serviceOrderTables, run);
   }
 }
-
-/** Nothing of it may have been paid, not even on a line that was voided since. */
-export const canCancelOrder = (
-  { status }: ServiceOrder,
-  lines: readonly ServiceOrderLine[],
-): boolean => !isClosedServiceStatus(status) && !lines.some(({ saleId }) => saleId);
 
 function requireCloser({ actorId }: ServiceActor): void {
   if (!actorId.trim()) throw new Error("Falta quien cierra la orden");

@@ -13,6 +13,7 @@
 // ?traslados                                    goods are on their way from and to the branch
 // ?auditoria                                    after an evening that an auditor should look at
 // ?contador                                     with a month to declare
+// ?reparaciones=300                             a workshop with devices in repair, and that many handed over before
 import { createLocalSession } from "#access/session/localSession";
 import { toDenominationCount } from "#cash/denominationData";
 import { localDb } from "#core/db/localDatabase";
@@ -33,6 +34,7 @@ import { salesOfMorning } from "./morning";
 import { soldAtBranch, transfersWithBranch } from "./movedGoods";
 import { addOrderedGoods } from "./orderedGoods";
 import { bakeryEvents, bakeryPacks } from "./packs";
+import { addRepairs } from "./repairs";
 import { addTaxMonth, declaringStore } from "./taxMonth";
 import { breakfast, materialsToWatch } from "./watchedStock";
 import { bakeryMaterials, breadRecipe } from "./workshop";
@@ -49,6 +51,7 @@ const store = testTenant({
   ...(settings.has("fiados") && codeOfElena),
   ...(settings.has("contador") && declaringStore),
   ...(settings.has("combos") && { comboEvents: bakeryEvents }),
+  ...(settings.has("reparaciones") && { businessType: "TECNOLOGIA" }),
 });
 const packs = settings.has("combos") ? bakeryPacks(Number(settings.get("combos")) || 4) : [];
 const branch = testTenant({
@@ -173,6 +176,9 @@ if (settings.has("manana")) {
 if (settings.has("fiados")) await addDebts(localDb);
 if (settings.has("contador")) await addTaxMonth(localDb);
 if (settings.has("auditoria")) await addAuditedEvening(localDb);
+if (settings.has("reparaciones")) {
+  await addRepairs(localDb, Number(settings.get("reparaciones")));
+}
 if (settings.has("solicitud")) {
   await localDb.approvalRequests.add({
     id: "request-1",

@@ -1,11 +1,13 @@
 import { useState } from "react";
 import { CheckboxField, SwitchField } from "#app/widgets/CheckboxField";
+import { ChipField, ChipsField } from "#app/widgets/ChipField";
 import { FieldGrid } from "#app/widgets/Field";
 import { MobileSegmented } from "#app/widgets/MobileSegmented";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { SelectField } from "#app/widgets/SelectField";
 import { TextareaField } from "#app/widgets/TextareaField";
 import { MoneyField, NumberField, PasswordField, TextField } from "#app/widgets/TextField";
+import { WizardSteps } from "#app/widgets/Wizard";
 import styles from "./muestrario.module.css";
 
 const documentKinds = [
@@ -14,7 +16,15 @@ const documentKinds = [
   { value: "nota", label: "Nota de venta" },
 ] as const;
 
+const accessories = [
+  { value: "charger", label: "Cargador" },
+  { value: "case", label: "Funda" },
+  { value: "chip", label: "Chip" },
+] as const;
+type Accessory = (typeof accessories)[number]["value"];
+
 export function Fields() {
+  const [left, setLeft] = useState<readonly Accessory[]>(["case"]);
   const [text, setText] = useState("Rosa Quispe");
   const [email, setEmail] = useState("rosa@sanmartin");
   const [password, setPassword] = useState("secreto12");
@@ -91,6 +101,14 @@ export function Fields() {
             error={isAccepted ? null : "Hace falta para crear su negocio."}
           />
         </FieldGrid>
+        <ChipField label="Comprobante" options={documentKinds} value={kind} onChange={setKind} />
+        <ChipsField
+          label="Accesorios que deja"
+          options={accessories}
+          values={left}
+          onChange={setLeft}
+        />
+        <WizardSteps label="Pasos" steps={["Cliente", "Equipo", "Falla"]} current={1} />
       </div>
     </SectionCard>
   );

@@ -16,6 +16,7 @@ import { creditWork } from "./work/creditWork";
 import { editWork } from "./work/editWork";
 import { goodsWork } from "./work/goodsWork";
 import { packWork } from "./work/packWork";
+import { repairWork } from "./work/repairWork";
 import { shelfWork } from "./work/shelfWork";
 import { pause, type SimulatedBusiness, type SimulatedTill, type Work } from "./work/work";
 import { workshopWork } from "./work/workshopWork";
@@ -33,7 +34,11 @@ export class Simulation {
   #storeIds: readonly TenantId[] = [];
   #step = 0;
 
-  constructor(seed: number) {
+  constructor(
+    seed: number,
+    /** A bakery does a bit of everything. A workshop lives on its repairs. */
+    private readonly trade: "BAKERY" | "WORKSHOP" = "BAKERY",
+  ) {
     this.#random = randomNumbers(seed);
   }
 
@@ -48,20 +53,14 @@ export class Simulation {
       chance: (share) => this.#random() < share,
       note: (till, event) => this.#note(till, event),
     };
-    const moving = [
-      counterWork(business),
-      goodsWork(business),
-      workshopWork(business),
-      packWork(business),
-    ];
+    const isWorkshop = this.trade === "WORKSHOP";
+    const moving = isWorkshop
+      ? [counterWork(business), repairWork(business)]
+      : [counterWork(business), goodsWork(business), workshopWork(business), packWork(business)];
     const stockMoves = async (db: LocalDatabase) =>
       (await Promise.all(moving.map((work) => work.stockMoves?.(db) ?? []))).flat();
-    this.#works = [
-      ...moving,
-      shelfWork(business, stockMoves),
-      creditWork(business),
-      editWork(business),
-    ];
+    const others = isWorkshop ? [] : [creditWork(business), editWork(business)];
+    this.#works = [...moving, shelfWork(business, stockMoves), ...others];
 
     for (const storeId of this.#storeIds) {
       for (const name of ["1", "2"])

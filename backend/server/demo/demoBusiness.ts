@@ -2,6 +2,7 @@ import { buildDemoBranch } from "#admin/demo/demoBranch";
 import { buildDemoShop, type DemoShop } from "#admin/demo/demoShop";
 import type { IsoTime, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
+import type { Tenant } from "#core/db/records/tenant";
 import { deviceSeriesFor, documentSeries } from "#einvoice/documentSeriesRules";
 import { buildStorePast } from "./past/buildStorePast";
 import {
@@ -77,14 +78,7 @@ export async function buildDemoPast(
     if (!administrator || !baker || !code) {
       throw new Error("Nobody could have worked in the demo shop.");
     }
-    const seriesOf = (tillCode: string) => {
-      const ofTill = { tenantId: tenant.id, code: tillCode, lastBoleta: 0, lastFactura: 0 };
-      return {
-        BOLETA: deviceSeriesFor(ofTill, "BOLETA", false).series,
-        FACTURA: deviceSeriesFor(ofTill, "FACTURA", false).series,
-        NOTA_VENTA: documentSeries(tenants, tenant.id, "NOTA_VENTA", undefined),
-      };
-    };
+    const seriesOf = (tillCode: string) => tillSeries(tenants, tenant.id, tillCode);
     const isPack = ({ combo }: Product) => combo !== undefined;
     const store: PastStore = {
       tenant,
@@ -110,4 +104,14 @@ export async function buildDemoPast(
     pasts.set(tenant.id, tenant.parentTenantId ? past : { ...past, storeTransfers });
   }
   return pasts;
+}
+
+/** What a till writes on its documents. */
+export function tillSeries(tenants: readonly Tenant[], tenantId: TenantId, code: string) {
+  const ofTill = { tenantId, code, lastBoleta: 0, lastFactura: 0 };
+  return {
+    BOLETA: deviceSeriesFor(ofTill, "BOLETA", false).series,
+    FACTURA: deviceSeriesFor(ofTill, "FACTURA", false).series,
+    NOTA_VENTA: documentSeries(tenants, tenantId, "NOTA_VENTA", undefined),
+  };
 }

@@ -1,13 +1,16 @@
 import { Hono } from "hono";
 import { expect, test } from "vitest";
-import type { DeviceIdentity } from "#core/device/deviceIdentity";
 import { readSettings } from "../settings";
 import { demoDevices } from "./demoDevices";
+import { newIdentity } from "./registerDevice";
 
-const till = { deviceId: "6d1f3a52-0000-4000-8000-000000000000", secret: "secreto-de-la-caja" };
+const access = {
+  till: newIdentity(),
+  workshopTill: newIdentity(),
+};
 const printer = { id: "tcp:127.0.0.1:4500", name: "Ticketera", connection: "system" } as const;
 const settings = readSettings({}, ["--demo"]);
-const devices = { settings, till: till as DeviceIdentity, printer, database: undefined as never };
+const devices = { settings, access, printer, database: undefined as never };
 const app = new Hono()
   .route("/", demoDevices(devices))
   .get("*", (context) => context.html("<html><head></head></html>"));
@@ -21,7 +24,8 @@ const proxied = { "x-forwarded-for": "190.1.2.3" };
 
 test.each<[string, string, Record<string, string>, { hasHost: boolean; identity?: object | null }]>(
   [
-    ["the till", "caja.localhost", {}, { hasHost: true, identity: till }],
+    ["the till", "caja.localhost", {}, { hasHost: true, identity: access.till }],
+    ["the workshop", "taller.localhost", {}, { hasHost: true, identity: access.workshopTill }],
     ["the new device", "equipo-nuevo.localhost", {}, { hasHost: true, identity: null }],
     ["an ordinary browser", "127.0.0.1", {}, { hasHost: false }],
     ["whoever comes through a proxy", "caja.localhost", proxied, { hasHost: false }],

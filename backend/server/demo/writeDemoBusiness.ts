@@ -1,4 +1,3 @@
-import { randomBytes, randomUUID } from "node:crypto";
 import { addDays } from "#core/calendar";
 import type { TenantId } from "#core/db/records/ids";
 import type { DeviceIdentity } from "#core/device/deviceIdentity";
@@ -6,7 +5,8 @@ import type { Connection, Database } from "../database/database";
 import { hashPassword } from "../signIn/passwords";
 import { buildDemoBusiness, buildDemoPast, type SecondTill } from "./demoBusiness";
 import { withStockToday } from "./past/stockToday";
-import { limaMoment, type PastRecords } from "./past/storePast";
+import { limaMoment } from "./past/storePast";
+import { newIdentity, registerDevice } from "./registerDevice";
 import { demoTillName, writeRecords, writeShop, writeStore } from "./writeDemoShop";
 
 /** Stores the demo shop with its branch and the past of both, all of it or nothing. */
@@ -42,19 +42,15 @@ export async function writeDemoBusiness(
 
 /** Nobody can open it any more: it only has a past. */
 async function addSecondTill(connection: Connection, storeId: TenantId): Promise<SecondTill> {
-  const till = { deviceId: randomUUID(), secret: randomBytes(32).toString("base64url") };
+  const till = newIdentity();
   const name = "Caja 2";
-  await connection.query(
-    `select private.register_device($1, private.device_digest($1, $2), $3, $4,
-      '{"platform": "DESKTOP"}', null, null)`,
-    [till.deviceId, till.secret, storeId, name],
-  );
+  await registerDevice(connection, { identity: till, storeId, name });
   const codes = await giveSeries(connection, till, [storeId]);
   return { id: till.deviceId, name, code: codes.get(storeId) ?? "" };
 }
 
 /** The codes that the till itself gets when it asks: its next sale goes on from the last number. */
-async function giveSeries(
+export async function giveSeries(
   connection: Connection,
   { deviceId }: DeviceIdentity,
   storeIds: readonly TenantId[],
@@ -74,10 +70,10 @@ async function giveSeries(
  * As if all of it had arrived last night, each record at a time of its own. Written as of now, it would be fetched
  * again and again: devices always ask anew for the last two minutes of what they know.
  */
-async function writePast(
+export async function writePast(
   connection: Connection,
   storeId: TenantId,
-  past: Omit<PastRecords, "customers">,
+  past: Readonly<Record<string, readonly object[]>>,
   today: string,
 ): Promise<void> {
   const lastNight = limaMoment(addDays(today, -1), 22 * 60);

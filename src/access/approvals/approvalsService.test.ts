@@ -177,6 +177,8 @@ test("settings are written one by one", async () => {
   await approvals.saveNegativeAlertDays(testStoreId, 0, admin);
   await approvals.saveCreditOverdueDays(testStoreId, 90, admin);
   await approvals.saveStockPolicy(testStoreId, "BLOCK", admin);
+  const serviceSettings = { unclaimedDays: 15, abandonDays: 60 };
+  await approvals.saveServiceSettings(testStoreId, { ...serviceSettings, conditions: " " }, admin);
   await approvals.saveDualCurrency(testStoreId, true, admin);
   await approvals.savePermissions(testStoreId, { CANCEL_SALE: "FREE" }, admin);
 
@@ -185,6 +187,7 @@ test("settings are written one by one", async () => {
     ...testTenant(),
     negativeStockAlertDays: 0,
     creditOverdueDays: 90,
+    serviceSettings,
     negativeStockPolicy: "BLOCK",
     enableDualCurrency: true,
     cashierPermissions: { CANCEL_SALE: "FREE" },

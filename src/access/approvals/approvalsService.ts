@@ -6,6 +6,10 @@ import type { ApprovalRequestId, DeviceId, IsoTime, TenantId, UserId } from "#co
 import type { GuardedAction, Tenant } from "#core/db/records/tenant";
 import type { SyncNudge } from "#core/sync/syncNudge";
 import { generateUuid } from "#core/uuid";
+import {
+  type ServiceSettings,
+  validateServiceSettings,
+} from "#serviceOrders/orders/serviceSettingsRules";
 import { type Administrator, assertAdminOf } from "./administrators";
 import type { Actor } from "./approvalRules";
 import { requiresApproval } from "./authorization";
@@ -184,6 +188,15 @@ export class ApprovalsService {
       Number.isInteger(creditOverdueDays) && creditOverdueDays >= 1 && creditOverdueDays <= 90;
     if (!isAllowed) throw new Error("Los dias de mora deben ser un entero de 1 a 90.");
     await this.saveSetting(tenantId, { creditOverdueDays }, user);
+  }
+
+  async saveServiceSettings(
+    tenantId: TenantId,
+    settings: ServiceSettings,
+    user: Administrator,
+  ): Promise<void> {
+    const serviceSettings = validateServiceSettings(settings);
+    await this.saveSetting(tenantId, { serviceSettings }, user);
   }
 
   async saveDualCurrency(

@@ -36,7 +36,7 @@ export async function wipeTenantIfIdle(
   const late = await db.transaction("rw", db.tables, async () => {
     const queued = await countQueued(db, ids);
     if (queued > 0) return queued;
-    for (const table of [db.sunatOutbox, db.servicePhotos, db.deviceSigningKeys]) {
+    for (const table of [db.sunatOutbox, db.deviceSigningKeys]) {
       await table.where("tenantId").anyOf(ids).delete();
     }
     await purgeStoreData(db, ids);

@@ -11,6 +11,7 @@ import styles from "./ClassicLauncher.module.css";
 import type { SidebarKey } from "./DesktopSidebar";
 import { type DesktopHomeProps, HomeFrame } from "./HomeFrame";
 import { useOverdueFiadosCount } from "./useOverdueFiadosCount";
+import { useServiceOrderBadge } from "./useServiceOrderBadge";
 
 const viewOfItem: Readonly<Record<SidebarKey, ViewId>> = {
   home: "APPS",
@@ -33,7 +34,10 @@ export function ClassicLauncher(props: DesktopHomeProps) {
     app.name.toLowerCase().includes(wanted),
   );
   const deviceClass = cachedDeviceClass();
-  const overdueFiados = useOverdueFiadosCount(context);
+  const waiting: Readonly<Record<string, number>> = {
+    fiados: useOverdueFiadosCount(context),
+    "service-orders": useServiceOrderBadge(),
+  };
 
   return (
     <HomeFrame
@@ -54,7 +58,7 @@ export function ClassicLauncher(props: DesktopHomeProps) {
             <LauncherTile
               app={app}
               isAllowed={canOpenLauncherApp(app, user, deviceClass)}
-              late={app.id === "fiados" ? overdueFiados : 0}
+              waiting={waiting[app.id] ?? 0}
               onNavigate={onNavigate}
             />
           </li>
@@ -68,18 +72,18 @@ export function ClassicLauncher(props: DesktopHomeProps) {
 interface LauncherTileProps {
   app: LauncherApp;
   isAllowed: boolean;
-  /** How many are late with what they owe. */
-  late: number;
+  /** How much in there waits for somebody. */
+  waiting: number;
   onNavigate: (view: ViewId) => void;
 }
 
-function LauncherTile({ app, isAllowed, late, onNavigate }: LauncherTileProps) {
+function LauncherTile({ app, isAllowed, waiting, onNavigate }: LauncherTileProps) {
   const { name, icon: Icon, action, targetView } = app;
   const content = (
     <>
       <span className={styles.icon}>
         <Icon size={28} />
-        <CountBadge count={late} />
+        <CountBadge count={waiting} />
       </span>
       {name}
     </>
@@ -100,7 +104,9 @@ function LauncherTile({ app, isAllowed, late, onNavigate }: LauncherTileProps) {
       type="button"
       className={styles.tile}
       aria-label={
-        late > 0 ? `${name}: ${late} ${late === 1 ? "atrasado" : "atrasados"}` : undefined
+        waiting > 0
+          ? `${name}: ${waiting} ${waiting === 1 ? "pendiente" : "pendientes"}`
+          : undefined
       }
       onClick={() => {
         if (action) action();

@@ -119,6 +119,10 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     "Contabilidad & SIRE",
     screen(async () => (await import("./AccountingView")).AccountingView),
   ],
+  SERVICE_ORDERS: [
+    "Servicio técnico",
+    screen(async () => (await import("./ServiceOrdersView")).ServiceOrdersView),
+  ],
   SETTINGS: [
     "Personalización del negocio",
     screen(async () => (await import("./SettingsView")).SettingsView),

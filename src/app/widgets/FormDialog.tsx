@@ -13,6 +13,8 @@ interface FormDialogProps {
   icon?: IconComponent | undefined;
   /** What the main button says; the title when it is missing. */
   submitLabel?: string | undefined;
+  /** What the button that gives up says, where "Cancelar" could mean something else. */
+  closeLabel?: string | undefined;
   /** Sending destroys something or takes it back. */
   isDanger?: boolean | undefined;
   /** Whether what is filled in can be sent: ask the rule that guards the service. */
@@ -60,7 +62,7 @@ export function FormDialog(props: FormDialogProps) {
           {action.error && <Notice variant="danger">{action.error}</Notice>}
           {props.otherActions}
           <ActionButton
-            label="Cancelar"
+            label={props.closeLabel ?? "Cancelar"}
             variant="secondary"
             onClick={onClose}
             isBusy={action.isRunning}

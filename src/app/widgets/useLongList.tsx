@@ -10,8 +10,8 @@ const pieceLength = 120;
 export function useLongList<Item>(
   items: readonly Item[],
   listKey: string,
-  /** What the items are: entries of a list, or rows of a table. */
-  element: "li" | "tr" = "li",
+  /** What the items are: entries of a list, rows of a table, or options to choose from. */
+  element: ItemElement = "li",
 ) {
   const [drawn, setDrawn] = useState({ listKey, count: firstLength });
   const count = drawn.listKey === listKey ? drawn.count : firstLength;
@@ -26,8 +26,10 @@ export function useLongList<Item>(
   };
 }
 
-function ListEnd({ element: Element, onNear }: { element: "li" | "tr"; onNear: () => void }) {
-  const marker = useRef<HTMLLIElement & HTMLTableRowElement>(null);
+type ItemElement = "li" | "tr" | "div";
+
+function ListEnd({ element: Element, onNear }: { element: ItemElement; onNear: () => void }) {
+  const marker = useRef<HTMLLIElement & HTMLTableRowElement & HTMLDivElement>(null);
   const tellNear = useEffectEvent(onNear);
 
   useEffect(() => {

@@ -12,6 +12,7 @@ import type { ClosingCount } from "../closingRules";
 import { DigitalDeclarationInput } from "../DigitalDeclarationInput";
 import { penDenominations, toDenominationCount, usdDenominations } from "../denominationData";
 import { ShiftCreditSection } from "../ShiftCreditSection";
+import { ShiftPartsSection } from "../ShiftPartsSection";
 import type { ShiftService } from "../shiftService";
 import { useDigitalDeclarations } from "../useDigitalDeclarations";
 import { CashCounter } from "./CashCounter";
@@ -145,6 +146,7 @@ function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
             value={notes}
             onChange={form.setNotes}
           />
+          <ShiftPartsSection shift={shift} />
           <ShiftCreditSection shift={shift} />
         </div>
       </div>

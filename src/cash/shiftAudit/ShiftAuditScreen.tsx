@@ -18,6 +18,7 @@ import {
   CashMovementsExportButton,
 } from "../audit/CashAuditExportButtons";
 import { ShiftCreditSection } from "../ShiftCreditSection";
+import { ShiftPartsSection } from "../ShiftPartsSection";
 import { shiftFiguresOf } from "../shiftFigureRules";
 import type { ShiftService } from "../shiftService";
 import { useDigitalDeclarations } from "../useDigitalDeclarations";
@@ -101,6 +102,7 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
         declarations={declarations}
         onCountAndClose={countAndClose}
       />
+      <ShiftPartsSection shift={shift} />
       <ShiftCreditSection shift={shift} />
       <ShiftSalesTable
         sales={salesOfShift(sales, shift)}

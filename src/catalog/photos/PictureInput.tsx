@@ -4,14 +4,16 @@ interface PictureInputProps {
   /** For the button that opens it. */
   field: RefObject<HTMLInputElement | null>;
   onPick: (picture: File) => void;
+  label?: string | undefined;
 }
 
 /** Picks a picture from the device; on a phone also from its camera. */
-export const PictureInput = ({ field, onPick }: PictureInputProps) => (
+export const PictureInput = ({ field, onPick, label }: PictureInputProps) => (
   <input
     ref={field}
     type="file"
     accept="image/*"
+    aria-label={label}
     hidden
     onChange={({ currentTarget }) => {
       const file = currentTarget.files?.[0];

@@ -114,4 +114,13 @@ export const schemaVersions: readonly Readonly<Record<string, string>>[] = [
       "id, tenantId, storeId, status, number, customerId, [tenantId+storeId], [tenantId+storeId+status]",
     serviceOrderLines: "id, tenantId, storeId, orderId, saleId, [tenantId+storeId], *extraSaleIds",
   },
+  {
+    cashMovements: "id, tenantId, shiftId, type, reason, createdAt, serviceOrderId",
+    serviceOrders:
+      "id, tenantId, storeId, status, number, customerId, [tenantId+storeId], [tenantId+storeId+status], [tenantId+storeId+receivedAt], [tenantId+storeId+closedAt], [tenantId+storeId+warrantyUntil]",
+    serviceOrderLines:
+      "id, tenantId, storeId, orderId, saleId, [tenantId+storeId], *extraSaleIds, partPurchase.paidAt",
+    servicePhotos:
+      "id, tenantId, storeId, orderId, [tenantId+storeId], [tenantId+storeId+isWaiting]",
+  },
 ];

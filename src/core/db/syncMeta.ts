@@ -1,6 +1,6 @@
 import type { TenantId } from "./records/ids";
 
-// What sync keeps per store in `appMeta`. The names are already saved on devices.
+// What is kept per store in `appMeta`. The names are already saved on devices.
 
 /** The newest of the backend's times that this device has taken over. */
 export const pullCursorKey = (storeId: TenantId): string => `sync:pull-cursor:${storeId}`;
@@ -13,3 +13,6 @@ export const hydratingKey = (storeId: TenantId): string => `sync:hydrating:${sto
 
 /** When the store was reduced to what a waiter's phone keeps. */
 export const waiterScopeKey = (storeId: TenantId): string => `sync:waiter-scope:${storeId}`;
+
+/** The key that seals the unlock codes of devices in repair. */
+export const unlockKeyKey = (storeId: TenantId): string => `service-unlock-key:${storeId}`;

@@ -4,10 +4,10 @@ import { forgetUnusedPhotos } from "#core/db/photos";
 import type { TenantId } from "#core/db/records/ids";
 import { forgetMovesOfLostItems } from "#core/db/stockMoves";
 import { childEntities, syncedEntities } from "#core/db/syncedEntities";
-import { hydratedKey, hydratingKey, pullCursorKey } from "#core/db/syncMeta";
+import { hydratedKey, hydratingKey, pullCursorKey, unlockKeyKey } from "#core/db/syncMeta";
 import { recordsOfStores } from "./recordStores";
 
-const otherTables = ["invoiceScanDrafts", "syncQueue", "syncState", "syncDeletes"];
+const otherTables = ["invoiceScanDrafts", "servicePhotos", "syncQueue", "syncState", "syncDeletes"];
 
 /** Deletes everything that this device holds of these stores, and nothing anywhere else. */
 export async function purgeStoreData(
@@ -45,5 +45,5 @@ const storeKeys = (storeId: TenantId): string[] => [
   pullCursorKey(storeId),
   hydratedKey(storeId),
   hydratingKey(storeId),
-  `service-unlock-key:${storeId}`,
+  unlockKeyKey(storeId),
 ];

@@ -1,13 +1,12 @@
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { multiplyRounded, subtractRounded, sumRounded } from "#core/db/money/numbers";
-import type { IsoTime, ProductId } from "#core/db/records/ids";
+import type { ProductId } from "#core/db/records/ids";
 import type { ServiceOrder, ServiceOrderLine } from "#core/db/records/serviceOrder";
 import type { StockAdjustment } from "#core/db/records/stock";
 import { generateUuid } from "#core/uuid";
 import { noteEnding } from "#stock/endings";
 import { freeInventoryLines } from "../lines/serviceLineRules";
-import { warrantyEndDate } from "../orders/serviceDateRules";
 import type { ServiceActor } from "../orders/serviceOrderRecords";
 
 /** What handing a device over touches besides its order. */
@@ -17,13 +16,6 @@ export const deliveryTables = [
   "syncQueue",
   "appMeta",
 ] as const satisfies readonly (keyof LocalDatabase)[];
-
-/** The order in its owner's hands. Nobody needs the code of the device any more. */
-export function deliveredOrder(order: ServiceOrder, now: IsoTime): ServiceOrder {
-  const { unlock: _forgotten, warrantyUntil: _earlier, ...rest } = order;
-  const warrantyUntil = warrantyEndDate(now, order.warrantyDays);
-  return { ...rest, deliveredAt: now, ...(warrantyUntil && { warrantyUntil }) };
-}
 
 /**
  * Takes the parts that cost the customer nothing out of stock. Another device can deliver the same order: a note lets the

@@ -1,6 +1,7 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { IsoTime, UserId } from "#core/db/records/ids";
+import type { IsoTime, SaleId, UserId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
+import type { ServiceOrderLine } from "#core/db/records/serviceOrder";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 import { lineSaleIds, releaseLineFromSale } from "../lines/serviceLineRules";
 import { buildServiceOrderEvent } from "../orders/serviceOrderRecords";
@@ -12,7 +13,10 @@ export const releasedLineTables = [
   "serviceOrderEvents",
 ] as const satisfies readonly (keyof LocalDatabase)[];
 
-/** A cancelled sale no longer pays the lines of its repair: they can be charged again. */
+/**
+ * A cancelled sale no longer pays the lines of its repair: they can be charged again. Also those that don't name it here:
+ * where another sale of the same line was cancelled before, the charge may still be on its way.
+ */
 export async function releaseServiceLinesOfSale(
   db: LocalDatabase,
   sale: Sale,
@@ -22,9 +26,10 @@ export async function releaseServiceLinesOfSale(
   const order = sale.serviceOrderId && (await db.serviceOrders.get(sale.serviceOrderId));
   if (!order || order.tenantId !== sale.tenantId) return;
   const lines = await db.serviceOrderLines.where("orderId").equals(order.id).toArray();
+  const paid = new Set(sale.items.map(({ serviceOrderLineId }) => serviceOrderLineId));
   const released = lines
-    .filter((line) => line.tenantId === sale.tenantId && lineSaleIds(line).includes(sale.id))
-    .map((line) => releaseLineFromSale(line, sale.id, now));
+    .filter(({ id, tenantId }) => tenantId === sale.tenantId && paid.has(id))
+    .map((line) => releaseLineFromSale(withSale(line, sale.id), sale.id, now));
   await db.serviceOrderLines.bulkPut(released);
   const payload = {
     saleId: sale.id,
@@ -36,3 +41,8 @@ export async function releaseServiceLinesOfSale(
     buildServiceOrderEvent(order, "CHARGE", { actorId, now }, payload),
   );
 }
+
+const withSale = (line: ServiceOrderLine, saleId: SaleId): ServiceOrderLine =>
+  lineSaleIds(line).includes(saleId)
+    ? line
+    : { ...line, extraSaleIds: [...(line.extraSaleIds ?? []), saleId] };

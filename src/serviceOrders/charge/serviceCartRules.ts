@@ -49,7 +49,12 @@ function productOfLine(line: ServiceOrderLine, product: Product | undefined): Pr
   const isFromStock = isInventoryLineKind(line.kind);
   const own = product?.tenantId === line.tenantId ? product : undefined;
   if (isFromStock && !own) throw new Error(`"${line.description}" ya no esta en el inventario`);
-  const { packagings: _packagings, combo, isMenuItem: _dish, ...rest } = own ?? newProduct(line);
+  const {
+    packagings: _packagings,
+    combo,
+    isMenuItem: _dish,
+    ...rest
+  } = own ?? unlistedProduct(line);
   return {
     ...rest,
     name: saleLineName(line),
@@ -58,7 +63,8 @@ function productOfLine(line: ServiceOrderLine, product: Product | undefined): Pr
   };
 }
 
-const newProduct = (line: ServiceOrderLine): Product => ({
+/** For what is in no catalogue. */
+export const unlistedProduct = (line: ServiceOrderLine): Product => ({
   id: saleProductIdForLine(line),
   tenantId: line.tenantId,
   name: line.description,

@@ -16,6 +16,7 @@ import {
   markLineCharged,
   serviceOrderTotals,
 } from "../lines/serviceLineRules";
+import { deliveredOrder } from "../orders/serviceDateRules";
 import {
   buildServiceOrderEvent,
   loadServiceLines,
@@ -24,7 +25,7 @@ import {
   serviceOrderTables,
 } from "../orders/serviceOrderRecords";
 import { isClosedServiceStatus, isNotCancelledOrAbandoned } from "../orders/serviceStatusRules";
-import { consumeFreeParts, deliveredOrder, deliveryTables } from "./deliveredParts";
+import { consumeFreeParts, deliveryTables } from "./deliveredParts";
 import { bindSaleItemsToLines, serviceOrderSaleFields } from "./serviceCartRules";
 
 export interface ServiceCharge {

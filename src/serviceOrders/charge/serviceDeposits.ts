@@ -12,10 +12,10 @@ import {
 } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
-import type { ServiceOrderId, ServiceOrderLine } from "#core/db/records/serviceOrder";
+import type { ServiceOrderId } from "#core/db/records/serviceOrder";
 import type { Scope } from "#core/db/scopeRules";
 import type { CustomerService } from "#customers/customerService";
-import { isLineChargeable, lineNetCents, lineSaleIds } from "../lines/serviceLineRules";
+import { lineSaleIds } from "../lines/serviceLineRules";
 import {
   buildServiceOrderEvent,
   loadServiceLines,
@@ -24,6 +24,7 @@ import {
   serviceOrderTables,
 } from "../orders/serviceOrderRecords";
 import { isClosedServiceStatus } from "../orders/serviceStatusRules";
+import { remainingForDepositCents } from "./serviceDepositRules";
 
 // Money that a customer leaves before his device is ready. It pays what he later takes on credit.
 
@@ -69,15 +70,6 @@ export async function loadServiceDeposits(
   const paid = sumCents(payments.map(({ amount }) => toCents(amount)));
   const used = sumCents(onCredit.map((sale) => toCents(sale?.totalAmount ?? 0)));
   return { payments, unappliedCents: Math.max(0, subtractCents(paid, used)) };
-}
-
-/** How much more somebody may leave. */
-export function remainingForDepositCents(
-  lines: readonly ServiceOrderLine[],
-  unappliedCents: Cents,
-): Cents {
-  const open = lines.filter((line) => isLineChargeable(line) && !line.saleId);
-  return Math.max(0, subtractCents(sumCents(open.map(lineNetCents)), unappliedCents));
 }
 
 export async function recordServiceDeposit(

@@ -14,6 +14,7 @@ import {
 import {
   lineGrossCents,
   newServiceLine,
+  newServiceLines,
   type ServiceLineInput,
   serviceOrderTotals,
 } from "./serviceLineRules";
@@ -110,4 +111,10 @@ test("the order says what was charged twice", () => {
   const cancelled = testServiceOrder({ status: "CANCELADO" });
   const once = testServiceLine({ saleId: "s1" });
   expect(doubleChargeWarnings(cancelled, [once], [charge])[0]).toContain("se cobró en otro");
+});
+
+test("lines that are added at once keep their order", () => {
+  const inputs = ["z", "a", "m"].map((id) => newServiceTestLine({ id }));
+  const lines = newServiceLines(testServiceOrder(), inputs);
+  expect(sortServiceLines(lines.toReversed()).map(({ id }) => id)).toEqual(["z", "a", "m"]);
 });

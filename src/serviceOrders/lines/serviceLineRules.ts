@@ -28,6 +28,9 @@ export interface ServiceLineInput {
   readonly now: IsoTime;
 }
 
+/** A line as its form gives it. */
+export type ServiceLineFields = Omit<ServiceLineInput, "createdBy" | "deviceId" | "now">;
+
 /** In the order of the forms. */
 export const serviceLineKindLabels: Readonly<Record<ServiceLineKind, string>> = {
   LABOR: "Mano de obra",
@@ -42,11 +45,12 @@ export const isInventoryLineKind = (kind: ServiceLineKind): boolean =>
   kind === "PART" || kind === "PRODUCT";
 
 type Priced = Pick<ServiceOrderLine, "unitPriceCents" | "quantity">;
+type PricedLine = Priced & { readonly discountCents?: Cents | undefined };
 
 export const lineGrossCents = ({ unitPriceCents, quantity }: Priced): Cents =>
   multiplyCents(unitPriceCents, quantity);
 
-export const lineNetCents = (line: Priced & Pick<ServiceOrderLine, "discountCents">): Cents =>
+export const lineNetCents = (line: PricedLine): Cents =>
   subtractCents(lineGrossCents(line), line.discountCents ?? 0);
 
 /** How much of the line the customer has said yes to; none when he never did. */
@@ -81,10 +85,8 @@ export const freeInventoryLines = (lines: readonly ServiceOrderLine[]): ServiceO
       lineNetCents(line) === 0,
   );
 
-export const isBelowApprovedAmount = (
-  before: ServiceOrderLine,
-  after: Priced & Pick<ServiceOrderLine, "discountCents">,
-): boolean => lineNetCents(after) < (approvedAmountCents(before) ?? Number.NEGATIVE_INFINITY);
+export const isBelowApprovedAmount = (before: ServiceOrderLine, after: PricedLine): boolean =>
+  lineNetCents(after) < (approvedAmountCents(before) ?? Number.NEGATIVE_INFINITY);
 
 export const discountBreaksApproval = (line: ServiceOrderLine, discountCents: Cents): boolean =>
   isBelowApprovedAmount(line, { ...line, discountCents });
@@ -137,6 +139,12 @@ export function serviceOrderTotals(lines: readonly ServiceOrderLine[]): ServiceO
     ),
   };
 }
+
+/** Nothing of it may have been paid, not even on a line that was voided since. */
+export const canCancelOrder = (
+  { status }: ServiceOrder,
+  lines: readonly ServiceOrderLine[],
+): boolean => !isClosedServiceStatus(status) && !lines.some(({ saleId }) => saleId);
 
 const isAmount = (value: number): boolean => Number.isSafeInteger(value) && value >= 0;
 
@@ -200,6 +208,18 @@ export function newServiceLine(order: ServiceOrder, input: ServiceLineInput): Se
     ? withPartPurchase(line, partPaidWith, { by: createdBy, at: now })
     : line;
 }
+
+/** Lines stand in the order of their times: those that are added at once get one millisecond more each. */
+export const newServiceLines = (
+  order: ServiceOrder,
+  inputs: readonly ServiceLineInput[],
+): ServiceOrderLine[] =>
+  inputs.map((input, index) =>
+    newServiceLine(order, {
+      ...input,
+      now: new Date(Date.parse(input.now) + index).toISOString(),
+    }),
+  );
 
 export interface ServiceLineVoid {
   readonly by: UserId;

@@ -1,8 +1,9 @@
 import { expect, test } from "vitest";
+import { isWithin } from "#core/calendar";
 import { testServiceLine, testServiceOrder } from "../../../testing/serviceRecords";
 import { normalizeServiceSettings } from "../orders/serviceSettingsRules";
 import { filterServiceOrders, serviceBadgeCount, serviceOrderBadges } from "./serviceListRules";
-import { servicePeriodFilter, summarizeServiceOrders } from "./serviceSummaryRules";
+import { servicePeriodSpan, summarizeServiceOrders } from "./serviceSummaryRules";
 
 const now = "2026-07-10T16:00:00.000Z";
 const settings = normalizeServiceSettings(undefined);
@@ -37,9 +38,9 @@ test.each([
   ["WEEK", "2026-07-04T04:59:00.000Z", false],
   ["PREV_MONTH", "2026-07-01T04:59:00.000Z", true],
   ["MONTH", "2026-07-01T04:59:00.000Z", false],
-  ["ALL", undefined, false],
+  ["TODAY", "2026-07-10T04:59:00.000Z", false],
 ] as const)("%s holds %s: %s", (period, time, isIn) => {
-  expect(servicePeriodFilter(period, now)(time)).toBe(isIn);
+  expect(isWithin(time, servicePeriodSpan(period, now))).toBe(isIn);
 });
 
 test("a month's income counts by the day of the sale, and labour for the technician", () => {

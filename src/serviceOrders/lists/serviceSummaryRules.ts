@@ -1,4 +1,13 @@
-import { addDays, inTimeOrder, limaDate } from "#core/calendar";
+import {
+  addDays,
+  allTimes,
+  daySpan,
+  inTimeOrder,
+  isWithin,
+  limaDate,
+  monthSpan,
+  type TimeSpan,
+} from "#core/calendar";
 import { type Cents, subtractCents, sumCents } from "#core/db/money/cents";
 import { divideRounded } from "#core/db/money/numbers";
 import type { IsoTime, SaleId } from "#core/db/records/ids";
@@ -79,29 +88,27 @@ export const serviceSaleDates = (sales: readonly Sale[]): ReadonlyMap<SaleId, Is
       .map(({ id, createdAt }) => [id, createdAt]),
   );
 
-export function servicePeriodFilter(
-  period: ServiceSummaryPeriod,
-  now: IsoTime,
-): (time: IsoTime | undefined) => boolean {
+/** Whole days or months of Lima. */
+export function servicePeriodSpan(period: ServiceSummaryPeriod, now: IsoTime): TimeSpan {
   const today = limaDate(now);
   const month = today.slice(0, 7);
-  const previousMonth = addDays(`${month}-01`, -1).slice(0, 7);
-  const isIn: Readonly<Record<ServiceSummaryPeriod, (day: string) => boolean>> = {
-    ALL: () => true,
-    TODAY: (day) => day === today,
-    YESTERDAY: (day) => day === addDays(today, -1),
-    WEEK: (day) => day >= addDays(today, -6) && day <= today,
-    MONTH: (day) => day.startsWith(month),
-    PREV_MONTH: (day) => day.startsWith(previousMonth),
+  const spans: Readonly<Record<ServiceSummaryPeriod, TimeSpan>> = {
+    ALL: allTimes,
+    TODAY: daySpan(today),
+    YESTERDAY: daySpan(addDays(today, -1)),
+    WEEK: daySpan(addDays(today, -6), today),
+    MONTH: monthSpan(month),
+    PREV_MONTH: monthSpan(addDays(`${month}-01`, -1).slice(0, 7)),
   };
-  return (time) => Boolean(time) && isIn[period](limaDate(time ?? ""));
+  return spans[period];
 }
 
 const dayMs = 86_400_000;
 
 export function summarizeServiceOrders(sources: SummarySources): ServiceOrderSummary {
   const { orders, lines, saleDates, period, now, settings } = sources;
-  const isInPeriod = servicePeriodFilter(period, now);
+  const span = servicePeriodSpan(period, now);
+  const isInPeriod = (time: IsoTime | undefined) => time !== undefined && isWithin(time, span);
   const countOf = (status: ServiceStatus) =>
     orders.filter((order) => order.status === status).length;
   const closedAs = (status: ServiceStatus) =>

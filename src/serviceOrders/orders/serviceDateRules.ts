@@ -13,6 +13,13 @@ export const warrantyEndDate = (
 ): string | undefined =>
   warrantyDays && warrantyDays > 0 ? addDays(limaDate(deliveredAt), warrantyDays) : undefined;
 
+/** The order in its owner's hands. Nobody needs the code of the device any more. */
+export function deliveredOrder(order: ServiceOrder, now: IsoTime): ServiceOrder {
+  const { unlock: _forgotten, warrantyUntil: _earlier, ...rest } = order;
+  const warrantyUntil = warrantyEndDate(now, order.warrantyDays);
+  return { ...rest, deliveredAt: now, ...(warrantyUntil && { warrantyUntil }) };
+}
+
 type Warranted = Pick<ServiceOrder, "status" | "warrantyUntil">;
 
 export const isWarrantyActive = ({ status, warrantyUntil }: Warranted, now: IsoTime): boolean =>

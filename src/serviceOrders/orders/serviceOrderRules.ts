@@ -8,6 +8,7 @@ import type {
   ServiceOrder,
   ServiceOrderId,
 } from "#core/db/records/serviceOrder";
+import type { UnlockSecret } from "../unlock/unlockSecretRules";
 import { isClosedServiceStatus } from "./serviceStatusRules";
 
 const deviceNouns: Readonly<Record<ServiceDeviceType, string>> = {
@@ -19,7 +20,7 @@ const deviceNouns: Readonly<Record<ServiceDeviceType, string>> = {
   RELOJ: "reloj",
   OTRO: "equipo",
 };
-export const serviceDeviceTypes = Object.keys(deviceNouns) as readonly ServiceDeviceType[];
+export const deviceTypeNoun = (type: ServiceDeviceType): string => deviceNouns[type];
 
 export const serviceAccessories: readonly ServiceAccessory[] = [
   "CARGADOR",
@@ -70,6 +71,11 @@ export interface ServiceIntake {
   readonly originOrderId?: ServiceOrderId | undefined;
   readonly notes?: string | undefined;
   readonly deviceId: DeviceId;
+}
+
+/** An order as it comes in: its number is given later, and the code of the device sealed. */
+export interface NewServiceOrder extends Omit<ServiceIntake, "number" | "unlock"> {
+  readonly unlock?: UnlockSecret | undefined;
 }
 
 /** Optional texts as they are stored: blank ones are left out. */

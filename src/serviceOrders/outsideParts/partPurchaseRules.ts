@@ -8,6 +8,7 @@ import type {
   ServiceStatus,
 } from "#core/db/records/serviceOrder";
 import { lineCostCents, partPurchaseCostCents } from "../lines/partCostRules";
+import { typedCents } from "../typedCentsRules";
 
 // Parts that the workshop buys outside, and who paid for them.
 
@@ -156,3 +157,11 @@ export const doublePartPaymentWarnings = (
       ({ description }) =>
         `El repuesto "${description}" se pagó con la caja desde dos equipos. Registra una entrada para devolver lo que sobra.`,
     );
+
+/** What a part cost, as typed. */
+export function partCostInput(text: string): Cents {
+  const cost = typedCents(text.replace(",", "."));
+  if (cost === null) throw new Error("Escribe el costo con hasta 2 decimales");
+  if (cost <= 0) throw new Error("Escribe cuánto te costó");
+  return cost;
+}

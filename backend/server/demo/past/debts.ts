@@ -77,10 +77,14 @@ function take(working: WorkingShift, customer: Customer, taken: Taken, now: IsoT
   );
 }
 
-function pay(
+type Paid = Pick<DebtEvent, "by" | "notes"> &
+  Pick<CustomerPayment, "serviceOrderId"> & { readonly pays: Soles };
+
+/** Takes money for what a customer owes, or will owe. */
+export function pay(
   { past, shift, randomFor }: WorkingShift,
   customer: Customer,
-  { pays: amount, by = "CASH", notes }: DebtEvent & { readonly pays: Soles },
+  { pays: amount, by = "CASH", notes, serviceOrderId }: Paid,
   createdAt: IsoTime,
 ): void {
   const random = randomFor(`payment ${customer.name}`);
@@ -93,6 +97,7 @@ function pay(
     customerName: customer.name,
     paymentMethod: by,
     ...(notes && { notes }),
+    ...(serviceOrderId && { serviceOrderId }),
   });
   if (by !== "CASH") return;
   past.cashMovements.push({

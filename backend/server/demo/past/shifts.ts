@@ -45,7 +45,8 @@ export function openShift(
       cashierName: cashier.name,
       cashierRole: cashier.role,
       initialCash,
-      initialCashUSD: reference?.countedCashUSD ?? firstFund.dollars,
+      initialCashUSD:
+        reference?.countedCashUSD ?? (tenant.enableDualCurrency ? firstFund.dollars : 0),
       denominations: countOut(initialCash),
     },
     {

@@ -11,4 +11,6 @@ export interface ServicePhotoRow {
   readonly createdAt: IsoTime;
   readonly uploadedAt?: IsoTime;
   readonly removedAt?: IsoTime;
+  /** The server doesn't know of it yet. Absent once it does: an index finds the others among thousands. */
+  readonly isWaiting?: 1;
 }

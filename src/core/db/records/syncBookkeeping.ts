@@ -4,6 +4,8 @@ import type { IsoTime, TenantId } from "./ids";
 export interface AppMetaEntry {
   readonly key: string;
   readonly value: string;
+  /** A key that nobody can read out again, and no text could hold. */
+  readonly cryptoKey?: CryptoKey;
   readonly updatedAt: IsoTime;
 }
 

@@ -1,10 +1,8 @@
-import { Check } from "lucide-react";
-import { classNames } from "#app/widgets/classNames";
+import { WizardSteps } from "#app/widgets/Wizard";
 import type { Customer } from "#core/db/records/customer";
 import type { CustomerId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { CustomerLedger } from "#customers/ledger/ledgerRules";
-import styles from "./CreditSaleWizard.module.css";
 import { CustomerStep } from "./CustomerStep";
 import { ProductStep } from "./ProductStep";
 import { SummaryStep } from "./SummaryStep";
@@ -25,29 +23,7 @@ export function CreditSaleWizard(props: CreditSaleWizardProps) {
   const { wizard, products, customers, ledgerById, onRequestOpenShift } = props;
   return (
     <>
-      <ol
-        key={wizard.step}
-        ref={wizard.step > 1 ? showTop : undefined}
-        aria-label="Pasos del fiado"
-        className={styles.steps}
-      >
-        {steps.map((name, index) => {
-          const number = index + 1;
-          const isDone = number < wizard.step;
-          const isCurrent = number === wizard.step;
-          return (
-            <li
-              key={name}
-              aria-current={isCurrent ? "step" : undefined}
-              className={classNames(isCurrent && styles.current, isDone && styles.done)}
-            >
-              <span className={styles.number}>{isDone ? <Check size={16} /> : number}</span>
-              {name}
-              {isDone && <span className="visually-hidden"> (listo)</span>}
-            </li>
-          );
-        })}
-      </ol>
+      <WizardSteps label="Pasos del fiado" steps={steps} current={wizard.step - 1} />
       {wizard.step === 1 && <ProductStep wizard={wizard} products={products} />}
       {wizard.step === 2 && (
         <CustomerStep wizard={wizard} customers={customers} ledgerById={ledgerById} />
@@ -56,6 +32,3 @@ export function CreditSaleWizard(props: CreditSaleWizardProps) {
     </>
   );
 }
-
-/** The list of the step before may have been long. */
-const showTop = (list: HTMLElement | null) => list?.scrollIntoView({ block: "start" });

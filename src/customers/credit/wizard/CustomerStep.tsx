@@ -10,6 +10,7 @@ import { SearchInput } from "#app/widgets/SearchInput";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { TabBar } from "#app/widgets/TabBar";
 import { MoneyField, TextField } from "#app/widgets/TextField";
+import { WizardButtons } from "#app/widgets/Wizard";
 import { moneyText } from "#core/db/money/soles";
 import type { Customer } from "#core/db/records/customer";
 import type { CustomerId } from "#core/db/records/ids";
@@ -18,7 +19,6 @@ import type { CustomerLedger } from "#customers/ledger/ledgerRules";
 import { approvesCreditLimit } from "../creditSaleRules";
 import styles from "./CustomerStep.module.css";
 import type { CreditSaleWizardState } from "./useCreditSaleWizard";
-import { WizardButtons } from "./WizardButtons";
 
 interface CustomerStepProps {
   wizard: CreditSaleWizardState;

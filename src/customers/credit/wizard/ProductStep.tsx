@@ -8,6 +8,7 @@ import { IconButton } from "#app/widgets/IconButton";
 import { Notice } from "#app/widgets/Notice";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { SectionCard } from "#app/widgets/SectionCard";
+import { WizardButtons } from "#app/widgets/Wizard";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import { moneyText } from "#core/db/money/soles";
@@ -19,7 +20,6 @@ import { applyLineDiscounts, cartLineKey, lineUnitPrice } from "#pos/sales/cartR
 import { type CreditItem, creditItemsOf, stepQuantity } from "./creditCartRules";
 import styles from "./ProductStep.module.css";
 import type { CreditSaleWizardState } from "./useCreditSaleWizard";
-import { WizardButtons } from "./WizardButtons";
 
 interface ProductStepProps {
   wizard: CreditSaleWizardState;

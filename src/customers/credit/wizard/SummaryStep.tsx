@@ -3,10 +3,10 @@ import { classNames } from "#app/widgets/classNames";
 import { Notice } from "#app/widgets/Notice";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { TextField } from "#app/widgets/TextField";
+import { WizardButtons } from "#app/widgets/Wizard";
 import { moneyText } from "#core/db/money/soles";
 import styles from "./SummaryStep.module.css";
 import type { CreditSaleWizardState } from "./useCreditSaleWizard";
-import { WizardButtons } from "./WizardButtons";
 
 interface SummaryStepProps {
   wizard: CreditSaleWizardState;

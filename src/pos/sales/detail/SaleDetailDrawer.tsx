@@ -5,6 +5,7 @@ import { ModalShell } from "#app/widgets/ModalShell";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { formatDateTime } from "#core/calendar";
 import type { Sale } from "#core/db/records/sale";
+import { OutsidePartsSection } from "./OutsidePartsSection";
 import styles from "./SaleDetailDrawer.module.css";
 import { SaleItemsTable } from "./SaleItemsTable";
 import { SalePayments, SaleTotals } from "./SalePayments";
@@ -62,6 +63,7 @@ export function SaleDetailDrawer(props: SaleDetailDrawerProps) {
         </div>
         <SaleSummaryCards sale={sale} />
         <SaleItemsTable sale={sale} />
+        <OutsidePartsSection sale={sale} />
         <div className={styles.columns}>
           <SalePayments sale={sale} />
           <SaleTotals sale={sale} />

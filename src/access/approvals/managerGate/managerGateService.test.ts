@@ -1,16 +1,16 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { UserService } from "#admin/staff/userService";
-import { localDb } from "#core/db/localDatabase";
-import { lockoutKey, recordFailedAttempt } from "#core/device/lockout";
+import { checkLockout, clearLockout, lockoutKey, recordFailedAttempt } from "#core/device/lockout";
 import { testStoreId, testTenant, testUser } from "../../../../testing/records";
 import { openTestDatabase } from "../../../../testing/testDatabase";
 import { ManagerGateService } from "./managerGateService";
 
 const boss = testUser({ id: "boss", role: "ADMIN", email: "elena@sanmartin.pe" });
+const accountKey = lockoutKey("login", boss.email);
 const wrongText = "Contraseña incorrecta. Intenta de nuevo.";
 const lockedText = "Demasiados intentos. Espera 5 minutos para volver a intentarlo.";
 
-beforeEach(() => localDb.appMeta.clear());
+beforeEach(() => clearLockout(accountKey));
 
 /** A gate whose passwords are right when they are "right". Without connection it can't tell. */
 function openGate() {
@@ -46,16 +46,28 @@ test("the fifth wrong password locks the gate for five minutes, whatever was rig
   expect(await attempt("no")).toBe(wrongText);
 });
 
-test("without connection nobody is locked out, with a locked account he is", async () => {
+test("nobody is locked out while no password is looked at: without connection, or once the account is locked", async () => {
   const { gate, service, attempt } = openGate();
   gate.isOnline = false;
   for (let count = 0; count < 6; count++) expect(await attempt("right")).toBe("Error de conexión.");
+  for (let count = 0; count < 5; count++) await recordFailedAttempt(accountKey, gate.now);
+  for (let count = 0; count < 6; count++) expect(await attempt("no")).toBe("Error de conexión.");
   expect(service.isLocked()).toBe(false);
+});
 
-  const key = lockoutKey("login", boss.email);
-  for (let count = 0; count < 5; count++) await recordFailedAttempt(key, gate.now);
-  for (let count = 0; count < 4; count++) await attempt("no");
-  expect(await attempt("no")).toBe(lockedText);
+test("the wrong password that locks an account counts like the others", async () => {
+  const service = new ManagerGateService(new UserService(openTestDatabase()), {
+    async verifyAdminPassword() {
+      await recordFailedAttempt(accountKey, Date.now());
+      const locked = await checkLockout(accountKey, Date.now());
+      if (locked) throw new Error(locked);
+      return false;
+    },
+  });
+  for (let count = 0; count < 4; count++) {
+    await expect(service.authorize(boss, "no")).rejects.toThrow(wrongText);
+  }
+  await expect(service.authorize(boss, "no")).rejects.toThrow(lockedText);
 });
 
 test("a cashier approves nothing, also when he was a manager until a moment ago", async () => {

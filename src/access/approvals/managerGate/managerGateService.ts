@@ -42,14 +42,16 @@ export class ManagerGateService {
     if (this.isLocked()) throw new Error(gateLockedText);
     const stored = (await this.users.getUserById(manager.id)) ?? manager;
     if (!isManagerRole(stored.role)) throw new Error("Solo un encargado puede autorizarlo.");
+    const isAccountLocked = () => checkLockout(lockoutKey("login", stored.email), this.now());
+    const wasLocked = await isAccountLocked();
     let problem: unknown;
     try {
       if (await this.signIn.verifyAdminPassword(password, stored)) return;
       problem = new Error("Contraseña incorrecta. Intenta de nuevo.");
     } catch (cause) {
       problem = cause;
-      // Without connection nobody looked at the password; a locked account has seen too many wrong ones.
-      if (!(await checkLockout(lockoutKey("login", stored.email), this.now()))) throw cause;
+      // Only a wrong password locks an account. Without connection, or once it is locked, nobody looks at one.
+      if (wasLocked || !(await isAccountLocked())) throw cause;
     }
     this.countFailure();
     throw this.isLocked() ? new Error(gateLockedText) : problem;

@@ -1,0 +1,135 @@
+import { expect, type Page, test } from "@playwright/test";
+import { currentVoidCode } from "#access/approvals/voidCode";
+import type { Customer } from "#core/db/records/customer";
+import type { Product } from "#core/db/records/product";
+import type { ServiceOrder } from "#core/db/records/serviceOrder";
+import { enterWorkplace } from "../testing/host/enterWorkplace";
+import { readStored } from "../testing/host/readStored";
+import { codeOfElena } from "../testing/pages/debts";
+
+interface Stored {
+  customers: Customer[];
+  products: Product[];
+  serviceOrders: ServiceOrder[];
+}
+
+const workshop =
+  "modulos=POS,FIADOS,SHIFT_AUDIT,SERVICE_ORDERS&turno&fiados&ventas=0&reparaciones=0&vista=SERVICE_ORDERS";
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole("button", { name, exact: true }).click();
+
+test("the drawer buys a part, half is paid by card and the rest later, and the device comes back", async ({
+  page,
+}) => {
+  await enterWorkplace(page, workshop);
+  await press(page, /OS01-000001/);
+
+  await press(page, "Agregar línea");
+  const editor = page.getByRole("dialog", { name: "Agregar línea" });
+  await editor.getByRole("button", { name: "Repuesto comprado afuera" }).click();
+  await editor.getByLabel(/^Descripción/).fill("Marco");
+  await editor.getByLabel("Precio unitario (S/)").fill("30");
+  await editor.getByLabel(/^Costo unitario/).fill("12,5");
+  await editor.getByRole("button", { name: "Caja", exact: true }).click();
+  await editor
+    .getByLabel("Código del administrador")
+    .fill(await currentVoidCode(codeOfElena.voidCodeSecret));
+  await editor.getByRole("button", { name: "Guardar línea" }).click();
+  const lines = page.getByRole("list", { name: "Líneas" });
+  const line = (name: string) => lines.getByRole("listitem").filter({ hasText: name });
+  await expect(line("Marco")).toContainText("Pagado con caja S/ 12.50");
+
+  await press(page, "Descuento");
+  const discounts = page.getByRole("dialog", { name: "Descuento" });
+  await discounts.getByLabel(/^Descuento general a la orden/).fill("27");
+  await discounts.getByRole("button", { name: "Aplicar" }).click();
+  await expect(page.getByText("Falta cobrar").locator("..")).toContainText("S/ 243.00");
+
+  // Half of it by card. The phone stays: there is still something to pay.
+  await press(page, "Cobrar");
+  const charge = page.getByRole("dialog", { name: "Cobrar" });
+  await charge.getByLabel("Pantalla Samsung A54").uncheck();
+  await expect(charge.getByText("El cliente se lleva el equipo ahora")).toBeHidden();
+  await charge.getByRole("button", { name: "Cobrar S/ 81.00" }).click();
+  await press(page, "Tarjeta (POS)");
+  await press(page, "Exacto");
+  await press(page, "Validar");
+  const receipt = page.getByRole("dialog", { name: "Vista previa de impresión" });
+  await expect(receipt).toContainText("Orden OS01-000001");
+  await receipt.getByRole("button", { name: "Cerrar", exact: true }).last().click();
+  await expect(line("Marco")).toContainText("Cobrada");
+
+  // She owes the rest, and takes the phone along.
+  await press(page, "Cobrar");
+  await charge.getByLabel("El cliente se lleva el equipo ahora").check();
+  await charge.getByRole("button", { name: "Fiar" }).click();
+  await expect(receipt).toContainText("VENTA AL CRÉDITO");
+  await receipt.getByRole("button", { name: "Cerrar", exact: true }).last().click();
+  const record = page.getByRole("dialog", { name: "Constancia de entrega" });
+  await expect(record).toContainText("- Marco");
+  await page.keyboard.press("Escape");
+
+  const tables = ["customers", "products", "serviceOrders"] as const;
+  const stored = await readStored<Stored>(page, tables);
+  const inShop = <Row extends { id: string }>(rows: readonly Row[], id: string) =>
+    rows.find((row) => row.id === id);
+  expect(inShop(stored.serviceOrders, "received")).toMatchObject({ status: "ENTREGADO" });
+  expect(inShop(stored.products, "screen-a54")).toMatchObject({ currentStock: 2 });
+  expect(inShop(stored.customers, "carla")).toMatchObject({ currentBalance: 162 });
+
+  // Three weeks later the screen flickers again.
+  await press(page, "Reingreso por garantía");
+  const reentry = page.getByRole("dialog", { name: "Reingreso por garantía" });
+  await reentry.getByLabel("Falla que cuenta el cliente").fill("Parpadea");
+  await reentry.getByRole("button", { name: "Crear reingreso" }).click();
+  await expect(page.getByRole("heading", { name: "OS01-000007" })).toBeVisible();
+  await expect(line("Garantía: Cambio de pantalla")).toContainText("S/ 0.00");
+
+  await press(page, "Área administrativa");
+  await press(page, /^Arqueo/);
+  const sum = (label: string) => page.getByText(label, { exact: true }).locator("..");
+  await expect(sum("Total esperado")).toContainText("S/ 87.50");
+  await expect(sum("Repuesto orden OS01-000001: Marco")).toContainText("- S/ 12.50");
+  await page
+    .getByRole("row", { name: /81\.00/ })
+    .getByRole("button")
+    .first()
+    .click();
+  await expect(page.getByRole("region", { name: "Repuestos comprados afuera" })).toContainText(
+    "Pagado con caja S/ 12.50",
+  );
+});
+
+test("the owner decides when a device is given up, and sees what the workshop brought in", async ({
+  page,
+}) => {
+  await enterWorkplace(page, "rol=ADMIN&turno&ventas=0&reparaciones=0&vista=SERVICE_ORDERS");
+  await press(page, "Ajustes");
+  const days = page.getByLabel("Abandono desde los");
+  await days.fill("20");
+  await press(page, "Guardar ajustes");
+  await expect(page.getByText(/^El abandono no puede llegar antes del aviso/)).toBeVisible();
+  await days.fill("60");
+  await expect(page.getByLabel("Texto impreso")).toHaveValue(/Pasados 60 días/);
+  await press(page, "Guardar ajustes");
+  await expect(page.getByText("Ajustes guardados.")).toBeVisible();
+  await press(page, "Volver a órdenes");
+  await press(page, "Ajustes");
+  await expect(days).toHaveValue("60");
+  await press(page, "Volver");
+
+  await press(page, /OS01-000001/);
+  await press(page, "Cobrar");
+  await press(page, "Cobrar S/ 240.00");
+  await press(page, "Exacto");
+  await press(page, "Validar");
+  const receipt = page.getByRole("dialog", { name: "Vista previa de impresión" });
+  await receipt.getByRole("button", { name: "Cerrar", exact: true }).last().click();
+  await press(page, "Volver a órdenes");
+  await press(page, "Resumen");
+  const figure = (label: string) => page.getByText(label, { exact: true }).locator("..");
+  await expect(figure("Mano de obra")).toContainText("S/ 60.00");
+  await expect(figure("Total")).toContainText("S/ 240.00");
+  await press(page, "Ayer");
+  await expect(figure("Total")).toContainText("S/ 0.00");
+});

@@ -1,0 +1,8 @@
+import { normalizeMobile } from "#access/signUp/signupRules";
+import { chatLinkAddress } from "#documents/receiptSettings";
+
+/** Opens a conversation with the message ready to send; null without a valid mobile number. */
+export function customerChatLink(phone: string | undefined, text: string): string | null {
+  const mobile = normalizeMobile(phone ?? "");
+  return mobile && `${chatLinkAddress}51${mobile}?text=${encodeURIComponent(text)}`;
+}

@@ -1,0 +1,73 @@
+import { PackageCheck } from "lucide-react";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { FormDialog } from "#app/widgets/FormDialog";
+import { Notice } from "#app/widgets/Notice";
+import { useMinuteClock } from "#app/widgets/useMinuteClock";
+import { displayDate } from "#core/calendar";
+import { formatMoney } from "#core/db/money/cents";
+import type { ServiceOrderDetailData } from "../detail/useServiceOrderDetail";
+import { serviceOrderTotals } from "../lines/serviceLineRules";
+import { accessoriesText } from "../orders/accessoryRules";
+import { warrantyEndDate } from "../orders/serviceDateRules";
+import { describeServiceDevice } from "../orders/serviceOrderRules";
+import { isReadyServiceStatus } from "../orders/serviceStatusRules";
+import { useServiceAction } from "../useServiceAction";
+import { useServiceActor } from "../useServiceActor";
+
+interface DeliverDialogProps {
+  detail: ServiceOrderDetailData;
+  onDelivered: () => void;
+  onClose: () => void;
+}
+
+/** The last look before a device goes back to its owner. */
+export function DeliverDialog({ detail, onDelivered, onClose }: DeliverDialogProps) {
+  const { order, lines, unappliedCents } = detail;
+  const { scope, actor } = useServiceActor();
+  const now = useMinuteClock();
+  const { pending } = serviceOrderTotals(lines);
+  const canDeliver = isReadyServiceStatus(order.status) && pending === 0;
+  const warrantyUntil = warrantyEndDate(now.toISOString(), order.warrantyDays);
+  const accessories = accessoriesText(order);
+
+  const deliver = useServiceAction(async () => {
+    await serviceRegistry.serviceOrders.deliver(scope, order.id, actor());
+    onDelivered();
+  });
+
+  return (
+    <FormDialog
+      title="Entregar equipo"
+      icon={PackageCheck}
+      submitLabel="Entregar"
+      closeLabel="Volver"
+      canSubmit={canDeliver}
+      action={deliver}
+      onClose={onClose}
+    >
+      {!canDeliver && (
+        <Notice variant="warning">
+          Falta cobrar {formatMoney(pending)}. Cóbralo con Cobrar o anula las líneas que no van, y
+          luego entrega.
+        </Notice>
+      )}
+      <p>
+        Se entrega el {describeServiceDevice(order.device)} a {order.customerName}. Después puedes
+        imprimir la constancia para que la firme.
+      </p>
+      <p>
+        {warrantyUntil
+          ? `Garantía de ${order.warrantyDays} días, hasta el ${displayDate(warrantyUntil)}.`
+          : "Sin garantía."}
+      </p>
+      {accessories && <p>Devuelve también: {accessories}.</p>}
+      {order.unlock && <p>Se borra la clave o el patrón del equipo.</p>}
+      {unappliedCents > 0 && (
+        <Notice variant="info">
+          Dejó {formatMoney(unappliedCents)} a cuenta que no se descontó: queda a favor del cliente
+          en Fiados.
+        </Notice>
+      )}
+    </FormDialog>
+  );
+}

@@ -1,0 +1,150 @@
+import { type FormEvent, useRef, useState } from "react";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
+import { tellOtherDevices } from "#app/sync/otherDevices";
+import { ActionButton, SubmitButton } from "#app/widgets/ActionButton";
+import { useBackClose } from "#app/widgets/backClose";
+import { errorMessage } from "#app/widgets/errorMessage";
+import { Notice } from "#app/widgets/Notice";
+import { PageContainer } from "#app/widgets/PageContainer";
+import { PageHeader } from "#app/widgets/PageHeader";
+import { SectionCard } from "#app/widgets/SectionCard";
+import { useAction } from "#app/widgets/useAction";
+import { WizardButtons, WizardSteps } from "#app/widgets/Wizard";
+import type { Customer } from "#core/db/records/customer";
+import type { CustomerId } from "#core/db/records/ids";
+import type { Product } from "#core/db/records/product";
+import type { ServiceOrderId } from "#core/db/records/serviceOrder";
+import { generateUuid } from "#core/uuid";
+import { useServiceActor } from "../useServiceActor";
+import { IntakeCustomerStep } from "./IntakeCustomerStep";
+import { IntakeDeviceStep } from "./IntakeDeviceStep";
+import { IntakeFaultStep } from "./IntakeFaultStep";
+import {
+  checkIntakeStep,
+  type IntakeForm,
+  initialIntakeForm,
+  intakeOrderInput,
+  intakeSteps,
+  newIntakeCustomer,
+} from "./intakeFormRules";
+import styles from "./ServiceIntakeWizard.module.css";
+
+interface ServiceIntakeWizardProps {
+  customers: readonly Customer[];
+  products: readonly Product[];
+  onCancel: () => void;
+  /** Gets what went wrong after the order was stored. */
+  onCreated: (orderId: ServiceOrderId, notice: string | undefined) => void;
+}
+
+const lastStep = intakeSteps.length - 1;
+
+/** A device comes in: whose it is, how it looks, what is wrong with it and what that may cost. */
+export function ServiceIntakeWizard(props: ServiceIntakeWizardProps) {
+  const { customers, products, onCancel, onCreated } = props;
+  const { user, storeId } = useSession();
+  const { scope, author } = useServiceActor();
+  const [step, setStep] = useState(0);
+  const [form, setForm] = useState(() => initialIntakeForm(user.name));
+  /** Saved again after a failure, it is the same order for the same customer. */
+  const [ids] = useState(() => ({ order: generateUuid(), customer: generateUuid() }));
+  const isCustomerStored = useRef(false);
+
+  const proceed = useAction(async () => {
+    checkIntakeStep(step, form);
+    if (step < lastStep) setStep(step + 1);
+    else await save();
+  });
+
+  async function save() {
+    const { createdBy, deviceId, now } = author();
+    const order = await serviceRegistry.serviceOrders.createOrder(
+      intakeOrderInput(form, {
+        id: ids.order,
+        storeId,
+        customerId: form.customer?.id ?? (await storeNewCustomer(now)),
+        receivedBy: createdBy,
+        deviceId,
+        now,
+      }),
+    );
+    const notice = await addBudget(order.id);
+    tellOtherDevices();
+    onCreated(order.id, notice);
+  }
+
+  async function storeNewCustomer(now: string): Promise<CustomerId> {
+    const customer = newIntakeCustomer(form, { id: ids.customer, tenantId: storeId, now });
+    const { id, name, phone } = customer;
+    if (isCustomerStored.current) {
+      await serviceRegistry.customers.changeCustomer(id, { name, phone }, storeId);
+    } else {
+      await serviceRegistry.customers.addCustomer(customer);
+    }
+    isCustomerStored.current = true;
+    return id;
+  }
+
+  /** Gives back why it failed: the order is stored whatever happens here. */
+  async function addBudget(orderId: ServiceOrderId): Promise<string | undefined> {
+    if (form.budget.length === 0) return undefined;
+    try {
+      const lines = form.budget.map((line) => ({ ...line, ...author() }));
+      await serviceRegistry.serviceOrders.addLines(scope, orderId, lines);
+      return undefined;
+    } catch (cause) {
+      return `La orden se guardó, pero el presupuesto no: agrégalo aquí. ${errorMessage(cause)}`;
+    }
+  }
+
+  function change(changes: Partial<IntakeForm>) {
+    setForm((current) => ({ ...current, ...changes }));
+    proceed.clearError();
+  }
+
+  function goBack() {
+    if (proceed.isRunning) return;
+    setStep((current) => current - 1);
+    proceed.clearError();
+  }
+  useBackClose(step > 0, goBack);
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    void proceed.run();
+  }
+
+  return (
+    <PageContainer>
+      <PageHeader title="Nueva orden" backLabel="Volver a órdenes" onBack={onCancel} />
+      <WizardSteps label="Pasos" steps={intakeSteps} current={step} />
+      <form className={styles.form} onSubmit={submit} noValidate>
+        <SectionCard title={intakeSteps[step]}>
+          <div className={styles.fields}>
+            {step === 0 && (
+              <IntakeCustomerStep form={form} customers={customers} onChange={change} />
+            )}
+            {step === 1 && <IntakeDeviceStep form={form} onChange={change} />}
+            {step === lastStep && (
+              <IntakeFaultStep form={form} products={products} onChange={change} />
+            )}
+          </div>
+        </SectionCard>
+        {proceed.error && <Notice variant="danger">{proceed.error}</Notice>}
+        <WizardButtons>
+          <ActionButton
+            label={step === 0 ? "Cancelar" : "Atrás"}
+            variant="secondary"
+            isBusy={proceed.isRunning}
+            onClick={step === 0 ? onCancel : goBack}
+          />
+          <SubmitButton
+            label={step === lastStep ? "Guardar orden" : "Siguiente"}
+            isBusy={proceed.isRunning}
+          />
+        </WizardButtons>
+      </form>
+    </PageContainer>
+  );
+}

@@ -1,0 +1,30 @@
+import { formatMoney } from "#core/db/money/cents";
+import type { ServiceOrderLine } from "#core/db/records/serviceOrder";
+import { outsidePartPaymentText } from "../outsideParts/partPurchaseRules";
+import { isLineActive, serviceLineKindLabels } from "./serviceLineRules";
+
+/** "Repuesto · 1 x S/ 120.00 · Reservado, se descuenta al cobrar" */
+export function lineDetailText(line: ServiceOrderLine): string {
+  const { kind, quantity, unitPriceCents, discountCents, voidReason } = line;
+  const isActive = isLineActive(line);
+  return [
+    serviceLineKindLabels[kind],
+    `${quantity} x ${formatMoney(unitPriceCents)}`,
+    discountCents && `Descuento -${formatMoney(discountCents)}`,
+    isActive && kind === "PART" && !line.saleId && "Reservado, se descuenta al cobrar",
+    !isActive && voidReason && `Motivo: ${voidReason}`,
+    isActive && outsidePartPaymentText(line),
+  ]
+    .filter(Boolean)
+    .join(" · ");
+}
+
+/** What a correction changes besides the price; empty when nothing. */
+export const correctionNotice = (line: ServiceOrderLine, isPaidFromDrawer: boolean): string =>
+  [
+    line.discountCents &&
+      "Al guardar se quita el descuento de esta línea. Vuelve a ponerlo con Descuento.",
+    isPaidFromDrawer && "Lo que salió de la caja por este repuesto no cambia.",
+  ]
+    .filter(Boolean)
+    .join(" ");

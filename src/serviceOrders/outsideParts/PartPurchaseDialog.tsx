@@ -1,0 +1,70 @@
+import { ShoppingBag } from "lucide-react";
+import { useState } from "react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { FormDialog } from "#app/widgets/FormDialog";
+import { MoneyField } from "#app/widgets/TextField";
+import { formatCents } from "#core/db/money/cents";
+import type { CashShift } from "#core/db/records/cashShift";
+import type { ServiceOrderLine } from "#core/db/records/serviceOrder";
+import { lineCostCents } from "../lines/partCostRules";
+import { useServiceAction } from "../useServiceAction";
+import { PartPaidWithChooser } from "./PartPaidWithChooser";
+import { partCostInput } from "./partPurchaseRules";
+import { usePartPayment } from "./usePartPayment";
+import { usePayPart } from "./usePayPart";
+
+interface PartPurchaseDialogProps {
+  line: ServiceOrderLine;
+  currentShift: CashShift | null;
+  onPaid: () => void;
+  onClose: () => void;
+  /** The charge goes on although nobody has bought the part yet. */
+  onSkip?: (() => void) | undefined;
+}
+
+/** A part from outside was bought: what it cost, and whose money it was. */
+export function PartPurchaseDialog(props: PartPurchaseDialogProps) {
+  const { line, currentShift, onPaid, onClose, onSkip } = props;
+  const { hasOpenShift, payPart } = usePayPart(currentShift);
+  const [costText, setCostText] = useState(() => formatCents(lineCostCents(line)));
+  const payment = usePartPayment({
+    initial: hasOpenShift ? "CASH_DRAWER" : "OWN_MONEY",
+    hasOpenShift,
+  });
+  const save = useServiceAction(async () => {
+    const choice = payment.choice();
+    await payPart(line.id, choice, partCostInput(costText));
+    onPaid();
+  });
+
+  return (
+    <FormDialog
+      title="Ya lo compré"
+      icon={ShoppingBag}
+      submitLabel="Guardar"
+      action={save}
+      onClose={onClose}
+      otherActions={
+        onSkip && (
+          <ActionButton
+            label="Aún no lo compro"
+            variant="secondary"
+            isBusy={save.isRunning}
+            onClick={onSkip}
+          />
+        )
+      }
+    >
+      <p>{line.description}</p>
+      <MoneyField
+        label="Cuánto te costó (S/)"
+        value={costText}
+        onChange={(text) => {
+          setCostText(text);
+          save.clearError();
+        }}
+      />
+      <PartPaidWithChooser payment={payment} options={["CASH_DRAWER", "DIGITAL", "OWN_MONEY"]} />
+    </FormDialog>
+  );
+}

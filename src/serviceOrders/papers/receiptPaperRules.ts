@@ -1,0 +1,100 @@
+import { displayDate, displayDateTime, limaDate } from "#core/calendar";
+import { formatMoney } from "#core/db/money/cents";
+import type { ServiceOrder, ServiceOrderLine } from "#core/db/records/serviceOrder";
+import type { PrintBlock } from "#documents/tickets/printBlockRules";
+import { intakeStateText } from "../intake/intakeCheckRules";
+import {
+  isLineActive,
+  isLineChargeable,
+  lineGrossCents,
+  serviceOrderTotals,
+} from "../lines/serviceLineRules";
+import { accessoriesText } from "../orders/accessoryRules";
+import { deviceTypeNoun } from "../orders/serviceOrderRules";
+import { type ServiceSettings, serviceConditionsText } from "../orders/serviceSettingsRules";
+import { lineQuantityText } from "./deliveryPaperRules";
+import {
+  capitalized,
+  labeledRow,
+  type PaperBusiness,
+  paperHead,
+  plain,
+  row,
+  separator,
+  signedEnd,
+  strong,
+  titledText,
+} from "./paperBlockRules";
+
+interface ReceiptFacts {
+  readonly business: PaperBusiness;
+  readonly order: ServiceOrder;
+  readonly lines: readonly ServiceOrderLine[];
+  readonly settings: ServiceSettings;
+}
+
+/** What the customer takes home: the device, its state, the budget and the terms. */
+export const serviceReceiptBlocks = (facts: ReceiptFacts): PrintBlock[] => {
+  const { business, order, lines, settings } = facts;
+  return [
+    ...paperHead(business, "ORDEN DE SERVICIO", order.number),
+    row("Recibido:", displayDateTime(order.receivedAt)),
+    ...labeledRow("Cliente:", order.customerName),
+    ...labeledRow("Celular:", order.customerPhone),
+    separator,
+    ...deviceIntakeBlocks(order),
+    separator,
+    ...budgetBlocks(lines),
+    separator,
+    ...termsBlocks(order, settings),
+    ...signedEnd("Firma del cliente"),
+  ];
+};
+
+function deviceIntakeBlocks(order: ServiceOrder): PrintBlock[] {
+  const { type, brand, model, color, imei } = order.device;
+  return [
+    ...labeledRow("Equipo:", capitalized(deviceTypeNoun(type))),
+    ...labeledRow("Marca y modelo:", [brand, model].filter(Boolean).join(" ")),
+    ...labeledRow("Color:", color),
+    ...labeledRow("IMEI o serie:", imei),
+    ...titledText("Accesorios recibidos:", accessoriesText(order) || "Ninguno"),
+    ...titledText("Estado al recibir:", intakeStateText(order)),
+    ...titledText("Falla que reporta el cliente:", order.reportedFault),
+  ];
+}
+
+function budgetBlocks(lines: readonly ServiceOrderLine[]): PrintBlock[] {
+  const active = lines.filter(isLineActive);
+  const charged = active.filter(isLineChargeable);
+  const { total, discount } = serviceOrderTotals(charged);
+  return [
+    strong("Presupuesto:"),
+    ...(charged.length === 0 ? [plain("Por definir después de la revisión.")] : []),
+    ...charged.map((line) => row(lineQuantityText(line), formatMoney(lineGrossCents(line)))),
+    ...(discount > 0 ? [row("Descuento:", `-${formatMoney(discount)}`)] : []),
+    ...(charged.length > 0 ? [row("TOTAL PRESUPUESTO:", formatMoney(total), { bold: true })] : []),
+    ...active
+      .filter(({ kind }) => kind === "CUSTOMER_PART")
+      .map(({ description }) => plain(`Repuesto del cliente: ${description}`)),
+  ];
+}
+
+function termsBlocks(order: ServiceOrder, settings: ServiceSettings): PrintBlock[] {
+  const { promisedAt, warrantyDays, technicianName } = order;
+  const conditions = serviceConditionsText(settings)
+    .split("\n")
+    .map((line) => line.trim())
+    .filter(Boolean);
+  return [
+    ...labeledRow("Fecha estimada:", promisedAt && displayDate(limaDate(promisedAt))),
+    ...labeledRow(
+      "Garantía:",
+      warrantyDays ? `${warrantyDays} días desde la entrega` : "Sin garantía",
+    ),
+    ...labeledRow("Técnico:", technicianName),
+    separator,
+    strong("CONDICIONES"),
+    ...conditions.map((line, index) => plain(`${index + 1}. ${line}`)),
+  ];
+}

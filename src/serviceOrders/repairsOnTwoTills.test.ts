@@ -1,0 +1,105 @@
+import { expect, test } from "vitest";
+import { settleAfterSync } from "#app/lifecycle/settleAfterSync";
+import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
+import { runningBackend } from "../../testing/backend/runningBackends";
+import { testCustomer, testProduct, testUser } from "../../testing/records";
+import { newServiceTestLine, newTestIntake } from "../../testing/serviceRecords";
+import { chargeRepair, repairsAt } from "../../testing/sync/repairs";
+import { openTill, type TestTill } from "../../testing/sync/testTill";
+import { openTestTill } from "../../testing/testTill";
+import { doubleChargeWarnings } from "./charge/doubleChargeRules";
+import { linesToCharge } from "./lines/serviceLineRules";
+
+const backend = await runningBackend();
+
+/** Two tills that know a phone with a new screen, which costs, and a glass for nothing. */
+async function openWorkshop() {
+  const [storeId = ""] = await backend.addBusiness();
+  const tills = [await openTill(backend, storeId), await openTill(backend, storeId)] as const;
+  const scope = { tenantId: storeId, storeId };
+  const [{ db }] = tills;
+  await db.customers.add(testCustomer({ tenantId: storeId }));
+  const shelf = { tenantId: storeId, currentStock: 5 };
+  await db.products.bulkAdd([
+    testProduct({ ...shelf, id: "screen", name: "Pantalla" }),
+    testProduct({ ...shelf, id: "glass", name: "Mica" }),
+  ]);
+  const repairs = repairsAt(tills[0]);
+  await repairs.createOrder(newTestIntake(scope));
+  const part = { kind: "PART", description: "Pantalla" } as const;
+  await repairs.addLines(scope, "repair-1", [
+    newServiceTestLine({ ...part, id: "screen-1", productId: "screen", unitPriceCents: 12000 }),
+    newServiceTestLine({ ...part, id: "glass-1", productId: "glass", unitPriceCents: 0 }),
+  ]);
+  await syncAll(tills);
+
+  const charge = async (till: TestTill, saleId: string) => {
+    const { lines } = await repairsAt(till).getOrder(scope, "repair-1");
+    await chargeRepair(till, { orderId: "repair-1", lines: linesToCharge(lines), saleId });
+  };
+  /** What the order says at each till, and what is left on the shelf. */
+  const stateOf = async (till: TestTill) => {
+    const { order, lines } = await repairsAt(till).getOrder(scope, "repair-1");
+    const events = await repairsAt(till).getEvents(scope, "repair-1");
+    const stock = await till.db.products.bulkGet(["screen", "glass"]);
+    return {
+      status: order.status,
+      warnings: doubleChargeWarnings(order, lines, events),
+      stock: stock.map((product) => product?.currentStock),
+    };
+  };
+  return { tills, scope, charge, stateOf };
+}
+
+async function syncAll(tills: readonly TestTill[]): Promise<void> {
+  for (let round = 0; round < 3; round++) {
+    for (const till of tills) {
+      expect(await till.sync()).toMatchObject({ success: true });
+      await settleAfterSync(till.db);
+    }
+  }
+}
+
+test("two tills that both charged an order say so until one sale is void", async () => {
+  const { tills, charge, stateOf } = await openWorkshop();
+  const [here, there] = tills;
+  await charge(here, "sale-here");
+  await charge(there, "sale-there");
+  await syncAll(tills);
+  for (const till of tills) {
+    expect(await stateOf(till)).toEqual({
+      status: "ENTREGADO",
+      warnings: [expect.stringMatching(/^"Pantalla" se cobró dos veces \(.+ y .+\)\. Anula/)],
+      stock: [3, 4], // the glass went once
+    });
+  }
+
+  const { sales, deviceSeries } = openTestTill({ db: there.db });
+  await new SaleCorrectionService(there.db, sales, deviceSeries).cancelSale({
+    saleId: "sale-here",
+    reason: "Se cobró dos veces",
+    currentShift: null,
+    currentUser: testUser({ role: "ADMIN", tenantId: there.storeId }),
+  });
+  await syncAll(tills);
+  for (const till of tills) {
+    expect(await stateOf(till)).toEqual({ status: "ENTREGADO", warnings: [], stock: [4, 4] });
+    expect(await till.db.serviceOrderLines.get("screen-1")).toMatchObject({ saleId: "sale-there" });
+  }
+});
+
+test("an order that one till cancelled and the other charged names the sale to look at", async () => {
+  const { tills, scope, charge, stateOf } = await openWorkshop();
+  const [here, there] = tills;
+  const now = new Date().toISOString();
+  await repairsAt(here).cancel(scope, "repair-1", { actorId: "user-1", now, reason: "No viene" });
+  await charge(there, "sale-there");
+  await syncAll(tills);
+  for (const till of tills) {
+    expect(await stateOf(till)).toEqual({
+      status: "CANCELADO",
+      warnings: [expect.stringMatching(/^La orden se anuló en un equipo y se cobró en otro/)],
+      stock: [4, 5],
+    });
+  }
+});
