@@ -5,7 +5,7 @@ import { buildServerProgram } from "../testing/backend/backendProcess";
 import { freshDataFolder } from "../testing/backend/freshData";
 import { signIn, waitForShop } from "../testing/host/openDemoTill";
 
-test("a newcomer finds a till at work, and a device that asks for access", async ({
+test("a newcomer finds a till at work, a device that asks for access, and a restaurant", async ({
   page,
   context,
 }) => {
@@ -28,6 +28,11 @@ test("a newcomer finds a till at work, and a device that asks for access", async
   await stranger.goto(`http://equipo-nuevo.localhost:${port}`);
   await signIn(stranger, "diego@espiguita.example", password);
   await expect(stranger.getByText("Esperando aprobación de un administrador")).toBeVisible();
+  await stranger.goto(`http://mozo.localhost:${port}`);
+  await waitForShop(stranger);
+  await signIn(stranger, "lucia@brasa.example", password);
+  await stranger.getByRole("button", { name: "Salón" }).first().click();
+  await expect(stranger.getByText("Mesas 7 + 8")).toBeVisible();
 
   await server.kill("SIGTERM");
   const restarted = await program.start(dataFolder, { port, args: ["--demo"] });

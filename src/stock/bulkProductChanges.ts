@@ -4,6 +4,7 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import type { ProductId, SupplierId, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import { generateUuid } from "#core/uuid";
+import { moveKitchenCategories } from "#salon/kitchen/kitchenCategories";
 import { applyChanges, type ItemChanges } from "./itemEditRules";
 import { mergeImportedProducts } from "./productImportRules";
 
@@ -89,13 +90,17 @@ export async function renameProductCategory(
   requireStore(storeId);
   const category = to.trim();
   if (!category) throw new Error("La categoria nueva no puede quedar vacia");
-  return db.transaction("rw", db.products, async () => {
+  return db.transaction("rw", db.products, db.stations, db.modifierGroups, async () => {
     const products = await db.products.where("tenantId").equals(storeId).toArray();
     const moved = products.filter(
       (product) =>
         product.category && isSameName(product.category, from) && product.category !== category,
     );
     await putChanged(db, moved, () => ({ category }));
+    const spellings = [...new Set([from, ...moved.map((product) => product.category)])];
+    const merge = { to: category, from: spellings.filter((name) => name !== category) };
+    const scope = { tenantId: storeId, storeId };
+    await moveKitchenCategories(db, scope, [merge], new Date().toISOString());
     return moved.length;
   });
 }

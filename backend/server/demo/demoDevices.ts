@@ -1,59 +1,85 @@
-import { randomBytes, randomUUID } from "node:crypto";
 import { type Context, Hono } from "hono";
 import { demoBakeryId } from "#admin/demo/demoStoreIds";
+import { restaurantKitchens } from "#admin/demo/restaurant/restaurantKitchens";
 import type { DeviceIdentity } from "#core/device/deviceIdentity";
+import { kitchenPrinterId } from "#salon/kitchen/stationRules";
+import androidHost from "../../../testing/host/hostDouble.js?raw";
 import { computerCommands } from "../../../till/computerCommands";
 import { addHostScript, hostPath, hostRoutes } from "../../../till/hostRoutes";
 import { pageScript } from "../../../till/pageScript";
-import type { Printer } from "../../../till/printers/printer";
+import { type Printer, printerSilent } from "../../../till/printers/printer";
+import { listPrinters, sendToPrinter } from "../../../till/printers/printers";
 import { isLocalDevelopment } from "../addresses";
 import type { Database } from "../database/database";
 import type { ServerEnv } from "../serverEnv";
 import type { Settings } from "../settings";
+import type { DemoAccess } from "./openDemo";
+import { newIdentity, registerDevice } from "./registerDevice";
 
 /**
  * Cashiers sign in only on a till, whose program has the device's identity and its printers. At these addresses the
  * server does that program's part. Each has a storage of its own in the browser, so each is another device.
  */
-export const demoHosts = { till: "caja.localhost", newDevice: "equipo-nuevo.localhost" };
+export const demoHosts = {
+  till: "caja.localhost",
+  newDevice: "equipo-nuevo.localhost",
+  restaurantTill: "restaurante.localhost",
+  kitchen: "cocina.localhost",
+  waiterPhone: "mozo.localhost",
+};
 
 interface DemoDevicesOptions {
   readonly settings: Settings;
   readonly database: Database;
-  readonly till: DeviceIdentity;
+  readonly access: Omit<DemoAccess, "password" | "pins">;
   readonly printer: Printer;
+  readonly print: (printer: string, data: Uint8Array) => void;
 }
 
-export function demoDevices({ settings, database, till, printer }: DemoDevicesOptions) {
+export function demoDevices({ settings, database, access, printer, print }: DemoDevicesOptions) {
   const routes = new Hono<ServerEnv>();
+  const identities = new Map([
+    [demoHosts.till, access.till],
+    [demoHosts.restaurantTill, access.restaurantTill],
+    [demoHosts.kitchen, access.kitchen],
+    [demoHosts.waiterPhone, access.waiterPhone],
+  ]);
   const isLocal = (context: Context) => isLocalDevelopment(context, settings);
   const hostOf = (context: Context) => new URL(context.req.url).hostname;
   const isDemoDevice = (context: Context) =>
     isLocal(context) && Object.values(demoHosts).includes(hostOf(context));
+  const isPhone = (context: Context) => hostOf(context) === demoHosts.waiterPhone;
 
   /** Lets `npm run till -- --demo` in. It is a till of its own: two with one identity would number their sales alike. */
   routes.post(`${hostPath}/otra-caja`, async (context, next) => {
     // No page of another site can send this header.
     if (!isLocal(context) || !context.req.header("x-zelto-key")) return next();
-    const identity = { deviceId: randomUUID(), secret: randomBytes(32).toString("base64url") };
-    await database.query(
-      `select private.register_device($1, private.device_digest($1, $2), $3, 'Caja del programa',
-        '{"platform": "DESKTOP"}', null, null)`,
-      [identity.deviceId, identity.secret, demoBakeryId],
-    );
+    const identity = newIdentity();
+    await registerDevice(database, { identity, storeId: demoBakeryId, name: "Caja del programa" });
     return context.json({ identity, printer });
   });
 
   routes.route(
     "/",
     hostRoutes({
-      script: (context) => (isDemoDevice(context) ? demoScript(till) : ""),
+      script: (context) => {
+        if (!isDemoDevice(context)) return "";
+        return startAnew(access.till) + (isPhone(context) ? phoneScript : tillScript);
+      },
       mayCommand: isDemoDevice,
       commands: {
         // A new device keeps the identity that the browser makes for it.
-        device_identity: (_args, context) => (hostOf(context) === demoHosts.till ? till : null),
+        device_identity: (_args, context) => identities.get(hostOf(context)) ?? null,
         update_check: () => null,
         ...computerCommands(() => [printer]),
+        printer_list: (_args, context) =>
+          isPhone(context) ? [printer, sleepingPrinter] : listPrinters([printer]),
+        printer_send: ({ printerId, data }) => {
+          const kitchen = kitchenPrinters.get(String(printerId));
+          if (kitchen) return print(kitchen, Uint8Array.from(data as number[]));
+          if (printerId === sleepingPrinter.id) throw new Error(printerSilent);
+          return sendToPrinter(printerId, data, [printer]);
+        },
       },
     }),
   );
@@ -66,12 +92,30 @@ export function demoDevices({ settings, database, till, printer }: DemoDevicesOp
   return routes;
 }
 
+/** Nothing listens at the addresses of the restaurant's kitchens: their paper appears among the other. */
+const kitchenPrinters = new Map(
+  restaurantKitchens("").flatMap(({ name, printerTarget }) =>
+    printerTarget ? [[kitchenPrinterId(printerTarget), name]] : [],
+  ),
+);
+
+const sleepingPrinter: Printer = {
+  id: "apagada",
+  name: "Ticketera apagada",
+  connection: "bluetooth",
+};
+
 /** A browser that knows an earlier demo shop starts anew: the two would become one. */
-const demoScript = ({ deviceId }: DeviceIdentity): string => `
+const startAnew = ({ deviceId }: DeviceIdentity): string => `
 if (localStorage.getItem("demo") !== "${deviceId}") {
   localStorage.clear();
   sessionStorage.clear();
   indexedDB.deleteDatabase("Cirvanta_LocalDB");
   localStorage.setItem("demo", "${deviceId}");
 }
-${pageScript({ key: "demo", server: null, tellsPresence: false })}`;
+`;
+
+const key = "demo";
+const tillScript = pageScript({ key, server: null, tellsPresence: false });
+const phoneOptions = { kind: "android", server: { path: `${hostPath}/comandos`, key } };
+const phoneScript = `window.hostDoubleOptions = ${JSON.stringify(phoneOptions)};\n${androidHost}`;

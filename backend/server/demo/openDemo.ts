@@ -1,7 +1,8 @@
-import { randomBytes, randomInt, randomUUID } from "node:crypto";
+import { randomInt } from "node:crypto";
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { demoBakeryId } from "#admin/demo/demoStoreIds";
+import { demoBakeryId, demoRestaurantId } from "#admin/demo/demoStoreIds";
+import { demoWaiters } from "#admin/demo/restaurant/demoRestaurant";
 import { limaDate } from "#core/calendar";
 import type { DeviceIdentity } from "#core/device/deviceIdentity";
 import type { Database } from "../database/database";
@@ -9,47 +10,69 @@ import type { Settings } from "../settings";
 import { demoDevices } from "./demoDevices";
 import { startDemoPrinter } from "./demoPrinter";
 import { describeDemo } from "./describeDemo";
+import { newIdentity } from "./registerDevice";
 import { taxAuthorityPage } from "./taxAuthority/taxAuthorityPage";
 import { startTestTaxAuthority } from "./taxAuthority/testTaxAuthority";
 import { writeDemoBusiness } from "./writeDemoBusiness";
+import { type RestaurantDevices, writeDemoRestaurant } from "./writeDemoRestaurant";
 
-/** What lets people into the demo shop: made when it is filled, and kept in the data folder. */
-interface DemoAccess {
+/** What lets people into the demo businesses: made when they are filled, and kept in the data folder. */
+export interface DemoAccess extends RestaurantDevices {
   readonly password: string;
   readonly till: DeviceIdentity;
+  /** Of the restaurant's waiters, in their order. */
+  readonly pins: readonly string[];
 }
 
-/** The demo shop, written into an empty database or found in one that was filled before. */
+/** The demo businesses, written into an empty database or found in one that was filled before. */
 export async function openDemo(database: Database, settings: Settings) {
-  const { password, till } = await fillOnce(database, join(settings.dataFolder, "demo.json"));
-  const { printer, routes } = await startDemoPrinter(settings);
+  const access = await fillOnce(database, join(settings.dataFolder, "demo.json"));
+  const { printer, print, routes } = await startDemoPrinter(settings);
   const authority = await startTestTaxAuthority();
   return {
     routes: routes
-      .route("/", demoDevices({ settings, database, till, printer }))
+      .route("/", demoDevices({ settings, database, access, printer, print }))
       .route("/", taxAuthorityPage(settings, authority)),
     taxAuthority: authority.addresses,
-    describe: (address: string) => describeDemo(database, password, address),
+    describe: (address: string) => describeDemo(database, access, address),
   };
 }
 
 async function fillOnce(database: Database, accessFile: string): Promise<DemoAccess> {
   const stores = await database.query<{ id: string }>("select id from tenants");
-  if (stores.some(({ id }) => id === demoBakeryId)) {
-    return JSON.parse(readFileSync(accessFile, "utf8")) as DemoAccess;
-  }
-  if (stores.length > 0) {
+  const isFilled = (storeId: string) => stores.some(({ id }) => id === storeId);
+  if (stores.length > 0 && !isFilled(demoBakeryId)) {
     throw new Error(
       "--demo fills an empty database, and this one holds a business already. Name a folder for another one in the setting DATA_FOLDER.",
     );
   }
-  const access: DemoAccess = {
-    password: newPassword(),
-    till: { deviceId: randomUUID(), secret: randomBytes(32).toString("base64url") },
-  };
+  const known = isFilled(demoBakeryId) ? JSON.parse(readFileSync(accessFile, "utf8")) : {};
+  const access: DemoAccess = { ...newAccess(), ...known };
   writeFileSync(accessFile, JSON.stringify(access), { mode: 0o600 });
-  await writeDemoBusiness(database, access.password, access.till, limaDate(new Date()));
+  const now = new Date();
+  if (!isFilled(demoBakeryId)) {
+    await writeDemoBusiness(database, access.password, access.till, limaDate(now));
+  }
+  if (!isFilled(demoRestaurantId)) {
+    await writeDemoRestaurant(database, access, access, now.toISOString());
+  }
   return access;
+}
+
+const newAccess = (): DemoAccess => ({
+  password: newPassword(),
+  till: newIdentity(),
+  restaurantTill: newIdentity(),
+  kitchen: newIdentity(),
+  waiterPhone: newIdentity(),
+  pins: newPins(demoWaiters.length),
+});
+
+/** No two are the same: a PIN says who somebody is. */
+function newPins(count: number): string[] {
+  const pins = new Set<string>();
+  while (pins.size < count) pins.add(String(randomInt(10_000)).padStart(4, "0"));
+  return [...pins];
 }
 
 /** Easy to read and to type, such as "kqrtm-x7p2w". */

@@ -1,4 +1,3 @@
-import { randomBytes, randomUUID } from "node:crypto";
 import { addDays } from "#core/calendar";
 import type { TenantId } from "#core/db/records/ids";
 import type { DeviceIdentity } from "#core/device/deviceIdentity";
@@ -7,6 +6,7 @@ import { hashPassword } from "../signIn/passwords";
 import { buildDemoBusiness, buildDemoPast, type SecondTill } from "./demoBusiness";
 import { withStockToday } from "./past/stockToday";
 import { limaMoment, type PastRecords } from "./past/storePast";
+import { newIdentity, registerDevice } from "./registerDevice";
 import { demoTillName, writeRecords, writeShop, writeStore } from "./writeDemoShop";
 
 /** Stores the demo shop with its branch and the past of both, all of it or nothing. */
@@ -42,13 +42,9 @@ export async function writeDemoBusiness(
 
 /** Nobody can open it any more: it only has a past. */
 async function addSecondTill(connection: Connection, storeId: TenantId): Promise<SecondTill> {
-  const till = { deviceId: randomUUID(), secret: randomBytes(32).toString("base64url") };
+  const till = newIdentity();
   const name = "Caja 2";
-  await connection.query(
-    `select private.register_device($1, private.device_digest($1, $2), $3, $4,
-      '{"platform": "DESKTOP"}', null, null)`,
-    [till.deviceId, till.secret, storeId, name],
-  );
+  await registerDevice(connection, { identity: till, storeId, name });
   const codes = await giveSeries(connection, till, [storeId]);
   return { id: till.deviceId, name, code: codes.get(storeId) ?? "" };
 }

@@ -5,6 +5,7 @@ import type { Product } from "#core/db/records/product";
 import type { DeviceIdentity } from "#core/device/deviceIdentity";
 import type { Connection, Database } from "../database/database";
 import { changeAccount, ensureAccount } from "../signIn/accounts";
+import { registerDevice } from "./registerDevice";
 
 export const demoTillName = "Caja 1";
 
@@ -20,7 +21,7 @@ export const writeDemoShop = (
 /** Answers the store's id. */
 export async function writeShop(
   connection: Connection,
-  shop: DemoShop,
+  shop: StoreLists & Pick<DemoShop, "users">,
   managersPasswordHash: string,
   till: DeviceIdentity,
 ): Promise<string> {
@@ -35,16 +36,15 @@ export async function writeShop(
       [storeId, id, email, role],
     );
   }
-  await connection.query(
-    `select private.register_device($1, private.device_digest($1, $2), $3, $4,
-      '{"platform": "DESKTOP"}', null, null)`,
-    [till.deviceId, till.secret, storeId, demoTillName],
-  );
+  await registerDevice(connection, { identity: till, storeId, name: demoTillName });
   return storeId;
 }
 
+/** A store's records, by the name of their table: these and any others. */
+type StoreLists = Pick<DemoShop, "tenants" | "products">;
+
 /** Registers a store and writes what belongs to it. Answers its id. */
-export async function writeStore(connection: Connection, lists: DemoShop): Promise<string> {
+export async function writeStore(connection: Connection, lists: StoreLists): Promise<string> {
   const [store] = lists.tenants;
   if (!store) throw new Error("The demo shop has no store.");
   await connection.query("insert into tenants (id, parent_tenant_id) values ($1, $2)", [

@@ -1,7 +1,13 @@
 import type { Product } from "#core/db/records/product";
 
-/** Gives the bakery's products a drawing as their photo. */
-export const withDemoPictures = (products: readonly Product[]): Product[] =>
+/** Lines on a field of 48 by 48, by a word of the names that they stand for. The first that fits counts. */
+export type Drawings = readonly (readonly [word: string, lines: string])[];
+
+/** Gives products a drawing as their photo: unless told otherwise, those of a bakery. */
+export const withDemoPictures = (
+  products: readonly Product[],
+  drawings: Drawings = bakeryDrawings,
+): Product[] =>
   products.map((product) => {
     const drawing = drawings.find(([word]) => product.name.includes(word));
     return drawing ? { ...product, imageUrl: pictureOf(drawing[1]) } : product;
@@ -20,8 +26,7 @@ const croissant =
 const loaf =
   "M6 30c-3-12 8-18 18-18s21 6 18 18c-1 5-6 6-18 6S7 35 6 30Z M15 18l4 8 M24 16l4 8 M33 18l3 7";
 
-/** Lines on a field of 48 by 48, by a word of the names that they stand for. The first that fits counts. */
-const drawings: readonly (readonly [word: string, lines: string])[] = [
+const bakeryDrawings: Drawings = [
   [
     "Baguette",
     "M8 40c-5-5-2-10 2-14L26 10c4-4 9-7 14-2s2 10-2 14L22 38c-4 4-9 7-14 2Z M16 23l6 5 M23 16l6 5 M30 10l6 5",

@@ -20,6 +20,8 @@ interface FormDialogProps {
   /** What sending does. It closes the dialog itself once it has succeeded. */
   action: Action;
   onClose: () => void;
+  /** What the button at the top is called where "Cerrar" says too little. */
+  closeLabel?: string | undefined;
   wide?: boolean | undefined;
   /** For long forms: a click beside the dialog would lose them. */
   ignoresClicksBeside?: boolean | undefined;
@@ -52,6 +54,7 @@ export function FormDialog(props: FormDialogProps) {
       title={title}
       icon={icon}
       onClose={onClose}
+      closeLabel={props.closeLabel}
       isBusy={action.isRunning}
       wide={wide}
       ignoresClicksBeside={props.ignoresClicksBeside}

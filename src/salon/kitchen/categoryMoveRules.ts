@@ -1,11 +1,30 @@
-import { distinctCategories, normalizeCategory } from "#catalog/categories/categoryRules";
+import {
+  categoryMergeMap,
+  distinctCategories,
+  includesCategory,
+  normalizeCategory,
+} from "#catalog/categories/categoryRules";
 import type { Station } from "#core/db/records/salon";
+import { groupBy } from "#core/groupByRules";
 
 /** Categories that become another one. */
 export interface CategoryMerge {
   readonly to: string;
   readonly from: readonly string[];
 }
+
+/** The spellings of one category that should go, each to the one that most products use. */
+export function repeatedSpellings(categories: readonly string[]): CategoryMerge[] {
+  const targets = [...categoryMergeMap(categories)];
+  const groups = groupBy(targets, ([, to]) => to);
+  return [...groups].map(([to, merged]) => ({ to, from: merged.map(([from]) => from) }));
+}
+
+/** "bebidas" y "BEBIDAS" pasaron a "Bebidas" */
+export const describeCategoryMerges = (merges: readonly CategoryMerge[]): string =>
+  merges
+    .map(({ from, to }) => `${from.map((name) => `"${name}"`).join(" y ")} pasaron a "${to}"`)
+    .join("; ");
 
 /** Without blanks, and without merges that change nothing. */
 export const cleanMerges = (merges: readonly CategoryMerge[]): CategoryMerge[] =>
@@ -18,9 +37,12 @@ export function mergedCategoryList(
   categories: readonly string[],
   merges: readonly CategoryMerge[],
 ): readonly string[] {
-  if (!merges.some(({ from }) => categories.some((name) => from.includes(name)))) return categories;
+  const isConcerned = merges.some(({ from }) =>
+    categories.some((name) => includesCategory(from, name)),
+  );
+  if (!isConcerned) return categories;
   const renamed = merges.reduce<readonly string[]>(
-    (list, { to, from }) => list.map((name) => (from.includes(name) ? to : name)),
+    (list, { to, from }) => list.map((name) => (includesCategory(from, name) ? to : name)),
     categories,
   );
   return distinctCategories(renamed);

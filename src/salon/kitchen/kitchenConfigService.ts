@@ -1,19 +1,10 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { ModifierGroup, Station } from "#core/db/records/salon";
 import { assertScope, isInScope, type Scope } from "#core/db/scopeRules";
-import {
-  type CategoryMerge,
-  cleanMerges,
-  mergedCategoryList,
-  mergeStationCategories,
-} from "./categoryMoveRules";
+import { type CategoryMerge, cleanMerges } from "./categoryMoveRules";
+import { type KitchenConfig, loadKitchenConfig, moveKitchenCategories } from "./kitchenCategories";
 import { validateModifierGroup } from "./modifierRules";
-import { sortedByName, validateStation } from "./stationRules";
-
-export interface KitchenConfig {
-  readonly stations: readonly Station[];
-  readonly modifierGroups: readonly ModifierGroup[];
-}
+import { validateStation } from "./stationRules";
 
 /** The kitchens of a store, and the questions that go with its dishes. Both are switched off, never deleted. */
 export class KitchenConfigService {
@@ -67,25 +58,13 @@ export class KitchenConfigService {
       });
       await products.bulkPut(changed);
 
-      const config = await this.load(scope);
-      const moved = mergeStationCategories(config.stations, merges);
-      await stations.bulkPut(moved.map((station) => ({ ...station, updatedAt })));
-      const groups = config.modifierGroups.flatMap((group) => {
-        const categories = mergedCategoryList(group.categories, merges);
-        return categories === group.categories ? [] : [{ ...group, categories, updatedAt }];
-      });
-      await modifierGroups.bulkPut(groups);
+      await moveKitchenCategories(this.db, scope, merges, updatedAt);
       return changed.length;
     });
   }
 
-  /** Active or not, by name. */
-  private async load({ tenantId, storeId }: Scope): Promise<KitchenConfig> {
-    const { db } = this;
-    const ofStore = [tenantId, storeId];
-    const stations = await db.stations.where("[tenantId+storeId]").equals(ofStore).toArray();
-    const groups = await db.modifierGroups.where("[tenantId+storeId]").equals(ofStore).toArray();
-    return { stations: sortedByName(stations), modifierGroups: sortedByName(groups) };
+  private load(scope: Scope): Promise<KitchenConfig> {
+    return loadKitchenConfig(this.db, scope);
   }
 }
 

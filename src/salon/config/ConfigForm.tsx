@@ -1,0 +1,46 @@
+import type { ReactNode } from "react";
+import { ActionButton, SubmitButton } from "#app/widgets/ActionButton";
+import { Notice } from "#app/widgets/Notice";
+import { SectionCard } from "#app/widgets/SectionCard";
+import styles from "./ConfigForm.module.css";
+
+interface ConfigFormProps {
+  label: string;
+  submitLabel: string;
+  error: string | null;
+  isBusy: boolean;
+  canSubmit?: boolean | undefined;
+  onSubmit: () => void;
+  onCancel: () => void;
+  children: ReactNode;
+}
+
+/** A form that takes the place of the list behind it. Enter saves it. */
+export function ConfigForm(props: ConfigFormProps) {
+  const { label, submitLabel, error, isBusy, canSubmit = true, onCancel, children } = props;
+  return (
+    <form
+      ref={showTop}
+      aria-label={label}
+      className={styles.form}
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (canSubmit && !isBusy) props.onSubmit();
+      }}
+    >
+      <SectionCard>
+        <div className={styles.fields}>{children}</div>
+      </SectionCard>
+      {error && <Notice variant="danger">{error}</Notice>}
+      <div className={styles.actions}>
+        <ActionButton label="Cancelar" variant="secondary" onClick={onCancel} />
+        <SubmitButton label={submitLabel} isBusy={isBusy} disabled={!canSubmit} />
+      </div>
+    </form>
+  );
+}
+
+/** Its list may have been scrolled. */
+function showTop(form: HTMLElement | null): void {
+  form?.scrollIntoView({ block: "start" });
+}
