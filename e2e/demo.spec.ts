@@ -5,7 +5,7 @@ import { buildServerProgram } from "../testing/backend/backendProcess";
 import { freshDataFolder } from "../testing/backend/freshData";
 import { signIn, waitForShop } from "../testing/host/openDemoTill";
 
-test("a newcomer finds a till at work, a device that asks for access, and a workshop", async ({
+test("a newcomer finds a till at work, a device that asks for access, a restaurant and a workshop", async ({
   page,
   context,
 }) => {
@@ -28,6 +28,11 @@ test("a newcomer finds a till at work, a device that asks for access, and a work
   await stranger.goto(`http://equipo-nuevo.localhost:${port}`);
   await signIn(stranger, "diego@espiguita.example", password);
   await expect(stranger.getByText("Esperando aprobación de un administrador")).toBeVisible();
+  await stranger.goto(`http://mozo.localhost:${port}`);
+  await waitForShop(stranger);
+  await signIn(stranger, "lucia@brasa.example", password);
+  await stranger.getByRole("button", { name: "Salón" }).first().click();
+  await expect(stranger.getByText("Mesas 7 + 8")).toBeVisible();
   await stranger.goto(`http://taller.localhost:${port}`);
   await waitForShop(stranger);
   await signIn(stranger, "joel@rescate.example", password);

@@ -117,3 +117,14 @@ test("a shift in soles and dollars is counted, closed and adds up on its report"
   await expect(report.getByRole("button", { name: "Imprimir ticket" })).toBeHidden();
   await expect(page.getByRole("button", { name: "Abrir Turno" })).toBeHidden();
 });
+
+test("who closes the drawer hears of the accounts that nobody paid yet", async ({ page }) => {
+  await enterWorkplace(page, "restaurante&turno&vista=SHIFT_AUDIT");
+  await page.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
+  const closing = page.getByRole("dialog", { name: "Cierre de caja" });
+  await expect(closing.getByRole("status").first()).toContainText(
+    "Quedan 6 cuentas sin cobrar en el salónMesa 4, Mesa 6, Mesa 8, Mesa 6, Mesa 2, Mostrador #0001",
+  );
+  await closing.getByRole("button", { name: "Ir al salón" }).click();
+  await expect(page.getByRole("heading", { name: "Salón" })).toBeVisible();
+});

@@ -9,6 +9,7 @@ import { ShiftService } from "#cash/shiftService";
 import { ProductImportService } from "#catalog/importCentre/productImportService";
 import { CatalogPackService } from "#catalog/packs/catalogPackService";
 import { ComboService } from "#combos/comboService";
+import { localDb } from "#core/db/localDatabase";
 import { backendClient } from "#core/device/backendClient";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";
 import { readDeviceState } from "#core/device/deviceState";
@@ -35,10 +36,15 @@ import { PurchaseOrderService } from "#purchasing/orders/purchaseOrderService";
 import { InvoiceScanService } from "#purchasing/scan/invoiceScanService";
 import { SupplierService } from "#purchasing/suppliers/supplierService";
 import { ReportService } from "#reports/reportService";
+import { OrderEntryService } from "#salon/account/orderEntryService";
+import { PlanEditService } from "#salon/floor/editor/planEditService";
 import { SalonFloorService } from "#salon/floor/salonFloorService";
 import { KitchenConfigService } from "#salon/kitchen/kitchenConfigService";
 import { KitchenTicketService } from "#salon/kitchen/kitchenTicketService";
 import { OpenOrderService } from "#salon/orders/openOrderService";
+import { KitchenPrinter } from "#salon/printing/kitchenPrinter";
+import { KitchenPrintService } from "#salon/printing/kitchenPrintService";
+import { SalonRing } from "#salon/ring/salonRing";
 import { SoldOutService } from "#salon/soldOut/soldOutService";
 import { ServicePartPaymentService } from "#serviceOrders/outsideParts/servicePartPaymentService";
 import { ServicePhotoStore } from "#serviceOrders/photos/servicePhotoStore";
@@ -77,6 +83,8 @@ const sunatLoop = new SunatLoop(
 const credit = new CreditService(businessDb, sales);
 const customers = new CustomerService(businessDb);
 const inventory = new InventoryService(businessDb);
+const openOrders = new OpenOrderService(businessDb, sales);
+const salonFloor = new SalonFloorService(businessDb);
 const suppliers = new SupplierService(businessDb, () => businessAccess.isReadOnly);
 
 /** The one instance of each domain service. Screens reach everything stored through it. */
@@ -103,19 +111,26 @@ export const serviceRegistry = {
   customers,
   documents,
   managerGate: new ManagerGateService(users, signInService),
+  planEdit: new PlanEditService(salonFloor),
   platform: new PlatformService(),
   purchaseOrders: new PurchaseOrderService(businessDb),
   reports: new ReportService(businessDb),
   inventory,
   invoiceScans: new InvoiceScanService(businessDb),
   kitchenConfig: new KitchenConfigService(businessDb),
+  kitchenPrinting: new KitchenPrintService(localDb, new KitchenPrinter(), {
+    deviceId: () => activeDeviceIdentity().deviceId,
+    isOnline: () => syncManager.getStatus().isOnline,
+  }),
   kitchenTickets: new KitchenTicketService(businessDb),
-  openOrders: new OpenOrderService(businessDb, sales),
+  openOrders,
+  orderEntry: new OrderEntryService(openOrders, () => activeDeviceIdentity().deviceId),
   productImport: new ProductImportService(businessDb, inventory, suppliers),
   kardex: new KardexService(businessDb),
   saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),
   sales,
-  salonFloor: new SalonFloorService(businessDb),
+  salonFloor,
+  salonRing: new SalonRing(backendClient, () => activeDeviceIdentity().deviceId, syncManager),
   salesGoals: new SalesGoalService(businessDb),
   serviceOrders: new ServiceOrderService(
     businessDb,

@@ -14,6 +14,9 @@
 // ?auditoria                                    after an evening that an auditor should look at
 // ?contador                                     with a month to declare
 // ?reparaciones=300                             a workshop with devices in repair, and that many handed over before
+// ?restaurante=60                               a restaurant with that many tables, in the middle of its evening
+// ?restaurante&cocina=3                         its kitchen has that many tickets to prepare
+// ?restaurante&comandas                         its orders are printed at the till, and somebody carries them over
 import { createLocalSession } from "#access/session/localSession";
 import { toDenominationCount } from "#cash/denominationData";
 import { localDb } from "#core/db/localDatabase";
@@ -30,11 +33,13 @@ import { addAuditedEvening } from "./auditedEvening";
 import { bakeryCustomers, bakeryProducts } from "./bakery";
 import { addDebts, codeOfElena, manyCustomers, soldTo } from "./debts";
 import { deliveredMaterials, pastReceipts, soldRice } from "./delivery";
+import { addKitchenTickets } from "./kitchenTickets";
 import { salesOfMorning } from "./morning";
 import { soldAtBranch, transfersWithBranch } from "./movedGoods";
 import { addOrderedGoods } from "./orderedGoods";
 import { bakeryEvents, bakeryPacks } from "./packs";
 import { addRepairs } from "./repairs";
+import { addSalonEvening } from "./salonEvening";
 import { addTaxMonth, declaringStore } from "./taxMonth";
 import { breakfast, materialsToWatch } from "./watchedStock";
 import { bakeryMaterials, breadRecipe } from "./workshop";
@@ -44,10 +49,12 @@ const role = (settings.get("rol") ?? "CASHIER") as UserRole;
 const modules = settings.get("modulos");
 
 const store = testTenant({
-  businessType: (settings.get("tipo") ?? "PANADERIA") as BusinessType,
+  businessType: (settings.get("tipo") ??
+    (settings.has("restaurante") ? "RESTAURANTE" : "PANADERIA")) as BusinessType,
   isSandbox: !settings.has("notas"),
   enableDualCurrency: settings.has("dolares"),
   negativeStockPolicy: settings.has("bloquear") ? "BLOCK" : "ALLOW",
+  ...(settings.has("comandas") && { kitchenDelivery: "CASH_PRINTER" }),
   ...(settings.has("fiados") && codeOfElena),
   ...(settings.has("contador") && declaringStore),
   ...(settings.has("combos") && { comboEvents: bakeryEvents }),
@@ -175,6 +182,10 @@ if (settings.has("manana")) {
 }
 if (settings.has("fiados")) await addDebts(localDb);
 if (settings.has("contador")) await addTaxMonth(localDb);
+if (settings.has("restaurante")) {
+  await addSalonEvening(localDb, Number(settings.get("restaurante") || 12));
+  await addKitchenTickets(localDb, Number(settings.get("cocina") ?? 0));
+}
 if (settings.has("auditoria")) await addAuditedEvening(localDb);
 if (settings.has("reparaciones")) {
   await addRepairs(localDb, Number(settings.get("reparaciones")));

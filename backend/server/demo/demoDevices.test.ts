@@ -6,11 +6,16 @@ import { newIdentity } from "./registerDevice";
 
 const access = {
   till: newIdentity(),
+  restaurantTill: newIdentity(),
+  kitchen: newIdentity(),
+  waiterPhone: newIdentity(),
   workshopTill: newIdentity(),
 };
+const printed: string[] = [];
+const print = (name: string) => printed.push(name);
 const printer = { id: "tcp:127.0.0.1:4500", name: "Ticketera", connection: "system" } as const;
 const settings = readSettings({}, ["--demo"]);
-const devices = { settings, access, printer, database: undefined as never };
+const devices = { settings, access, printer, print, database: undefined as never };
 const app = new Hono()
   .route("/", demoDevices(devices))
   .get("*", (context) => context.html("<html><head></head></html>"));
@@ -25,7 +30,7 @@ const proxied = { "x-forwarded-for": "190.1.2.3" };
 test.each<[string, string, Record<string, string>, { hasHost: boolean; identity?: object | null }]>(
   [
     ["the till", "caja.localhost", {}, { hasHost: true, identity: access.till }],
-    ["the workshop", "taller.localhost", {}, { hasHost: true, identity: access.workshopTill }],
+    ["the kitchen", "cocina.localhost", {}, { hasHost: true, identity: access.kitchen }],
     ["the new device", "equipo-nuevo.localhost", {}, { hasHost: true, identity: null }],
     ["an ordinary browser", "127.0.0.1", {}, { hasHost: false }],
     ["whoever comes through a proxy", "caja.localhost", proxied, { hasHost: false }],
@@ -44,6 +49,27 @@ test.each<[string, string, Record<string, string>, { hasHost: boolean; identity?
   if (hasHost) expect(await answer.json()).toEqual({ value: identity });
   // A page of another site can't send the header.
   expect((await open(host, path, { ...ask, headers })).status).toBe(403);
+});
+
+test("the waiter's phone is an Android device that prints for the kitchens and notices a printer that is off", async () => {
+  const host = "mozo.localhost";
+  expect(await (await open(host, "/equipo/guion.js")).text()).toContain('"kind":"android"');
+  const ask = async (command: string, args = {}) => {
+    const request = {
+      method: "POST",
+      headers: { "x-zelto-key": "demo" },
+      body: JSON.stringify(args),
+    };
+    return (await open(host, `/equipo/comandos/${command}`, request)).json();
+  };
+  expect(await ask("device_identity")).toEqual({ value: access.waiterPhone });
+  const { value: printers } = await ask("printer_list");
+  expect(printers).toHaveLength(2);
+  expect(await ask("printer_send", { printerId: printers[1].id, data: [65] })).toMatchObject({
+    error: expect.stringContaining("no responde"),
+  });
+  await ask("printer_send", { printerId: "tcp:10.83.0.52:9100", data: [65] });
+  expect(printed).toEqual(["Bar"]);
 });
 
 test.each([{ HOST: "0.0.0.0" }, { SITE_URL: "https://caja.pe" }, { NODE_ENV: "production" }])(

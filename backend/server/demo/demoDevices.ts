@@ -1,10 +1,14 @@
 import { type Context, Hono } from "hono";
 import { demoBakeryId } from "#admin/demo/demoStoreIds";
+import { restaurantKitchens } from "#admin/demo/restaurant/restaurantKitchens";
 import type { DeviceIdentity } from "#core/device/deviceIdentity";
+import { kitchenPrinterId } from "#salon/kitchen/stationRules";
+import androidHost from "../../../testing/host/hostDouble.js?raw";
 import { computerCommands } from "../../../till/computerCommands";
 import { addHostScript, hostPath, hostRoutes } from "../../../till/hostRoutes";
 import { pageScript } from "../../../till/pageScript";
-import type { Printer } from "../../../till/printers/printer";
+import { type Printer, printerSilent } from "../../../till/printers/printer";
+import { listPrinters, sendToPrinter } from "../../../till/printers/printers";
 import { isLocalDevelopment } from "../addresses";
 import type { Database } from "../database/database";
 import type { ServerEnv } from "../serverEnv";
@@ -19,26 +23,34 @@ import { newIdentity, registerDevice } from "./registerDevice";
 export const demoHosts = {
   till: "caja.localhost",
   newDevice: "equipo-nuevo.localhost",
+  restaurantTill: "restaurante.localhost",
+  kitchen: "cocina.localhost",
+  waiterPhone: "mozo.localhost",
   workshopTill: "taller.localhost",
 };
 
 interface DemoDevicesOptions {
   readonly settings: Settings;
   readonly database: Database;
-  readonly access: Omit<DemoAccess, "password">;
+  readonly access: Omit<DemoAccess, "password" | "pins">;
   readonly printer: Printer;
+  readonly print: (printer: string, data: Uint8Array) => void;
 }
 
-export function demoDevices({ settings, database, access, printer }: DemoDevicesOptions) {
+export function demoDevices({ settings, database, access, printer, print }: DemoDevicesOptions) {
   const routes = new Hono<ServerEnv>();
   const identities = new Map([
     [demoHosts.till, access.till],
+    [demoHosts.restaurantTill, access.restaurantTill],
+    [demoHosts.kitchen, access.kitchen],
+    [demoHosts.waiterPhone, access.waiterPhone],
     [demoHosts.workshopTill, access.workshopTill],
   ]);
   const isLocal = (context: Context) => isLocalDevelopment(context, settings);
   const hostOf = (context: Context) => new URL(context.req.url).hostname;
   const isDemoDevice = (context: Context) =>
     isLocal(context) && Object.values(demoHosts).includes(hostOf(context));
+  const isPhone = (context: Context) => hostOf(context) === demoHosts.waiterPhone;
 
   /** Lets `npm run till -- --demo` in. It is a till of its own: two with one identity would number their sales alike. */
   routes.post(`${hostPath}/otra-caja`, async (context, next) => {
@@ -52,13 +64,24 @@ export function demoDevices({ settings, database, access, printer }: DemoDevices
   routes.route(
     "/",
     hostRoutes({
-      script: (context) => (isDemoDevice(context) ? startAnew(access.till) + tillScript : ""),
+      script: (context) => {
+        if (!isDemoDevice(context)) return "";
+        return startAnew(access.till) + (isPhone(context) ? phoneScript : tillScript);
+      },
       mayCommand: isDemoDevice,
       commands: {
         // A new device keeps the identity that the browser makes for it.
         device_identity: (_args, context) => identities.get(hostOf(context)) ?? null,
         update_check: () => null,
         ...computerCommands(() => [printer]),
+        printer_list: (_args, context) =>
+          isPhone(context) ? [printer, sleepingPrinter] : listPrinters([printer]),
+        printer_send: ({ printerId, data }) => {
+          const kitchen = kitchenPrinters.get(String(printerId));
+          if (kitchen) return print(kitchen, Uint8Array.from(data as number[]));
+          if (printerId === sleepingPrinter.id) throw new Error(printerSilent);
+          return sendToPrinter(printerId, data, [printer]);
+        },
       },
     }),
   );
@@ -71,6 +94,19 @@ export function demoDevices({ settings, database, access, printer }: DemoDevices
   return routes;
 }
 
+/** Nothing listens at the addresses of the restaurant's kitchens: their paper appears among the other. */
+const kitchenPrinters = new Map(
+  restaurantKitchens("").flatMap(({ name, printerTarget }) =>
+    printerTarget ? [[kitchenPrinterId(printerTarget), name]] : [],
+  ),
+);
+
+const sleepingPrinter: Printer = {
+  id: "apagada",
+  name: "Ticketera apagada",
+  connection: "bluetooth",
+};
+
 /** A browser that knows an earlier demo shop starts anew: the two would become one. */
 const startAnew = ({ deviceId }: DeviceIdentity): string => `
 if (localStorage.getItem("demo") !== "${deviceId}") {
@@ -81,4 +117,7 @@ if (localStorage.getItem("demo") !== "${deviceId}") {
 }
 `;
 
-const tillScript = pageScript({ key: "demo", server: null, tellsPresence: false });
+const key = "demo";
+const tillScript = pageScript({ key, server: null, tellsPresence: false });
+const phoneOptions = { kind: "android", server: { path: `${hostPath}/comandos`, key } };
+const phoneScript = `window.hostDoubleOptions = ${JSON.stringify(phoneOptions)};\n${androidHost}`;

@@ -9,18 +9,21 @@ import type { ServerEnv } from "../serverEnv";
 import type { Settings } from "../settings";
 
 const keptJobs = 20;
+const printerName = "Ticketera de prueba";
 
 /** The demo shop's ticket printer: it takes bytes in the network as real ones do, and its paper can be read at /papel. */
 export async function startDemoPrinter(settings: Settings) {
-  const paper: { printedAt: Date; text: string }[] = [];
+  const paper: { printer: string; printedAt: Date; text: string }[] = [];
+  const print = (printer: string, data: Uint8Array) => {
+    paper.unshift({ printer, printedAt: new Date(), text: readPaper(data) });
+    paper.splice(keptJobs);
+  };
   const server = createServer((socket) => {
     const parts: Buffer[] = [];
     socket.on("data", (part) => parts.push(part));
     socket.on("error", () => {});
     socket.on("end", () => {
-      if (parts.length === 0) return;
-      paper.unshift({ printedAt: new Date(), text: readPaper(Buffer.concat(parts)) });
-      paper.splice(keptJobs);
+      if (parts.length > 0) print(printerName, Buffer.concat(parts));
     });
   });
   const port = await new Promise<number>((resolve) => {
@@ -43,8 +46,8 @@ export async function startDemoPrinter(settings: Settings) {
           </header>
           ${paper.length === 0 ? html`<section><p>Todavía no imprimió nada.</p></section>` : ""}
           ${paper.map(
-            ({ printedAt, text }) => html`<section>
-              <p class="small">${printedAt.toLocaleTimeString("es-PE")}</p>
+            ({ printer, printedAt, text }) => html`<section>
+              <p class="small">${printer}, ${printedAt.toLocaleTimeString("es-PE")}</p>
               <pre>${text}</pre>
             </section>`,
           )}`,
@@ -54,10 +57,10 @@ export async function startDemoPrinter(settings: Settings) {
   });
   const printer: Printer = {
     id: `tcp:127.0.0.1:${port}`,
-    name: "Ticketera de prueba",
+    name: printerName,
     connection: "system",
   };
-  return { routes, printer };
+  return { routes, printer, print };
 }
 
 /** Tills remember their printer, so it keeps its port: 100 above the one by which people reach the server. */

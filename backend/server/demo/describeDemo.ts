@@ -1,11 +1,13 @@
-import { demoBakeryId, demoRepairShopId } from "#admin/demo/demoStoreIds";
+import { demoBakeryId, demoRepairShopId, demoRestaurantId } from "#admin/demo/demoStoreIds";
+import { demoWaiters } from "#admin/demo/restaurant/demoRestaurant";
 import { isManagerRole, roleLabels } from "#admin/staff/roleRules";
-import type { TenantId } from "#core/db/records/ids";
+import type { TenantId, UserId } from "#core/db/records/ids";
 import type { UserRole } from "#core/db/records/user";
 import type { Database } from "../database/database";
 import { demoHosts } from "./demoDevices";
 
 interface Person extends Record<string, unknown> {
+  readonly id: UserId;
   readonly name: string;
   readonly email: string;
   readonly role: UserRole;
@@ -16,19 +18,23 @@ interface Person extends Record<string, unknown> {
 /** Who can sign in and where, for the console. */
 export async function describeDemo(
   database: Database,
-  { password }: { readonly password: string },
+  { password, pins }: { readonly password: string; readonly pins: readonly string[] },
   address: string,
 ): Promise<string> {
   const bakery = await listStaff(database, demoBakeryId);
+  const restaurant = await listStaff(database, demoRestaurantId);
   const workshop = await listStaff(database, demoRepairShopId);
   const at = (host: string) => {
     const url = new URL(address);
     url.hostname = host;
     return url.origin.padEnd(37);
   };
-  const line = ({ name, email, role, branch }: Person) => {
+  const pinOf = ({ id }: Person) => pins[demoWaiters.findIndex((waiter) => waiter.id === id)];
+  const line = (person: Person) => {
+    const { name, email, role, branch } = person;
+    const pin = pinOf(person);
     const place = branch ? ` en ${branch}` : "";
-    return `  ${email.padEnd(27)}${name}, ${roleLabels[role].toLowerCase()}${place}`;
+    return `  ${email.padEnd(27)}${name}, ${roleLabels[role].toLowerCase()}${place}${pin ? `, PIN ${pin}` : ""}`;
   };
   const describeStaff = (people: readonly Person[]) => {
     const managers = people.filter(({ role }) => isManagerRole(role));
@@ -45,6 +51,12 @@ La panadería de prueba
   ${at(demoHosts.newDevice)}un equipo nuevo, que pide acceso
 ${describeStaff(bakery)}
 
+El restaurante de prueba
+  ${at(demoHosts.restaurantTill)}su caja
+  ${at(demoHosts.kitchen)}otra caja, para la cocina
+  ${at(demoHosts.waiterPhone)}el celular de un mozo: ábrelo en una ventana angosta
+${describeStaff(restaurant)}
+
 El taller de prueba, que repara celulares y computadoras
   ${at(demoHosts.workshopTill)}su caja
 ${describeStaff(workshop)}
@@ -56,7 +68,7 @@ Lo que imprimen se lee en ${address}/papel, y sus comprobantes electrónicos lle
 
 const listStaff = (database: Database, businessId: TenantId): Promise<Person[]> =>
   database.query<Person>(
-    `select person.data ->> 'name' as name, person.data ->> 'email' as email,
+    `select person.id, person.data ->> 'name' as name, person.data ->> 'email' as email,
       person.data ->> 'role' as role, branch.data ->> 'storeName' as branch
     from sync_records person
     left join sync_records branch on branch.entity = 'tenants' and branch.id = person.tenant_id

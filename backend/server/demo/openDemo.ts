@@ -1,7 +1,8 @@
 import { randomInt } from "node:crypto";
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { demoBakeryId, demoRepairShopId } from "#admin/demo/demoStoreIds";
+import { demoBakeryId, demoRepairShopId, demoRestaurantId } from "#admin/demo/demoStoreIds";
+import { demoWaiters } from "#admin/demo/restaurant/demoRestaurant";
 import { limaDate } from "#core/calendar";
 import type { DeviceIdentity } from "#core/device/deviceIdentity";
 import type { Database } from "../database/database";
@@ -14,22 +15,25 @@ import { writeDemoRepairShop } from "./repairShop/writeDemoRepairShop";
 import { taxAuthorityPage } from "./taxAuthority/taxAuthorityPage";
 import { startTestTaxAuthority } from "./taxAuthority/testTaxAuthority";
 import { writeDemoBusiness } from "./writeDemoBusiness";
+import { type RestaurantDevices, writeDemoRestaurant } from "./writeDemoRestaurant";
 
 /** What lets people into the demo businesses: made when they are filled, and kept in the data folder. */
-export interface DemoAccess {
+export interface DemoAccess extends RestaurantDevices {
   readonly password: string;
   readonly till: DeviceIdentity;
   readonly workshopTill: DeviceIdentity;
+  /** Of the restaurant's waiters, in their order. */
+  readonly pins: readonly string[];
 }
 
 /** The demo businesses, written into an empty database or found in one that was filled before. */
 export async function openDemo(database: Database, settings: Settings) {
   const access = await fillOnce(database, join(settings.dataFolder, "demo.json"));
-  const { printer, routes } = await startDemoPrinter(settings);
+  const { printer, print, routes } = await startDemoPrinter(settings);
   const authority = await startTestTaxAuthority();
   return {
     routes: routes
-      .route("/", demoDevices({ settings, database, access, printer }))
+      .route("/", demoDevices({ settings, database, access, printer, print }))
       .route("/", taxAuthorityPage(settings, authority)),
     taxAuthority: authority.addresses,
     describe: (address: string) => describeDemo(database, access, address),
@@ -51,6 +55,9 @@ async function fillOnce(database: Database, accessFile: string): Promise<DemoAcc
   if (!isFilled(demoBakeryId)) {
     await writeDemoBusiness(database, access.password, access.till, limaDate(now));
   }
+  if (!isFilled(demoRestaurantId)) {
+    await writeDemoRestaurant(database, access, access, now.toISOString());
+  }
   if (!isFilled(demoRepairShopId)) {
     await writeDemoRepairShop(database, access.password, access.workshopTill, now.toISOString());
   }
@@ -61,7 +68,18 @@ const newAccess = (): DemoAccess => ({
   password: newPassword(),
   till: newIdentity(),
   workshopTill: newIdentity(),
+  restaurantTill: newIdentity(),
+  kitchen: newIdentity(),
+  waiterPhone: newIdentity(),
+  pins: newPins(demoWaiters.length),
 });
+
+/** No two are the same: a PIN says who somebody is. */
+function newPins(count: number): string[] {
+  const pins = new Set<string>();
+  while (pins.size < count) pins.add(String(randomInt(10_000)).padStart(4, "0"));
+  return [...pins];
+}
 
 /** Easy to read and to type, such as "kqrtm-x7p2w". */
 function newPassword(): string {

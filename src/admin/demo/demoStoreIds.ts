@@ -6,6 +6,8 @@ export const demoBranchId = "tenant-demo-001-sucursal";
 
 /** The repair workshop, a business of its own, too. */
 export const demoRepairShopId = "tenant-demo-taller";
+/** The restaurant beside it, a business of its own. It, too, exists only on such a server. */
+export const demoRestaurantId = "tenant-demo-restaurante";
 
 export const demoHardwareStoreId = "tenant-demo-ferreteria";
 

@@ -26,6 +26,7 @@ import {
 } from "./staffFormRules";
 import styles from "./UserFormDialog.module.css";
 import { UserFormSections } from "./UserFormSections";
+import { waiterPinChange } from "./waiterPinChange";
 
 interface UserFormDialogProps {
   /** Null for somebody new. */
@@ -51,13 +52,16 @@ export function UserFormDialog(props: UserFormDialogProps) {
     }
     const problem = staffFormProblem(form, person);
     if (problem) throw new Error(problem);
+    const staff = await users.getUsersByTenant(person?.tenantId ?? storeId);
+    const pin = isOwnProfile ? undefined : await waiterPinChange(form, staff, person);
 
     const storeIds = form.storeIds.filter((id) => assignableIds.includes(id));
     const userActor = { tenantId: storeId, actorId: user.id, actorRole: user.role };
     const filled = { ...form, storeIds };
     if (person) {
       const changes = staffChanges(filled, person, isOwnProfile);
-      await users.updateUser(person.id, { ...changes, ...(await typedHash(form)) }, userActor);
+      const hashes = { ...(await typedHash(form)), ...pin };
+      await users.updateUser(person.id, { ...changes, ...hashes }, userActor);
       await tellSaved(`Usuario "${form.name}" actualizado con exito.`);
     } else {
       const createdAt = new Date().toISOString();
@@ -67,6 +71,7 @@ export function UserFormDialog(props: UserFormDialogProps) {
         tenantId: storeId,
         createdAt,
         ...hash,
+        ...pin,
       });
       const shift = buildInitialCashShift(filled, hired, generateUuid(), createdAt);
       await users.createUser(hired, shift, userActor);

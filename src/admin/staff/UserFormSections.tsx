@@ -1,3 +1,4 @@
+import { waiterLoginHint, waiterPinLength } from "#access/deviceState/waiterPinRules";
 import { useSession } from "#app/session";
 import { CheckboxField } from "#app/widgets/CheckboxField";
 import { FilterChip } from "#app/widgets/FilterChip";
@@ -74,6 +75,21 @@ export function UserFormSections(props: UserFormSectionsProps) {
           value={form.password}
           onChange={(password) => onChange({ password })}
           required={!person}
+          hint={form.role === "WAITER" && waiterLoginHint}
+        />
+      )}
+      {form.role === "WAITER" && (
+        <PasswordField
+          label="PIN del mozo"
+          autoComplete="new-password"
+          inputMode="numeric"
+          placeholder={person?.waiterPinHash ? "Dejar vacío para conservar el actual" : "4 números"}
+          value={form.waiterPin}
+          onChange={(text) =>
+            onChange({ waiterPin: text.replace(/\D/g, "").slice(0, waiterPinLength) })
+          }
+          required={!person?.waiterPinHash}
+          hint="Con este PIN el mozo se identifica en la tablet o en la computadora compartida del salón. Cada mozo tiene uno distinto."
         />
       )}
       {!person && form.role === "CASHIER" && (

@@ -30,15 +30,22 @@ const given = {
   ...hash,
 };
 
-test("nobody new becomes what he couldn't sign in as", () => {
-  const salon = testTenant({ activeModules: ["POS", "SALON"] });
-  const rolesFor = (person: User | null, store: Tenant = salon) =>
-    offeredRoles("ADMIN", store, person).join(" ");
-  expect(rolesFor(null)).toBe("CASHIER BAKER SUPERVISOR AREA_MANAGER ADMIN");
-  expect(rolesFor(null, testTenant({ businessType: "BODEGA" }))).not.toContain("BAKER");
-  expect(rolesFor(testUser({ role: "WAITER" }))).toBe(
-    "CASHIER BAKER SUPERVISOR AREA_MANAGER ADMIN WAITER",
+test("bakers need a bakery and waiters a salon, but whoever is one can stay it", () => {
+  const rolesFor = (person: User | null, store: Partial<Tenant>) =>
+    offeredRoles("ADMIN", testTenant(store), person).join(" ");
+  expect(rolesFor(null, { activeModules: ["POS"] })).toBe(
+    "CASHIER BAKER SUPERVISOR AREA_MANAGER ADMIN",
   );
+  expect(rolesFor(null, { businessType: "RESTAURANTE" })).toBe(
+    "CASHIER WAITER SUPERVISOR AREA_MANAGER ADMIN",
+  );
+  expect(rolesFor(testUser({ role: "WAITER" }), { businessType: "BODEGA" })).toBe(
+    "CASHIER SUPERVISOR AREA_MANAGER ADMIN WAITER",
+  );
+});
+
+test("a new waiter may open the salon and nothing else", () => {
+  expect(withRole(filled, "WAITER").allowedModules).toEqual(["SALON"]);
 });
 
 test.each<[string, Partial<User> | null, Partial<User>, boolean]>([

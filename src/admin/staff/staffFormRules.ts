@@ -1,3 +1,4 @@
+import { waiterDeviceModules } from "#access/deviceState/waiterPinRules";
 import { isEmail } from "#access/signUp/signupRules";
 import { buildOpenShift } from "#cash/openingRules";
 import { parseNumberInput, roundTo } from "#core/db/money/numbers";
@@ -18,6 +19,8 @@ export interface StaffForm {
   readonly email: string;
   /** Empty: it stays as it is. */
   readonly password: string;
+  /** Of a waiter. Empty: it stays as it is. */
+  readonly waiterPin: string;
   readonly role: UserRole;
   readonly allowedModules: readonly string[];
   readonly storeIds: readonly TenantId[];
@@ -32,6 +35,7 @@ export function staffFormOf(person: User | null): StaffForm {
     name: person?.name ?? "",
     email: person?.email ?? "",
     password: "",
+    waiterPin: "",
     role,
     allowedModules: modulesOf(person),
     storeIds: person?.storeIds ?? [],
@@ -45,10 +49,7 @@ function modulesOf(person: User | null): readonly string[] {
   return person?.role === "ADMIN" ? staffModuleCatalogue.map(({ id }) => id) : defaultStaffModules;
 }
 
-/**
- * The roles to choose from, the person's own among them. Waiters need the salon: whoever isn't one already can't become
- * one yet.
- */
+/** The roles to choose from, the person's own among them. */
 export function offeredRoles(
   actorRole: UserRole,
   store: Pick<Tenant, "businessType" | "activeModules"> | null,
@@ -58,12 +59,13 @@ export function offeredRoles(
     actorRole,
     isBakery(store?.businessType),
     hasSalonModule(store?.businessType, store?.activeModules),
-  ).filter((role): boolean => role !== "WAITER");
+  );
   return person && !roles.includes(person.role) ? [...roles, person.role] : roles;
 }
 
-/** The form with another role. A manager of stores looks after their goals too. */
+/** The form with another role. A waiter works in the salon alone; a manager of stores looks after their goals too. */
 export function withRole(form: StaffForm, role: UserRole): StaffForm {
+  if (role === "WAITER") return { ...form, role, allowedModules: waiterDeviceModules };
   const setsGoals = role === "SUPERVISOR" || role === "AREA_MANAGER";
   const { allowedModules: modules } = form;
   const allowedModules =
@@ -122,7 +124,10 @@ export function staffChanges(form: StaffForm, person: User, isOwnProfile: boolea
 
 export function newStaffMember(
   form: StaffForm,
-  given: Pick<User, "id" | "tenantId" | "createdAt" | "passwordHash" | "salt">,
+  given: Pick<
+    User,
+    "id" | "tenantId" | "createdAt" | "passwordHash" | "salt" | "waiterPinHash" | "waiterPinSalt"
+  >,
 ): User {
   const { role, allowedModules, storeIds } = rightsOf(form);
   return {

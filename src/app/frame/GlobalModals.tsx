@@ -74,6 +74,11 @@ export function GlobalModals(props: GlobalModalsProps) {
     context.onBackToApps();
   }
 
+  function goToSalon() {
+    closeDialog();
+    context.onNavigate("SALON");
+  }
+
   /** The new store is there, also when it can't be opened now: nobody makes it twice. */
   async function openNewStore(branch: Tenant) {
     syncManager.requestCloudSync();
@@ -108,6 +113,7 @@ export function GlobalModals(props: GlobalModalsProps) {
           initialActualYape={prefilledAuditClosing?.yape}
           initialActualCard={prefilledAuditClosing?.card}
           onClose={closeDialog}
+          onGoToSalon={context.canOpen("SALON") ? goToSalon : undefined}
           onConfirmClose={shift.handleConfirmCloseShift}
         />
       )}

@@ -71,6 +71,11 @@ export function useAppDataLifecycle({ auth, device, mayOperate }: DataLifecycle)
     return syncManager.onCycleDone(() => void settle());
   }, [syncedStoreId]);
 
+  useEffect(() => {
+    // What was sent to a kitchen before the page was closed may still need paper.
+    if (syncedStoreId) serviceRegistry.kitchenPrinting.wake();
+  }, [syncedStoreId]);
+
   const carryOutApprovals = useEffectEvent(async () => {
     if (await applyApprovals()) syncManager.notifyQueueChanged(activeStore(currentTenantId));
   });

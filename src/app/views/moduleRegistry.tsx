@@ -36,6 +36,7 @@ const withAllSales = (screens: Screens): Screens => ({ ...screens, needsAllSales
 /** A module that isn't in this list yet appears nowhere: neither in a home nor in a menu. */
 const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screens]>> = {
   POS: ["Punto de Venta", screen(async () => (await import("./PosView")).PosView)],
+  SALON: ["Salón", screen(async () => (await import("./SalonView")).SalonView)],
   SALES: [
     "Ventas & Facturacion",
     withAllSales(screen(async () => (await import("./SalesView")).SalesView)),

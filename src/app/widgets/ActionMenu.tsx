@@ -1,5 +1,6 @@
 import { Ellipsis } from "lucide-react";
 import { type CSSProperties, type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
+import { ActionButton } from "./ActionButton";
 import styles from "./ActionMenu.module.css";
 import { useBackClose } from "./backClose";
 import { classNames } from "./classNames";
@@ -8,6 +9,8 @@ import type { IconComponent } from "./icon";
 
 export interface MenuItem {
   readonly label: string;
+  /** A soft line under it. */
+  readonly hint?: string | undefined;
   readonly icon?: IconComponent | undefined;
   readonly onSelect: () => void;
   readonly isDanger?: boolean | undefined;
@@ -18,11 +21,13 @@ interface ActionMenuProps {
   /** What the button is called, as in "Más acciones para B001-000482". */
   label: string;
   icon?: IconComponent | undefined;
+  /** The button says its name, as among others that do. */
+  showsLabel?: boolean | undefined;
   items: readonly MenuItem[];
 }
 
 /** The rarer actions of a record behind one button. */
-export function ActionMenu({ label, icon = Ellipsis, items }: ActionMenuProps) {
+export function ActionMenu({ label, icon = Ellipsis, showsLabel, items }: ActionMenuProps) {
   const menuId = useId();
   const button = useRef<HTMLButtonElement>(null);
   const menu = useRef<HTMLFieldSetElement>(null);
@@ -45,15 +50,10 @@ export function ActionMenu({ label, icon = Ellipsis, items }: ActionMenuProps) {
     if (isShown && event.key === "Escape") event.stopPropagation();
   }
 
+  const trigger = { ref: button, icon, label, popoverTarget: menuId, onKeyDown: keepEscape };
   return (
     <>
-      <IconButton
-        ref={button}
-        icon={icon}
-        label={label}
-        popoverTarget={menuId}
-        onKeyDown={keepEscape}
-      />
+      {showsLabel ? <ActionButton variant="secondary" {...trigger} /> : <IconButton {...trigger} />}
       <fieldset
         aria-label={label}
         ref={menu}
@@ -67,7 +67,7 @@ export function ActionMenu({ label, icon = Ellipsis, items }: ActionMenuProps) {
         }}
         onToggle={(event) => setIsOpen(event.newState === "open")}
       >
-        {items.map(({ label: name, icon: Icon, onSelect, isDanger, disabled }) => (
+        {items.map(({ label: name, hint, icon: Icon, onSelect, isDanger, disabled }) => (
           <button
             key={name}
             type="button"
@@ -79,7 +79,10 @@ export function ActionMenu({ label, icon = Ellipsis, items }: ActionMenuProps) {
             }}
           >
             {Icon && <Icon size={18} />}
-            {name}
+            <span>
+              {name}
+              {hint && <span className={styles.hint}>{hint}</span>}
+            </span>
           </button>
         ))}
       </fieldset>

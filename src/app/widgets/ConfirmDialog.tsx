@@ -13,6 +13,7 @@ interface ConfirmDialogProps {
   children: ReactNode;
   /** The act itself, as in "Anular venta", never just "Sí". */
   confirmLabel: string;
+  cancelLabel?: string | undefined;
   isDanger?: boolean | undefined;
   action: Action;
   onClose: () => void;
@@ -20,6 +21,7 @@ interface ConfirmDialogProps {
 
 export function ConfirmDialog(props: ConfirmDialogProps) {
   const { title, icon, children, confirmLabel, isDanger = false, action, onClose } = props;
+  const { cancelLabel = "Cancelar" } = props;
   return (
     <ModalShell
       id={useId()}
@@ -31,7 +33,7 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
         <>
           {action.error && <Notice variant="danger">{action.error}</Notice>}
           <ActionButton
-            label="Cancelar"
+            label={cancelLabel}
             variant="secondary"
             onClick={onClose}
             isBusy={action.isRunning}

@@ -3,7 +3,8 @@ import styles from "./FilterChip.module.css";
 
 interface FilterChipProps {
   label: string;
-  isActive: boolean;
+  /** Left out for chips that do something rather than stand for a choice. */
+  isActive?: boolean | undefined;
   disabled?: boolean | undefined;
   onClick: () => void;
 }

@@ -14,7 +14,7 @@ interface FormDialogProps {
   /** What the main button says; the title when it is missing. */
   submitLabel?: string | undefined;
   /** What the button that gives up says, where "Cancelar" could mean something else. */
-  closeLabel?: string | undefined;
+  cancelLabel?: string | undefined;
   /** Sending destroys something or takes it back. */
   isDanger?: boolean | undefined;
   /** Whether what is filled in can be sent: ask the rule that guards the service. */
@@ -22,6 +22,8 @@ interface FormDialogProps {
   /** What sending does. It closes the dialog itself once it has succeeded. */
   action: Action;
   onClose: () => void;
+  /** What the button at the top is called where "Cerrar" says too little. */
+  closeLabel?: string | undefined;
   wide?: boolean | undefined;
   /** For long forms: a click beside the dialog would lose them. */
   ignoresClicksBeside?: boolean | undefined;
@@ -54,6 +56,7 @@ export function FormDialog(props: FormDialogProps) {
       title={title}
       icon={icon}
       onClose={onClose}
+      closeLabel={props.closeLabel}
       isBusy={action.isRunning}
       wide={wide}
       ignoresClicksBeside={props.ignoresClicksBeside}
@@ -62,7 +65,7 @@ export function FormDialog(props: FormDialogProps) {
           {action.error && <Notice variant="danger">{action.error}</Notice>}
           {props.otherActions}
           <ActionButton
-            label={props.closeLabel ?? "Cancelar"}
+            label={props.cancelLabel ?? "Cancelar"}
             variant="secondary"
             onClick={onClose}
             isBusy={action.isRunning}

@@ -6,13 +6,16 @@ interface KeypadProps {
   label: string;
   /** What lies under it: the keys set themselves off from it. */
   surface: "paper" | "ground";
-  /** Rows of four `KeypadKey`s. Fills the height it is given. */
+  /** Keys in a row; 4 when it is missing. */
+  columns?: 3 | 4 | undefined;
+  /** Rows of `KeypadKey`s. Fills the height it is given. */
   children: ReactNode;
 }
 
-export function Keypad({ label, surface, children }: KeypadProps) {
+export function Keypad({ label, surface, columns = 4, children }: KeypadProps) {
+  const look = [styles.keypad, styles[surface], columns === 3 && styles.three];
   return (
-    <fieldset aria-label={label} className={classNames(styles.keypad, styles[surface])}>
+    <fieldset aria-label={label} className={classNames(...look)}>
       {children}
     </fieldset>
   );

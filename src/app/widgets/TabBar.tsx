@@ -13,7 +13,8 @@ export interface Tab<Id extends string = string> {
 
 interface TabBarProps<Id extends string> {
   tabs: readonly Tab<Id>[];
-  activeTab: Id;
+  /** Null when what is shown is none of them. */
+  activeTab: Id | null;
   onTabChange: (id: Id) => void;
 }
 
@@ -24,6 +25,7 @@ export function TabBar<Id extends string>({ tabs, activeTab, onTabChange }: TabB
         <button
           key={id}
           type="button"
+          data-tab={id} // for what is dropped on it
           aria-pressed={id === activeTab}
           title={hint}
           className={classNames(styles.tab, id === activeTab && styles.active)}

@@ -20,6 +20,7 @@ import styles from "./CloseShiftModal.module.css";
 import { CashSummary, DigitalSummary } from "./ClosingSummary";
 import { currencyTexts } from "./currencyTexts";
 import { UncountedConfirm } from "./UncountedConfirm";
+import { UnpaidOrdersNotice } from "./UnpaidOrdersNotice";
 import { type ClosingForm, useClosingForm } from "./useClosingForm";
 
 interface CloseShiftModalProps {
@@ -31,6 +32,8 @@ interface CloseShiftModalProps {
   initialActualYape?: Soles | undefined;
   initialActualCard?: Soles | undefined;
   onClose: () => void;
+  /** Closes this dialog and shows the salon; missing for whoever may not. */
+  onGoToSalon?: (() => void) | undefined;
   /** Closes the shift; a failure is shown here. */
   onConfirmClose: (count: ClosingCount) => Promise<void>;
 }
@@ -107,6 +110,7 @@ function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
       </div>
       <div className={styles.columns}>
         <div className={styles.column}>
+          <UnpaidOrdersNotice storeId={shift.tenantId} onGoToSalon={props.onGoToSalon} />
           {currency === "PEN" ? (
             <CashCounter currency="PEN" denominations={penDenominations} counter={counter.PEN} />
           ) : (

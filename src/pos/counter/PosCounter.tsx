@@ -1,4 +1,6 @@
+import { Utensils } from "lucide-react";
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
+import { hasSalonModule } from "#admin/modules/storeModuleRules";
 import { useSession } from "#app/session";
 import { useMinuteClock } from "#app/widgets/useMinuteClock";
 import { limaDate } from "#core/calendar";
@@ -8,6 +10,7 @@ import type { Customer } from "#core/db/records/customer";
 import type { Product } from "#core/db/records/product";
 import { ThermalReceiptModal } from "#documents/receiptDialog/ThermalReceiptModal";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
+import { useSoldOutMarks } from "#salon/soldOut/useSoldOutMarks";
 import { applyCombosAndPromos } from "#stock/comboStockRules";
 import { isNegativeStockAllowed } from "#stock/negativeStockRules";
 import { unitsInCart } from "../sales/cartRules";
@@ -51,6 +54,7 @@ export function PosCounter(props: PosCounterProps) {
     () => applyCombosAndPromos(products, limaDate(now), now),
     [products, now],
   );
+  const soldOutIds = useSoldOutMarks();
   const [missingCodes, setMissingCodes] = useState<readonly string[]>([]);
   const cart = usePosCart({
     products: sellable,
@@ -88,6 +92,12 @@ export function PosCounter(props: PosCounterProps) {
   return (
     <div ref={page} className={styles.counter}>
       <div className={styles.products}>
+        {hasSalonModule(store?.businessType, store?.activeModules) && (
+          <p className={styles.salonHint}>
+            <Utensils size={16} />
+            Para pedidos de cocina usa el Salón.
+          </p>
+        )}
         <PosProductGrid
           products={sellable}
           onSelectProduct={cart.actions.handleSelectProduct}
@@ -95,6 +105,7 @@ export function PosCounter(props: PosCounterProps) {
           onCreateProducts={props.onCreateProducts}
           allowNegativeStock={allowNegativeStock}
           unitsInCart={(id) => unitsInCart(lines, id)}
+          soldOutIds={soldOutIds}
         />
         <div className={styles.messages}>
           {cart.toast && <PosToast toast={cart.toast} />}

@@ -114,6 +114,12 @@ export class SalesService {
     return this.withItems(sales.reverse());
   }
 
+  /** Those of these sales that this device has, without their lines. */
+  async findSales(saleIds: readonly SaleId[]): Promise<Sale[]> {
+    const found = await this.db.sales.bulkGet([...saleIds]);
+    return found.filter((sale) => sale !== undefined);
+  }
+
   /** A copy of the sale with its lines, which the record of another device may lack. */
   async populateSaleItems(sale: Sale): Promise<Sale> {
     const [populated = sale] = await this.withItems([sale]);

@@ -20,6 +20,7 @@ export function ConfigForm(props: ConfigFormProps) {
   const { label, submitLabel, error, isBusy, canSubmit = true, onCancel, children } = props;
   return (
     <form
+      ref={showTop}
       aria-label={label}
       className={styles.form}
       onSubmit={(event) => {
@@ -37,4 +38,9 @@ export function ConfigForm(props: ConfigFormProps) {
       </div>
     </form>
   );
+}
+
+/** Its list may have been scrolled. */
+function showTop(form: HTMLElement | null): void {
+  form?.scrollIntoView({ block: "start" });
 }

@@ -109,10 +109,13 @@ export const isInsidePlan = ({ x, y, w, h }: Rectangle): boolean =>
   y + h <= floorPlan.height;
 
 /** The first place, row by row, where nothing stands yet. */
-export function findFreeSpot(size: Size, pieces: readonly Rectangle[]): { x: number; y: number } {
-  for (let y = 0; y + size.h <= floorPlan.height; y++) {
-    for (let x = 0; x + size.w <= floorPlan.width; x++) {
-      const spot = { x, y, ...size };
+export function findFreeSpot(
+  { w, h }: Size,
+  pieces: readonly Rectangle[],
+): { x: number; y: number } {
+  for (let y = 0; y + h <= floorPlan.height; y++) {
+    for (let x = 0; x + w <= floorPlan.width; x++) {
+      const spot = { x, y, w, h };
       if (!pieces.some((piece) => doOverlap(spot, piece))) return { x, y };
     }
   }

@@ -83,3 +83,17 @@ test("another store's table is out of reach", async () => {
     "La mesa no existe en esta tienda",
   );
 });
+
+test("joined tables part once their last account has left", async () => {
+  const { first, second } = await twoFloors();
+  await floor.joinTables(salonScope, first.id, second.id, now);
+  const isJoined = async () => Boolean((await db.diningTables.get(first.id))?.joinGroupId);
+
+  await db.openOrders.add(testOrder({ tableId: second.id }));
+  await floor.releaseTable(salonScope, first.id, now);
+  expect(await isJoined()).toBe(true);
+
+  await db.openOrders.update("order-1", { status: "CLOSED" });
+  await floor.releaseTable(salonScope, first.id, now);
+  expect(await isJoined()).toBe(false);
+});

@@ -18,7 +18,7 @@ import {
   validateTable,
 } from "./floorPieceRules";
 import { instantiateFloorTemplate } from "./floorTemplateRules";
-import { joinTableRecords, splitTableRecords } from "./tableJoinRules";
+import { groupToSplit, joinTableRecords, splitTableRecords } from "./tableJoinRules";
 
 export interface Floor {
   readonly areas: readonly DiningArea[];
@@ -39,7 +39,7 @@ export class SalonFloorService {
     return this.db.transaction("r", diningAreas, diningTables, async () => this.load(scope));
   }
 
-  private async load(scope: Scope): Promise<Floor> {
+  async load(scope: Scope): Promise<Floor> {
     const areas = await this.activeAreas(scope);
     const tables = await this.storeTables(scope);
     return {
@@ -241,7 +241,17 @@ export class SalonFloorService {
     });
   }
 
-  private async change<Result>(scope: Scope, run: () => Promise<Result>): Promise<Result> {
+  /** Parts the tables that were joined with this one, once none of them has an account any more. */
+  releaseTable(scope: Scope, tableId: DiningTableId, now: IsoTime): Promise<void> {
+    return this.change(scope, async () => {
+      const tables = await this.storeTables(scope);
+      const groupId = groupToSplit(tables, await this.tablesWithLiveOrders(scope), tableId);
+      if (groupId) await this.db.diningTables.bulkPut(splitTableRecords(tables, groupId, now));
+    });
+  }
+
+  /** One change of the floor; those that it calls join it. */
+  async change<Result>(scope: Scope, run: () => Promise<Result>): Promise<Result> {
     assertScope(scope);
     const { diningAreas, diningTables, floorDecor, openOrders } = this.db;
     return this.db.transaction("rw", diningAreas, diningTables, floorDecor, openOrders, run);

@@ -39,6 +39,16 @@ export function joinTableRecords(
   return [host, other].map((table) => ({ ...table, joinGroupId, updatedAt: now }));
 }
 
+/** The table and all that were pushed together with it. */
+export function joinedWith(
+  tables: readonly DiningTable[],
+  tableId: DiningTableId,
+): ReadonlySet<DiningTableId> {
+  const groupId = tables.find(({ id }) => id === tableId)?.joinGroupId;
+  const members = tables.filter(({ active, joinGroupId }) => active && joinGroupId === groupId);
+  return new Set([tableId, ...(groupId ? members.map(({ id }) => id) : [])]);
+}
+
 function joinGroupOf(tables: readonly DiningTable[], table: DiningTable): string | undefined {
   const { id, joinGroupId } = table;
   const hasCompany = tables.some(
@@ -80,8 +90,44 @@ const lowestNumber = (views: readonly TableView[]): TableView | undefined =>
 export const isJoinedGuestTable = ({ table, join }: Pick<TableView, "table" | "join">): boolean =>
   join !== undefined && join.hostTableId !== table.id;
 
+/** A place on the board: a table, with those that share its account. */
+export interface TableCardView {
+  readonly view: TableView;
+  readonly tables: readonly DiningTable[];
+}
+
+/**
+ * Joined tables stand together on the board. One that got an account of its own on a device that was out of touch keeps
+ * its place: nobody would find the account otherwise.
+ */
+export function tableCards(views: readonly TableView[]): TableCardView[] {
+  const hosts = new Map(views.map((view) => [view.table.id, view]));
+  const hostOf = (view: TableView): TableView => {
+    const host = view.join && hosts.get(view.join.hostTableId);
+    return host?.orders[0]?.id === view.orders[0]?.id ? (host ?? view) : view;
+  };
+  const groups = groupBy(views, hostOf);
+  return views
+    .filter((view) => hostOf(view) === view)
+    .map((view) => ({ view, tables: (groups.get(view) ?? [view]).map(({ table }) => table) }));
+}
+
+/** Each joined table with the next one of its group. */
+export function joinLines(tables: readonly DiningTable[]): [DiningTable, DiningTable][] {
+  const joined = tables.filter(({ joinGroupId }) => joinGroupId);
+  return [...groupBy(joined, ({ joinGroupId }) => joinGroupId).values()].flatMap((group) =>
+    group
+      .slice(1)
+      .map((table, index): [DiningTable, DiningTable] => [group[index] ?? table, table]),
+  );
+}
+
 /** "Mesas 3 + 4" */
 export const joinedTablesTitle = ({ numbers }: TableJoin): string => `Mesas ${numbers.join(" + ")}`;
+
+/** What a table is called, together with those that it is joined with. */
+export const tableTitle = ({ table, join }: Pick<TableView, "table" | "join">): string =>
+  join ? joinedTablesTitle(join) : table.label;
 
 /** The group of a table that an account has left, once none of its tables has one any more. */
 export function groupToSplit(
@@ -89,8 +135,6 @@ export function groupToSplit(
   busyTableIds: ReadonlySet<DiningTableId>,
   tableId: DiningTableId,
 ): string | undefined {
-  const groupId = tables.find(({ id }) => id === tableId)?.joinGroupId;
-  if (!groupId) return undefined;
-  const members = tables.filter(({ joinGroupId }) => joinGroupId === groupId);
-  return members.some(({ id }) => busyTableIds.has(id)) ? undefined : groupId;
+  const isBusy = [...joinedWith(tables, tableId)].some((id) => busyTableIds.has(id));
+  return isBusy ? undefined : tables.find(({ id }) => id === tableId)?.joinGroupId;
 }

@@ -1,15 +1,30 @@
 import {
+  categoryMergeMap,
   distinctCategories,
   includesCategory,
   normalizeCategory,
 } from "#catalog/categories/categoryRules";
 import type { Station } from "#core/db/records/salon";
+import { groupBy } from "#core/groupByRules";
 
 /** Categories that become another one. */
 export interface CategoryMerge {
   readonly to: string;
   readonly from: readonly string[];
 }
+
+/** The spellings of one category that should go, each to the one that most products use. */
+export function repeatedSpellings(categories: readonly string[]): CategoryMerge[] {
+  const targets = [...categoryMergeMap(categories)];
+  const groups = groupBy(targets, ([, to]) => to);
+  return [...groups].map(([to, merged]) => ({ to, from: merged.map(([from]) => from) }));
+}
+
+/** "bebidas" y "BEBIDAS" pasaron a "Bebidas" */
+export const describeCategoryMerges = (merges: readonly CategoryMerge[]): string =>
+  merges
+    .map(({ from, to }) => `${from.map((name) => `"${name}"`).join(" y ")} pasaron a "${to}"`)
+    .join("; ");
 
 /** Without blanks, and without merges that change nothing. */
 export const cleanMerges = (merges: readonly CategoryMerge[]): CategoryMerge[] =>

@@ -2,6 +2,7 @@ import type { DeviceId, IsoTime, UserId } from "#core/db/records/ids";
 import type {
   KitchenTicket,
   OpenOrder,
+  OpenOrderType,
   OrderLine,
   OrderLineId,
   Station,
@@ -14,7 +15,7 @@ import {
   unpaidLines,
   voidOrderLine,
 } from "../orders/orderLineRules";
-import { ownStations, routeLine } from "./stationRules";
+import { ownStations, routeLine, withPartsRouted } from "./stationRules";
 
 /** How something reaches the kitchens. Without stations the till prints one paper for all. */
 export interface KitchenMessage {
@@ -30,6 +31,14 @@ export interface VoidMessage extends KitchenMessage {
   readonly reason: string;
   /** The supervisor whose password was given. */
   readonly authorizedBy: UserId;
+}
+
+/** A ticket with its dishes as they are now. */
+export interface BoardTicket {
+  readonly ticket: KitchenTicket;
+  readonly waiterId: UserId;
+  readonly orderType?: OpenOrderType;
+  readonly lines: readonly OrderLine[];
 }
 
 type NewId = () => string;
@@ -58,7 +67,7 @@ export function buildKitchenTickets(
   if (!message.label.trim()) {
     throw new Error("Falta la mesa o el numero de orden de la comanda");
   }
-  const waiting = linesForKitchen(lines);
+  const waiting = linesForKitchen(lines).map((line) => withPartsRouted(line, stations));
   if (waiting.length === 0) throw new Error("No hay nada nuevo para enviar a cocina");
 
   const linesOf = new Map<StationId, OrderLineId[]>();

@@ -3,6 +3,7 @@ import { salonScope, testOrder, testOrderLine, testStation } from "../../../test
 import { openTestDatabase } from "../../../testing/testDatabase";
 import { kitchenPrintDecision } from "./kitchenTicketRules";
 import { KitchenTicketService } from "./kitchenTicketService";
+import { comboPartsForStation } from "./stationRules";
 
 const now = "2026-07-01T19:00:00.000Z";
 const grill = testStation();
@@ -48,6 +49,26 @@ test("each kitchen gets one numbered ticket, and nothing is sent twice", async (
   await expect(kitchen.sendToKitchen(salonScope, "order-1", message)).rejects.toThrow(
     "No hay nada nuevo para enviar a cocina",
   );
+});
+
+test("each part of a combo is told to a kitchen, also when its own closed or no kitchen claims it", async () => {
+  const part = (name: string, stationId?: string) => ({
+    productId: name,
+    name,
+    quantity: 1,
+    ...(stationId && { stationId }),
+  });
+  const comboParts = [part("burger", "grill"), part("soda", "bar"), part("cake")];
+  const desserts = testStation({ id: "desserts", name: "Postres", categories: ["Tortas"] });
+  const helped = { ...grill, active: false, backupStationId: "bar" };
+  await db.orderLines.clear();
+  await db.orderLines.add(testOrderLine({ id: "combo", comboParts, stationId: "desserts" }));
+  const stations = [bar, helped, desserts];
+  const sent = await kitchen.sendToKitchen(salonScope, "order-1", { ...message, stations });
+  expect(sent.tickets.map(({ stationId }) => stationId)).toEqual(["bar", "desserts"]);
+  const [line = testOrderLine()] = sent.lines;
+  const namesFor = (id: string) => comboPartsForStation(line, id).map(({ name }) => name);
+  expect([namesFor("bar"), namesFor("desserts")]).toEqual([["burger", "soda"], ["cake"]]);
 });
 
 test("tickets are numbered anew every day, and voids take no number", async () => {

@@ -1,13 +1,11 @@
 import { daySpan, inTimeOrder, limaDate } from "#core/calendar";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { DeviceId, IsoTime, UserId } from "#core/db/records/ids";
+import type { DeviceId, IsoTime } from "#core/db/records/ids";
 import type {
   KitchenStatus,
   KitchenTicket,
   OpenOrder,
   OpenOrderId,
-  OpenOrderType,
-  OrderLine,
   OrderLineId,
 } from "#core/db/records/salon";
 import { assertScope, isInScope, type Scope } from "#core/db/scopeRules";
@@ -16,6 +14,7 @@ import { type OrderWithLines, settleOrder } from "../orders/openOrderService";
 import { advanceKitchenStatus, canAdvanceKitchenStatus } from "../orders/orderLineRules";
 import { loadOpenOrder, loadOrderLine, loadOrderLines } from "../orders/orderRecords";
 import {
+  type BoardTicket,
   buildKitchenTickets,
   buildSentLineVoid,
   type KitchenMessage,
@@ -27,14 +26,6 @@ import {
 } from "./kitchenTicketRules";
 
 const ticketTables = ["openOrders", "orderLines", "kitchenTickets"] as const;
-
-/** A ticket as a kitchen's screen shows it. */
-export interface BoardTicket {
-  readonly ticket: KitchenTicket;
-  readonly waiterId: UserId;
-  readonly orderType?: OpenOrderType;
-  readonly lines: readonly OrderLine[];
-}
 
 /** What the kitchens are told, and how far they are. */
 export class KitchenTicketService {
@@ -132,9 +123,15 @@ export class KitchenTicketService {
   }
 
   async getBoard(scope: Scope, since: IsoTime): Promise<BoardTicket[]> {
+    return this.db.transaction("r", ticketTables, async () =>
+      this.withDishes(scope, await this.ticketsSent(scope, since, "\uffff")),
+    );
+  }
+
+  /** The dishes as they are now, also when they went over to another account meanwhile. */
+  async withDishes(scope: Scope, tickets: readonly KitchenTicket[]): Promise<BoardTicket[]> {
     const { db } = this;
     return db.transaction("r", ticketTables, async () => {
-      const tickets = await this.ticketsSent(scope, since, "\uffff");
       const lineIds = [...new Set(tickets.flatMap((ticket) => ticket.lineIds))];
       const lines = byId(await db.orderLines.bulkGet(lineIds));
       const orderIds = [...new Set(tickets.map(({ orderId }) => orderId))];
@@ -184,6 +181,20 @@ export class KitchenTicketService {
         await db.orderLines.put(advanceKitchenStatus(line, status, now));
       }
     });
+  }
+
+  /** This kitchen has done its part of dishes that others prepare, too. */
+  async markPartReady(
+    scope: Scope,
+    ticketId: string,
+    lineIds: readonly OrderLineId[],
+    now: IsoTime,
+  ): Promise<void> {
+    await this.update(scope, ticketId, (ticket) => ({
+      ...ticket,
+      readyLineIds: [...new Set([...(ticket.readyLineIds ?? []), ...lineIds])],
+      updatedAt: now,
+    }));
   }
 
   markPrinted(scope: Scope, ticketId: string, now: IsoTime): Promise<KitchenTicket> {

@@ -60,6 +60,21 @@ export function modifierRuleText({ min, max }: Bounds): string {
   return min === 0 ? `Elige hasta ${max}` : `Elige de ${min} a ${max}`;
 }
 
+/** The choice after a press on an option. Where one is allowed, another takes its place. */
+export function toggleOption(
+  selection: ModifierSelection,
+  { id, max }: Pick<ModifierGroup, "id" | "max">,
+  optionId: string,
+): ModifierSelection {
+  const chosen = selection.get(id) ?? [];
+  const others = chosen.filter((other) => other !== optionId);
+  const isTakenBack = others.length < chosen.length;
+  const kept = max === 1 ? [] : chosen;
+  const isFull = kept.length >= max;
+  const next = isTakenBack ? others : isFull ? kept : [...kept, optionId];
+  return new Map(selection).set(id, next);
+}
+
 /** What is wrong with the choice in a group, or nothing. */
 export function selectionError(group: ModifierGroup, optionIds: readonly string[]): string | null {
   const { name, min, max, options } = group;

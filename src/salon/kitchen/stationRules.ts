@@ -125,15 +125,30 @@ export function routeLine(line: RoutedLine, stations: readonly Station[]): Stati
   return fallback ? [fallback] : [];
 }
 
-/** The kitchen's own printer, or that of its backup. */
+/** Gives each part of a combo a kitchen that works now. No part is left between two of them. */
+export function withPartsRouted(line: OrderLine, stations: readonly Station[]): OrderLine {
+  if (!line.comboParts || comboPartStations(line, stations).length === 0) return line;
+  const unclaimed = resolveStation(stations, line.stationId) ?? fallbackStation(stations);
+  return {
+    ...line,
+    comboParts: line.comboParts.map((part) => {
+      const stationId = resolveStation(stations, part.stationId) ?? unclaimed;
+      return part.noKitchen || !stationId ? part : { ...part, stationId };
+    }),
+  };
+}
+
+/** The kitchen's own printer; after a failure that of its backup, then its own again. */
 export function stationPrinterTarget(
   stations: readonly Station[],
   stationId: StationId,
+  failures = 0,
 ): string | undefined {
   const station = stations.find(({ id }) => id === stationId);
-  if (!station) return undefined;
-  const backup = stations.find(({ id }) => id === station.backupStationId);
-  return station.printerTarget ?? backup?.printerTarget;
+  const backup = stations.find(({ id }) => id === station?.backupStationId);
+  const own = station?.printerTarget;
+  const other = backup?.printerTarget;
+  return failures % 2 === 0 ? (own ?? other) : (other ?? own);
 }
 
 /** Where a new line goes. Once a store has a menu, drinks from the shelf skip the kitchen. */
@@ -176,8 +191,10 @@ export function comboPartsForStation(
   return stationId && own.length > 0 ? own : cooked;
 }
 
+export const quantityText = (quantity: number): string =>
+  Number.isInteger(quantity) ? String(quantity) : formatFixed(quantity, 2);
+
 /** "4 x Papas fritas" */
 export function comboPartQuantityText({ quantity, name }: ComboPart, lineQuantity: number): string {
-  const total = multiplyRounded(quantity, lineQuantity, 3);
-  return `${Number.isInteger(total) ? total : formatFixed(total, 2)} x ${name}`;
+  return `${quantityText(multiplyRounded(quantity, lineQuantity, 3))} x ${name}`;
 }

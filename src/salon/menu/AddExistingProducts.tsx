@@ -46,6 +46,9 @@ export function AddExistingProducts({ products, editor }: AddExistingProductsPro
         value={search}
         onChange={setSearch}
         placeholder="Buscar producto por nombre o categoría"
+        onKeyDown={(event) => {
+          if (event.key === "Enter") event.preventDefault(); // nothing is added by it
+        }}
       />
       {found.length === 0 ? (
         <EmptyState

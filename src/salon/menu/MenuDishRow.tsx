@@ -1,4 +1,5 @@
 import { CircleSlash, ListChecks, Pencil, RotateCcw, X } from "lucide-react";
+import type { RefObject } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ActionMenu, type MenuItem } from "#app/widgets/ActionMenu";
 import { useFormFactor } from "#app/widgets/formFactor";
@@ -16,6 +17,7 @@ interface MenuDishRowProps {
   productsById: ReadonlyMap<ProductId, Product>;
   marked: ReadonlySet<SoldOutKey>;
   isBusy: boolean;
+  place: RefObject<HTMLElement | null> | undefined;
   onMark: (key: SoldOutKey, soldOut: boolean) => void;
   onEdit: (product: Product) => void;
   onOpenOptions: (dish: Product) => void;
@@ -42,7 +44,7 @@ export function MenuDishRow(props: MenuDishRowProps) {
     },
   ];
   return (
-    <li className={styles.dish}>
+    <li ref={props.place as RefObject<HTMLLIElement>} className={styles.dish}>
       {dish.imageUrl && <ProductPicture product={dish} />}
       <div className={styles.texts}>
         <strong>

@@ -1,6 +1,5 @@
 import { FolderInput, Layers, PackagePlus, Plus, UtensilsCrossed } from "lucide-react";
-import { useDeferredValue, useMemo } from "react";
-import { serviceRegistry } from "#app/serviceRegistry";
+import { type RefObject, useDeferredValue, useLayoutEffect, useMemo, useRef } from "react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
@@ -9,7 +8,6 @@ import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { SectionCard } from "#app/widgets/SectionCard";
-import { useAction } from "#app/widgets/useAction";
 import {
   groupMenuItemsByCategory,
   isDish,
@@ -20,7 +18,7 @@ import {
 import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { SoldOutKey } from "../soldOut/soldOutRules";
-import { useSoldOutMarks } from "../soldOut/useSoldOutMarks";
+import { useSoldOut } from "../soldOut/useSoldOut";
 import { AddExistingProducts } from "./AddExistingProducts";
 import { ComboForm } from "./ComboForm";
 import { DishForm } from "./DishForm";
@@ -39,18 +37,14 @@ interface MenuPageProps {
 
 /** The menu of the restaurant: its dishes and combos by category, what is sold out, and the forms behind them. */
 export function MenuPage({ products, onProductsChanged, onOpenOptions, onBack }: MenuPageProps) {
-  const { storeId, user } = useSession();
+  const { user } = useSession();
   const dishCategories = useMemo(
     () => withDefaultMenuCategories(listMenuCategories(products.filter(isDish))),
     [products],
   );
   const editor = useMenuEditor({ products, dishCategories, onProductsChanged });
   const { mode } = editor;
-  const marked = useSoldOutMarks();
-  const mark = useAction(async (key: SoldOutKey, soldOut: boolean) => {
-    const change = { productId: key, soldOut, actorId: user.id, now: new Date().toISOString() };
-    await serviceRegistry.soldOut.setSoldOut({ tenantId: storeId, storeId }, change);
-  }, "No se pudo guardar el cambio");
+  const soldOut = useSoldOut(user.id);
 
   const isList = mode.kind === "LIST";
   return (
@@ -82,13 +76,13 @@ export function MenuPage({ products, onProductsChanged, onOpenOptions, onBack }:
         <MergeCategoriesForm categories={listMenuCategories(products)} editor={editor} />
       )}
       {isList && editor.error && <Notice variant="danger">{editor.error}</Notice>}
-      {mark.error && <Notice variant="danger">{mark.error}</Notice>}
+      {soldOut.error && <Notice variant="danger">{soldOut.error}</Notice>}
       {isList && (
         <MenuList
           products={products}
-          marked={marked}
+          marked={soldOut.marked}
           editor={editor}
-          onMark={(key, soldOut) => void mark.run(key, soldOut)}
+          onMark={soldOut.setSoldOut}
           onOpenOptions={onOpenOptions}
         />
       )}
@@ -133,7 +127,11 @@ interface MenuListProps {
 }
 
 function MenuList({ products, marked, editor, onMark, onOpenOptions }: MenuListProps) {
-  const { search, setSearch, isBusy } = editor;
+  const { search, setSearch, isBusy, lastId } = editor;
+  const place = useRef<HTMLElement>(null);
+  useLayoutEffect(() => {
+    place.current?.scrollIntoView({ block: "center" });
+  }, []);
   const wanted = useDeferredValue(search);
   const groups = useMemo(() => groupMenuItemsByCategory(products, wanted), [products, wanted]);
   const productsById = useMemo(
@@ -142,11 +140,13 @@ function MenuList({ products, marked, editor, onMark, onOpenOptions }: MenuListP
   );
   return (
     <>
-      <SearchInput
-        value={search}
-        onChange={setSearch}
-        placeholder="Buscar plato por nombre o categoría"
-      />
+      <search ref={lastId ? undefined : place}>
+        <SearchInput
+          value={search}
+          onChange={setSearch}
+          placeholder="Buscar plato por nombre o categoría"
+        />
+      </search>
       {groups.length === 0 &&
         (wanted.trim() ? (
           <EmptyState icon={UtensilsCrossed} title="Ningún plato coincide con la búsqueda" />
@@ -164,6 +164,8 @@ function MenuList({ products, marked, editor, onMark, onOpenOptions }: MenuListP
           productsById={productsById}
           marked={marked}
           isBusy={isBusy}
+          lastId={lastId}
+          place={place}
           onMark={onMark}
           onEdit={(product) => editor.open({ kind: product.combo ? "COMBO" : "DISH", product })}
           onOpenOptions={onOpenOptions}
@@ -179,17 +181,24 @@ interface MenuGroupCardProps {
   productsById: ReadonlyMap<ProductId, Product>;
   marked: ReadonlySet<SoldOutKey>;
   isBusy: boolean;
+  lastId: ProductId | null;
+  place: RefObject<HTMLElement | null>;
   onMark: (key: SoldOutKey, soldOut: boolean) => void;
   onEdit: (product: Product) => void;
   onOpenOptions: (dish: Product) => void;
   onRemove: (dish: Product) => void;
 }
 
-const MenuGroupCard = ({ group, ...row }: MenuGroupCardProps) => (
+const MenuGroupCard = ({ group, lastId, place, ...row }: MenuGroupCardProps) => (
   <SectionCard title={group.category} noPadding>
     <ul aria-label={group.category} className={styles.dishes}>
       {group.items.map((dish) => (
-        <MenuDishRow key={dish.id} dish={dish} {...row} />
+        <MenuDishRow
+          key={dish.id}
+          dish={dish}
+          place={dish.id === lastId ? place : undefined}
+          {...row}
+        />
       ))}
     </ul>
   </SectionCard>

@@ -36,6 +36,7 @@ export function useMenuEditor(options: MenuEditorOptions) {
   const { storeId, user } = useSession();
   const [mode, setMode] = useState<MenuMode>({ kind: "LIST" });
   const [search, setSearch] = useState("");
+  const [lastId, setLastId] = useState<ProductId | null>(null);
 
   const action = useAction(async (operation: () => Promise<void>, staysOpen: boolean) => {
     await operation();
@@ -47,6 +48,7 @@ export function useMenuEditor(options: MenuEditorOptions) {
   function open(next: MenuMode) {
     action.clearError();
     if (next.kind === "LIST" || next.kind === "ADD") setSearch("");
+    if (next.kind !== "LIST") setLastId("product" in next ? (next.product?.id ?? null) : null);
     setMode(next);
   }
   const goList = () => open({ kind: "LIST" });
@@ -56,11 +58,12 @@ export function useMenuEditor(options: MenuEditorOptions) {
       const problem = validateDishForm(form);
       if (problem) throw new Error(problem);
       const categories = [...dishCategories, ...listMenuCategories(products)];
-      await serviceRegistry.inventory.saveProduct({
+      const saved = await serviceRegistry.inventory.saveProduct({
         productPayload: dishPayloadOf(form, dish, categories),
         productToEdit: dish && { id: dish.id, opened: dishPayloadOf(opened, dish, categories) },
         tenantId: storeId,
       });
+      setLastId(saved.id);
     });
 
   const saveCombo = (opened: MenuComboForm, form: MenuComboForm, combo: Product | null) =>
@@ -72,7 +75,8 @@ export function useMenuEditor(options: MenuEditorOptions) {
       if (!combo) {
         const sku = menuComboSku(form.name, generateUuid());
         const definition = menuComboDefinition(form);
-        await combos.saveCombo({ ...common, ...definition, type: "VIRTUAL", sku });
+        const saved = await combos.saveCombo({ ...common, ...definition, type: "VIRTUAL", sku });
+        setLastId(saved.id);
         return;
       }
       await combos.editCombo(storeId, combo.id, (stored) => ({
@@ -94,6 +98,8 @@ export function useMenuEditor(options: MenuEditorOptions) {
 
   return {
     mode,
+    /** The dish or combo whose form was open: there its list goes on. */
+    lastId,
     search,
     setSearch,
     isBusy: action.isRunning,

@@ -199,3 +199,18 @@ test("refuses another store's accounts and tables that are gone", async () => {
     "La mesa no existe en esta tienda",
   );
 });
+
+test("a table that somebody opened meanwhile is not opened again, nor one that is joined with it", async () => {
+  const open = (id: string, tableId: string) =>
+    orders.openFreeTable({ ...newTestOrder({ id }), tableId });
+  await till.db.diningTables.bulkPut([
+    testTable({ joinGroupId: "joined" }),
+    testTable({ id: "table-5", number: 5, joinGroupId: "joined" }),
+    testTable({ id: "table-6", number: 6 }),
+  ]);
+  expect(await open("first", "table-4")).toMatchObject({ type: "DINE_IN", status: "OPEN" });
+  expect(await open("second", "table-4")).toBeNull();
+  expect(await open("third", "table-5")).toBeNull();
+  expect(await open("fourth", "table-6")).toMatchObject({ tableId: "table-6" });
+  expect(await till.db.openOrders.count()).toBe(2);
+});

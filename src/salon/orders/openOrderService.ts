@@ -14,6 +14,7 @@ import { assertScope, isInScope, type Scope } from "#core/db/scopeRules";
 import { generateUuid } from "#core/uuid";
 import { type SaleTransactionRequest, validateSaleInput } from "#pos/sales/saleRequestRules";
 import { type SalesService, type StoredSale, saleTransactionTables } from "#pos/sales/salesService";
+import { joinedWith } from "../floor/tableJoinRules";
 import { assertNotSoldOut } from "../soldOut/soldOutService";
 import {
   type Actor,
@@ -133,7 +134,7 @@ export class OpenOrderService {
   async getDoubleCharges(scope: Scope): Promise<DoubleCharge[]> {
     assertScope(scope);
     const { db } = this;
-    return this.read(async () => {
+    return db.transaction("r", db.orderLines, db.openOrders, db.sales, async () => {
       const lines = await db.orderLines.where("extraSaleIds").above("").distinct().toArray();
       const charges = new Map<OpenOrderId, Set<string>>();
       for (const line of lines.filter((each) => isInScope(each, scope))) {
@@ -161,6 +162,22 @@ export class OpenOrderService {
       const stored = isCounterOrder(order) ? await this.numbered(order) : order;
       await this.db.openOrders.add(stored);
       return stored;
+    });
+  }
+
+  /** Opens the account of a free table. Null when the table, or one joined with it, already has one. */
+  async openFreeTable(
+    input: Omit<NewOrder, "type"> & { readonly tableId: DiningTableId },
+  ): Promise<OpenOrder | null> {
+    return this.write(async () => {
+      const tables = await this.db.diningTables
+        .where("[tenantId+storeId]")
+        .equals([input.tenantId, input.storeId])
+        .toArray();
+      const joined = joinedWith(tables, input.tableId);
+      const live = await this.getLiveOrders(input);
+      if (live.some(({ tableId }) => tableId && joined.has(tableId))) return null;
+      return this.openOrder({ ...input, type: "DINE_IN" });
     });
   }
 
@@ -373,7 +390,7 @@ export class OpenOrderService {
   }
 
   read<Result>(run: () => Promise<Result>): Promise<Result> {
-    return this.db.transaction("r", [...openOrderTables, "sales"], run);
+    return this.db.transaction("r", openOrderTables, run);
   }
 
   write<Result>(run: () => Promise<Result>): Promise<Result> {

@@ -40,7 +40,7 @@ export function DeliverDialog({ detail, onDelivered, onClose }: DeliverDialogPro
       title="Entregar equipo"
       icon={PackageCheck}
       submitLabel="Entregar"
-      closeLabel="Volver"
+      cancelLabel="Volver"
       canSubmit={canDeliver}
       action={deliver}
       onClose={onClose}

@@ -51,7 +51,7 @@ export function WarrantyReentryDialog({ order, onCreated, onClose }: WarrantyRee
       title="Reingreso por garantía"
       icon={ShieldCheck}
       submitLabel="Crear reingreso"
-      closeLabel="Volver"
+      cancelLabel="Volver"
       action={create}
       onClose={onClose}
       ignoresClicksBeside

@@ -47,7 +47,7 @@ export function ReasonDialog(props: ReasonDialogProps) {
       title={props.title}
       icon={props.icon}
       submitLabel={props.confirmLabel}
-      closeLabel="Volver"
+      cancelLabel="Volver"
       isDanger
       action={confirm}
       onClose={props.onClose}

@@ -145,6 +145,8 @@ export interface KitchenTicket extends SalonRecord {
   readonly printedAt?: IsoTime;
   /** A kitchen display shows it. */
   readonly ackedAt?: IsoTime;
+  /** What this kitchen has finished of dishes that others prepare, too. */
+  readonly readyLineIds?: readonly OrderLineId[];
   readonly dismissedAt?: IsoTime;
 }
 

@@ -17,18 +17,24 @@ interface PosProductCardProps {
   allowNegativeStock?: boolean | undefined;
   /** What the ticket holds of it already. */
   reservedUnits?: number | undefined;
+  isSoldOut?: boolean | undefined;
 }
 
 /** One button, or one for each packaging. Drawn again only when something on it changes. */
 export const PosProductCard = memo(function PosProductCard(props: PosProductCardProps) {
-  const { product, onSelect, allowNegativeStock = true, reservedUnits } = props;
+  const { product, onSelect, allowNegativeStock = true, reservedUnits, isSoldOut = false } = props;
   const isSoldPacked = productSaleMode(product) !== "SIZES" && product.packagings?.length;
 
-  if (!isSoldPacked) {
+  if (!isSoldPacked || isSoldOut) {
     return (
       <li className={styles.item}>
-        <button type="button" className={styles.card} onClick={() => onSelect(product)}>
-          <CardFace product={product} allowNegativeStock={allowNegativeStock} />
+        <button
+          type="button"
+          className={styles.card}
+          disabled={isSoldOut}
+          onClick={() => onSelect(product)}
+        >
+          <CardFace {...{ product, allowNegativeStock, isSoldOut }} />
         </button>
       </li>
     );
@@ -36,7 +42,7 @@ export const PosProductCard = memo(function PosProductCard(props: PosProductCard
   return (
     <li className={classNames(styles.item, styles.tall)}>
       <div className={styles.card}>
-        <CardFace product={product} allowNegativeStock={allowNegativeStock} />
+        <CardFace {...{ product, allowNegativeStock, isSoldOut }} />
         <PosPackagingButtons {...{ product, onSelect, allowNegativeStock, reservedUnits }} />
       </div>
     </li>
@@ -46,9 +52,10 @@ export const PosProductCard = memo(function PosProductCard(props: PosProductCard
 interface CardFaceProps {
   product: Product;
   allowNegativeStock: boolean;
+  isSoldOut: boolean;
 }
 
-function CardFace({ product, allowNegativeStock }: CardFaceProps) {
+function CardFace({ product, allowNegativeStock, isSoldOut }: CardFaceProps) {
   const { name, imageUrl, currentStock, isMenuItem, unit } = product;
   const isWithoutStock = allowNegativeStock && currentStock <= 0 && !isMenuItem;
   return (
@@ -64,12 +71,18 @@ function CardFace({ product, allowNegativeStock }: CardFaceProps) {
             Sin foto
           </span>
         )}
-        <span
-          className={classNames(styles.stock, styles[stockLevel(currentStock)])}
-          title={`Stock disponible: ${stockLabel(currentStock)} ${unit || "UND"}`}
-        >
-          {stockLabel(currentStock)}
-        </span>
+        {isSoldOut ? (
+          <span className={classNames(styles.stock, styles.none)}>Agotado</span>
+        ) : (
+          !isMenuItem && (
+            <span
+              className={classNames(styles.stock, styles[stockLevel(currentStock)])}
+              title={`Stock disponible: ${stockLabel(currentStock)} ${unit || "UND"}`}
+            >
+              {stockLabel(currentStock)}
+            </span>
+          )
+        )}
         {isWithoutStock && <span className={styles.withoutStock}>Sin stock en sistema</span>}
       </span>
     </>

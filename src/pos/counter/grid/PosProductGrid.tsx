@@ -12,7 +12,7 @@ import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import { productSaleMode } from "#catalog/saleModeRules";
 import type { ProductId } from "#core/db/records/ids";
 import type { Packaging, Product } from "#core/db/records/product";
-
+import { isFullySoldOut, type SoldOutKey } from "#salon/soldOut/soldOutRules";
 import { PosProductCard } from "./PosProductCard";
 import styles from "./PosProductGrid.module.css";
 import { PosSearchField } from "./PosSearchField";
@@ -36,6 +36,8 @@ interface PosProductGridProps {
   unitsInCart?: ((id: ProductId) => number) | undefined;
   /** The screen asks for sizes itself. */
   sizesHandledOutside?: boolean | undefined;
+  /** What the kitchen can't serve today. */
+  soldOutIds?: ReadonlySet<SoldOutKey> | undefined;
   /** Leads to where products are made; missing for whoever may not. */
   onCreateProducts?: (() => void) | undefined;
 }
@@ -44,6 +46,7 @@ interface PosProductGridProps {
 export function PosProductGrid(props: PosProductGridProps) {
   const { products, onSelectProduct, onBack = () => window.history.back() } = props;
   const { allowNegativeStock = true, unitsInCart = () => 0, sizesHandledOutside = false } = props;
+  const { soldOutIds } = props;
   const [chosenCategory, setChosenCategory] = useState(allCategories);
   const [search, setSearch] = useState("");
   const selection = useProductSelection(onSelectProduct, sizesHandledOutside);
@@ -60,6 +63,9 @@ export function PosProductGrid(props: PosProductGridProps) {
 
   const isAllowed = (product: Product, packaging: Packaging) =>
     canSellPackaging(product, packaging, unitsInCart(product.id), allowNegativeStock);
+
+  const isSoldOut = (product: Product) =>
+    soldOutIds !== undefined && isFullySoldOut(product, soldOutIds);
 
   /** Takes a whole code, or the only product that the text leaves. */
   function pickFromSearch(text: string): boolean {
@@ -78,7 +84,7 @@ export function PosProductGrid(props: PosProductGridProps) {
     }
 
     const [only, another] = text.trim() ? filterGridProducts(products, category, text) : [];
-    if (!only || another || only.packagings?.length) return false;
+    if (!only || another || only.packagings?.length || isSoldOut(only)) return false;
     scanBeep();
     selection.select(only);
     return true;
@@ -142,6 +148,7 @@ export function PosProductGrid(props: PosProductGridProps) {
               onSelect={selection.select}
               allowNegativeStock={allowNegativeStock}
               reservedUnits={unitsInCart(product.id)}
+              isSoldOut={isSoldOut(product)}
             />
           ))}
           {end}

@@ -1,0 +1,15 @@
+import { SalonScreen } from "#salon/SalonScreen";
+import { sendThen } from "./sendThen";
+import type { ViewContext } from "./viewContext";
+
+export const SalonView = ({ context }: { context: ViewContext }) => (
+  <SalonScreen
+    products={context.products}
+    customers={context.customers}
+    currentShift={context.currentShift}
+    onRequestOpenShift={context.onRequestOpenShift}
+    onProductsChanged={sendThen(context.reloadProducts)}
+    onSaveTenant={context.onSaveTenant}
+    onBackToApps={context.onBackToApps}
+  />
+);

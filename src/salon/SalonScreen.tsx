@@ -1,0 +1,136 @@
+import { X } from "lucide-react";
+import { type ComponentProps, useEffect, useEffectEvent, useState } from "react";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
+import { tellOtherDevices } from "#app/sync/otherDevices";
+import { IconButton } from "#app/widgets/IconButton";
+import { Notice } from "#app/widgets/Notice";
+import type { CashShift } from "#core/db/records/cashShift";
+import type { Customer } from "#core/db/records/customer";
+import type { Product } from "#core/db/records/product";
+import { OrderPanel, type SalonTarget } from "./account/OrderPanel";
+import { type ConfigPage, MenuConfigPages } from "./config/MenuConfigPages";
+import { KitchenDisplay } from "./display/KitchenDisplay";
+import { useReadyDishes } from "./display/useReadyDishes";
+import { FloorPage } from "./FloorPage";
+import { FloorPlanEditor } from "./floor/editor/FloorPlanEditor";
+import { useAreaBoard } from "./floor/useAreaBoard";
+import { useSalonFloor } from "./floor/useSalonFloor";
+import { useCategoryAutoMerge } from "./kitchen/useCategoryAutoMerge";
+import { TemplateChooser } from "./TemplateChooser";
+import { useStaff } from "./waiters/useStaff";
+import { useWaiterSession } from "./waiters/useWaiterSession";
+
+interface SalonScreenProps {
+  products: readonly Product[];
+  customers: readonly Customer[];
+  currentShift: CashShift | null;
+  onRequestOpenShift: () => void;
+  /** Resolves once `products` holds what was stored; sends it, too. */
+  onProductsChanged: () => Promise<void>;
+  onSaveTenant: ComponentProps<typeof MenuConfigPages>["onSaveTenant"];
+  onBackToApps: () => void;
+}
+
+/** Where tables are served: the floor, or the account that was opened from it. */
+export function SalonScreen(props: SalonScreenProps) {
+  const { user, isReadOnly } = useSession();
+  const session = useWaiterSession();
+  const waiterNames = new Map(useStaff().map(({ id, name }) => [id, name]));
+  const ready = useReadyDishes(session);
+  const floor = ready.markTables(useSalonFloor());
+  const board = useAreaBoard(floor);
+  const [configPage, setConfigPage] = useState<ConfigPage | null>(null);
+  const [isKitchenShown, setIsKitchenShown] = useState(false);
+  const [areOrdersShown, setAreOrdersShown] = useState(false);
+  const [target, setTarget] = useState<SalonTarget | null>(null);
+  const canConfigure = !isReadOnly && (user.role === "ADMIN" || user.role === "SUPERADMIN");
+  const mergedCategories = useCategoryAutoMerge(props.products, canConfigure);
+
+  useEffect(() => serviceRegistry.salonRing.listen(), []);
+
+  const release = useEffectEvent(floor.releaseAfterOrder);
+  const openedOrderId = target?.kind === "ORDER" ? target.orderId : null;
+  useEffect(() => {
+    // Also when somebody leaves the salon out of the account.
+    if (openedOrderId) return () => void release(openedOrderId);
+  }, [openedOrderId]);
+
+  if (configPage === "PLAN" && canConfigure) {
+    return (
+      <FloorPlanEditor
+        onBack={() => {
+          setConfigPage(null);
+          board.clearSelection();
+        }}
+      >
+        <TemplateChooser canConfigure isBusy={floor.isBusy} onApply={floor.applyTemplate} />
+      </FloorPlanEditor>
+    );
+  }
+  if (configPage && configPage !== "PLAN" && canConfigure) {
+    return (
+      <MenuConfigPages
+        page={configPage}
+        products={props.products}
+        onProductsChanged={props.onProductsChanged}
+        onSaveTenant={props.onSaveTenant}
+        onConfigChanged={tellOtherDevices}
+        onNavigate={setConfigPage}
+      />
+    );
+  }
+  if (isKitchenShown) {
+    return (
+      <KitchenDisplay
+        products={props.products}
+        waiterNames={waiterNames}
+        actorId={session.actor.id}
+        onBack={() => setIsKitchenShown(false)}
+      />
+    );
+  }
+  if (target) {
+    return (
+      <OrderPanel
+        target={target}
+        actorId={session.actor.id}
+        products={props.products}
+        customers={props.customers}
+        currentShift={props.currentShift}
+        waiterNames={waiterNames}
+        onRequestOpenShift={props.onRequestOpenShift}
+        onClose={() => {
+          setTarget(null);
+          board.clearSelection();
+        }}
+      />
+    );
+  }
+
+  return (
+    <FloorPage
+      floor={floor}
+      board={board}
+      ready={ready}
+      session={session}
+      waiterNames={waiterNames}
+      products={props.products}
+      currentShift={props.currentShift}
+      areOrdersShown={areOrdersShown}
+      onShowOrders={setAreOrdersShown}
+      onShowKitchen={() => setIsKitchenShown(true)}
+      onConfigure={canConfigure ? setConfigPage : undefined}
+      onOpenTarget={setTarget}
+      onBack={props.onBackToApps}
+    >
+      {mergedCategories.notice && (
+        <Notice
+          action={<IconButton icon={X} label="Cerrar aviso" onClick={mergedCategories.dismiss} />}
+        >
+          {mergedCategories.notice}
+        </Notice>
+      )}
+    </FloorPage>
+  );
+}

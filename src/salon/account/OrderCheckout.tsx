@@ -1,0 +1,49 @@
+import { useSession } from "#app/session";
+import { sumSoles } from "#core/db/money/soles";
+import type { Customer } from "#core/db/records/customer";
+import { ThermalReceiptModal } from "#documents/receiptDialog/ThermalReceiptModal";
+import { todayIgvRate } from "#einvoice/igvScheduleRules";
+import { ChangeToHandBack } from "#pos/counter/checkout/ChangeToHandBack";
+import { PosCheckoutModal } from "#pos/counter/checkout/PosCheckoutModal";
+import { cartTotals } from "#pos/sales/saleTaxRules";
+import type { OrderCharge } from "./useOrderCharge";
+
+interface OrderCheckoutProps {
+  charge: OrderCharge;
+  customers: readonly Customer[];
+  onReceiptClosed: () => void;
+}
+
+/** Takes the payment of an account, then shows its receipt. */
+export function OrderCheckout({ charge, customers, onReceiptClosed }: OrderCheckoutProps) {
+  const { store } = useSession();
+  const { lines, completedSale } = charge;
+
+  function closeReceipt() {
+    charge.handleCloseReceipt();
+    onReceiptClosed();
+  }
+
+  return (
+    <>
+      <PosCheckoutModal
+        isOpen={charge.isCheckoutOpen}
+        total={sumSoles(lines.map(({ subtotal }) => subtotal))}
+        taxAmount={cartTotals(lines, todayIgvRate(store?.igvSchedule, Date.now())).taxAmount}
+        customers={customers}
+        initialCustomer={null}
+        onClose={charge.handleCloseCheckout}
+        onConfirmPayment={charge.handleConfirmPayment}
+      />
+      {completedSale && (
+        <ThermalReceiptModal
+          isOpen
+          sale={completedSale}
+          autoPrint
+          notice={<ChangeToHandBack sale={completedSale} onClose={closeReceipt} />}
+          onClose={closeReceipt}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,60 @@
+import { UserRound } from "lucide-react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { ActionMenu, type MenuItem } from "#app/widgets/ActionMenu";
+import { StatusBadge, type StatusVariant } from "#app/widgets/StatusBadge";
+import type { OpenOrder } from "#core/db/records/salon";
+import { shortWaiterName } from "../floor/tableViewRules";
+import styles from "./AccountPane.module.css";
+
+interface OrderHeaderProps {
+  label: string;
+  order: OpenOrder | null;
+  waiterName: string | undefined;
+  /** Missing for whoever may not hand the account to somebody else. */
+  onChangeWaiter: (() => void) | undefined;
+  /** The rarer things that can be done with the account. */
+  options: readonly MenuItem[];
+}
+
+export function OrderHeader(props: OrderHeaderProps) {
+  const { label, order, waiterName, onChangeWaiter, options } = props;
+  const state = order && stateOf(order);
+  const waiter = waiterName && `Mozo ${shortWaiterName(waiterName)}`;
+  return (
+    <header className={styles.header}>
+      <div className={styles.heading}>
+        <h2>{label}</h2>
+        {state && <StatusBadge variant={state.variant}>{state.text}</StatusBadge>}
+      </div>
+      {waiter && onChangeWaiter ? (
+        <ActionButton
+          label={waiter}
+          aria-label={`${waiter}, cambiar mozo`}
+          icon={UserRound}
+          variant="secondary"
+          size="sm"
+          onClick={onChangeWaiter}
+        />
+      ) : (
+        waiter && <span className={styles.waiter}>{waiter}</span>
+      )}
+      {options.length > 0 && <ActionMenu label="Más opciones de la cuenta" items={options} />}
+    </header>
+  );
+}
+
+/** What is to be known of the account besides that it is open. */
+function stateOf(order: OpenOrder): { text: string; variant: StatusVariant } | null {
+  switch (order.status) {
+    case "BILL_REQUESTED":
+      return { text: "Pidió cuenta", variant: "warning" };
+    case "CLOSED":
+      return { text: "Cobrada", variant: "success" };
+    case "VOID":
+      return { text: "Anulada", variant: "neutral" };
+    case "OPEN":
+      return order.reopenedAt
+        ? { text: "Reabierta: llegó consumo por cobrar", variant: "info" }
+        : null;
+  }
+}

@@ -1,0 +1,70 @@
+import { ArrowLeft } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { useFormFactor } from "#app/widgets/formFactor";
+import { Overlay } from "#app/widgets/Overlay";
+import { type Cents, formatMoney } from "#core/db/money/cents";
+import styles from "./OrderLayout.module.css";
+
+interface OrderLayoutProps {
+  catalog: ReactNode;
+  account: ReactNode;
+  /** What the person must know. A phone shows it beside the catalogue, too. */
+  notices: ReactNode;
+  lineCount: number;
+  total: Cents;
+  /** What is pressed most often. */
+  mainAction: ReactNode;
+  /** Dialogs. */
+  children: ReactNode;
+}
+
+/** Catalogue and account side by side. A phone shows one of them at a time. */
+export function OrderLayout(props: OrderLayoutProps) {
+  const { catalog, account, notices, lineCount, total, mainAction, children } = props;
+  const { formFactor } = useFormFactor();
+  const [isAccountOpen, setIsAccountOpen] = useState(false);
+
+  if (formFactor !== "PHONE") {
+    return (
+      <div className={styles.panel}>
+        {catalog}
+        {account}
+        {children}
+      </div>
+    );
+  }
+  return (
+    <div className={styles.phone}>
+      {catalog}
+      {!isAccountOpen && <div className={styles.notices}>{notices}</div>}
+      <fieldset aria-label="Barra de la cuenta" className={styles.bar}>
+        {mainAction}
+        <ActionButton
+          variant={mainAction ? "secondary" : "primary"}
+          label={`Ver cuenta (${lineCount}) · ${formatMoney(total)}`}
+          size="lg"
+          onClick={() => setIsAccountOpen(true)}
+        />
+      </fieldset>
+      {isAccountOpen && (
+        <Overlay
+          label="Cuenta de la mesa"
+          onClose={() => setIsAccountOpen(false)}
+          className={styles.sheet}
+        >
+          <div className={styles.back}>
+            <ActionButton
+              label="Seguir pidiendo"
+              icon={ArrowLeft}
+              variant="secondary"
+              onClick={() => setIsAccountOpen(false)}
+            />
+          </div>
+          {account}
+        </Overlay>
+      )}
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,99 @@
+import { useLiveQuery } from "dexie-react-hooks";
+import { useMemo, useRef, useState } from "react";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
+import { tellOtherDevices } from "#app/sync/otherDevices";
+import { errorMessage } from "#app/widgets/errorMessage";
+import type { UserId } from "#core/db/records/ids";
+import type { OpenOrderId, OrderLine } from "#core/db/records/salon";
+import { type Actor, isLiveOrder, type SeatingChange } from "../orders/openOrderRules";
+import { unpaidLines } from "../orders/orderLineRules";
+import { type ChosenProduct, inOrderOfEntry, type Menu } from "./orderEntryRules";
+
+const noLines: readonly OrderLine[] = [];
+
+/** An account while somebody works on it. A counter order begins with its first dish. */
+export function useOpenOrder(firstOrderId: OpenOrderId | null, actorId: UserId) {
+  const { storeId, isReadOnly } = useSession();
+  const scope = { tenantId: storeId, storeId };
+  const { openOrders, orderEntry } = serviceRegistry;
+  const [orderId, setOrderId] = useState(firstOrderId);
+  const [failure, setFailure] = useState<string | null>(null);
+  const loaded = useLiveQuery(async () => {
+    if (!orderId) return { order: null, lines: [], problem: null };
+    return openOrders.getOrder({ tenantId: storeId, storeId }, orderId).then(
+      (account) => ({ ...account, problem: null }),
+      (cause: unknown) => ({ order: null, lines: [], problem: errorMessage(cause) }),
+    );
+  }, [storeId, orderId]);
+  const { order = null, lines = noLines, problem = null } = loaded ?? {};
+  const pending = useMemo(() => inOrderOfEntry(unpaidLines(lines), lines), [lines]);
+
+  // Taps come faster than the account is stored: the second dish belongs to the order that the first one opens.
+  const last = useRef<Promise<unknown>>(Promise.resolve());
+  const currentId = useRef(firstOrderId);
+
+  /** Comes after every earlier change. Fails with the sentence to show. */
+  async function store<Result>(work: (actor: Actor) => Promise<Result>): Promise<Result> {
+    const result = last.current.then(() => work({ actorId, now: new Date().toISOString() }));
+    last.current = result.catch(() => {});
+    const stored = await result;
+    setFailure(null);
+    tellOtherDevices();
+    return stored;
+  }
+
+  const storeOrder = <Result>(work: (orderId: OpenOrderId, actor: Actor) => Promise<Result>) =>
+    store(async (actor) => {
+      if (!currentId.current) throw new Error("La cuenta no existe en esta tienda");
+      return work(currentId.current, actor);
+    });
+
+  /** Resolves whether it succeeded. The reason why not is shown until the next change. */
+  async function attempt(work: () => Promise<unknown>): Promise<boolean> {
+    try {
+      await work();
+      return true;
+    } catch (cause) {
+      setFailure(errorMessage(cause, "No se pudo guardar el cambio"));
+      return false;
+    }
+  }
+
+  const isLive = order !== null && isLiveOrder(order);
+  return {
+    order,
+    /** Also what was paid, voided or replaced. */
+    allLines: lines,
+    /** What is owed, in the order in which it was asked for. */
+    pending,
+    isLoading: loaded === undefined,
+    isLive,
+    canAdd: !isReadOnly && (isLive || (firstOrderId === null && order === null)),
+    error: failure ?? problem,
+
+    attempt,
+    addProduct: (chosen: ChosenProduct, menu: Menu) =>
+      attempt(() =>
+        store(async (actor) => {
+          const id = await orderEntry.add(scope, currentId.current, chosen, menu, actor);
+          currentId.current = id;
+          setOrderId(id);
+        }),
+      ),
+    changeQuantity: (line: OrderLine, more: number) =>
+      attempt(() => store((actor) => orderEntry.changeQuantity(scope, line, more, actor))),
+    changeNote: (line: OrderLine, note: string) =>
+      attempt(() => store((actor) => orderEntry.changeNote(scope, line, note, actor))),
+    requestBill: () =>
+      attempt(() => storeOrder((id, actor) => openOrders.requestBill(scope, id, actor))),
+
+    // Dialogs show themselves why these fail.
+    storeOrder,
+    updateSeating: (seating: SeatingChange) =>
+      storeOrder((id, actor) => openOrders.updateSeating(scope, id, seating, actor)),
+    voidOrder: () => storeOrder((id, actor) => openOrders.voidOrder(scope, id, actor)),
+  };
+}
+
+export type OpenOrderState = ReturnType<typeof useOpenOrder>;

@@ -1,0 +1,57 @@
+import { BellRing } from "lucide-react";
+import { useSession } from "#app/session";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { Notice } from "#app/widgets/Notice";
+import type { OpenOrderId } from "#core/db/records/salon";
+import { tableTitle } from "../floor/tableJoinRules";
+import type { TableView } from "../floor/tableViewRules";
+import { useKitchenConfig } from "../kitchen/useKitchenConfig";
+import styles from "./ReadyAlertList.module.css";
+import type { ReadyDishes } from "./useReadyDishes";
+
+interface ReadyAlertListProps {
+  ready: ReadyDishes;
+  views: readonly TableView[];
+}
+
+/** Dishes that a waiter can take to their table. */
+export function ReadyAlertList({ ready, views }: ReadyAlertListProps) {
+  const { isReadOnly } = useSession();
+  const { stations } = useKitchenConfig();
+  /** Where the guests sit now: they may have moved since they ordered. */
+  const tableOf = (orderId: OpenOrderId) => {
+    const view = views.find(({ orders }) => orders.some(({ id }) => id === orderId));
+    return view && tableTitle(view);
+  };
+  return (
+    <>
+      {ready.error && <Notice variant="danger">{ready.error}</Notice>}
+      {ready.alerts.length > 0 && (
+        <ul aria-label="Pedidos listos para servir" className={styles.alerts}>
+          {ready.alerts.map((alert) => {
+            const { ticketId, label, orderId, stationId } = alert;
+            const kitchen = stations.find(({ id }) => id === stationId);
+            const table = tableOf(orderId);
+            return (
+              <li key={ticketId} className={styles.alert}>
+                <BellRing size={20} />
+                <p>
+                  <strong>
+                    {label} lista{kitchen && ` en ${kitchen.name}`}
+                  </strong>
+                  {table && table !== label && ` (ahora en ${table})`}
+                </p>
+                <ActionButton
+                  variant="secondary"
+                  label="Servido"
+                  disabled={isReadOnly}
+                  onClick={() => void ready.serve(alert)}
+                />
+              </li>
+            );
+          })}
+        </ul>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,35 @@
+import type { UserId } from "#core/db/records/ids";
+import type { OpenOrderId, OrderLineId, StationId } from "#core/db/records/salon";
+import type { BoardTicket } from "../kitchen/kitchenTicketRules";
+import { isOrderLineActive } from "../orders/orderLineRules";
+
+/** Dishes of one kitchen that wait to be served. */
+export interface ReadyAlert {
+  readonly ticketId: string;
+  /** Whose dishes they are now: accounts can be merged after they were sent. */
+  readonly orderId: OpenOrderId;
+  readonly stationId: StationId;
+  readonly label: string;
+  readonly waiterId: UserId;
+  readonly lineIds: readonly OrderLineId[];
+}
+
+/** One for each ticket on which everything is ready; of one waiter, or of all. */
+export const readyAlerts = (
+  entries: readonly BoardTicket[],
+  waiterId: UserId | null,
+): ReadyAlert[] =>
+  entries.flatMap((entry) => {
+    const { ticket } = entry;
+    if (ticket.kind === "VOID" || (waiterId && entry.waiterId !== waiterId)) return [];
+    const lines = entry.lines.filter(
+      (line) => isOrderLineActive(line) && line.kitchenStatus !== "SERVED",
+    );
+    const [first] = lines;
+    if (!first || lines.some(({ kitchenStatus }) => kitchenStatus !== "READY")) return [];
+    const { id: ticketId, stationId, label } = ticket;
+    const lineIds = lines.map(({ id }) => id);
+    return [
+      { ticketId, orderId: first.orderId, stationId, label, waiterId: entry.waiterId, lineIds },
+    ];
+  });

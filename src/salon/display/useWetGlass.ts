@@ -1,0 +1,27 @@
+import { type MouseEvent, useLayoutEffect, useRef } from "react";
+
+/** Within this time a finger can't have meant what is under it now. */
+const reactionMs = 400;
+
+/**
+ * Takes taps away that nobody meant: the second of a double tap, as drops of water make them, and those that meet a
+ * ticket which just slid under the finger. `places` says which tickets stand where.
+ */
+export function useWetGlass(places: string) {
+  const movedAt = useRef(Number.NEGATIVE_INFINITY);
+  const lastTap = useRef<{ button: Element | null; at: number }>({ button: null, at: 0 });
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever the tickets move
+  useLayoutEffect(() => {
+    movedAt.current = performance.now();
+  }, [places]);
+
+  return (event: MouseEvent) => {
+    if (event.detail === 0) return; // made by a key
+    const button = (event.target as Element).closest("button");
+    const { timeStamp: at } = event;
+    const isSecond = lastTap.current.button === button && at - lastTap.current.at < reactionMs;
+    lastTap.current = { button, at };
+    if (isSecond || at - movedAt.current < reactionMs) event.stopPropagation();
+  };
+}

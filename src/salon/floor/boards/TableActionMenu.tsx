@@ -1,0 +1,115 @@
+import { Fragment, type ReactNode, useLayoutEffect, useRef } from "react";
+import { ActionButton } from "#app/widgets/ActionButton";
+import { BottomSheet } from "#app/widgets/BottomSheet";
+import { useBackClose } from "#app/widgets/backClose";
+import { useFormFactor } from "#app/widgets/formFactor";
+import type { OpenOrder } from "#core/db/records/salon";
+import { tableTitle } from "../tableJoinRules";
+import { type FloorLook, tableSummary } from "../tableTextRules";
+import { isBusyTable, type TableView } from "../tableViewRules";
+import styles from "./TableActionMenu.module.css";
+
+interface TableActions {
+  readonly onOpenOrder: (order: OpenOrder, label: string, then?: "PREBILL") => void;
+  readonly onMove: (view: TableView) => void;
+  readonly onJoin: (view: TableView) => void;
+  readonly onSplit: (joinGroupId: string) => void;
+}
+
+interface TableActionMenuProps extends TableActions {
+  view: TableView;
+  look: FloorLook;
+  isReadOnly: boolean;
+  onClose: () => void;
+}
+
+/** What can be done with the table that was tapped: under it, or at the bottom of a phone. */
+export function TableActionMenu(props: TableActionMenuProps) {
+  const { view, onClose } = props;
+  const { formFactor } = useFormFactor();
+  const label = `Acciones de ${tableTitle(view)}`;
+  if (formFactor === "PHONE") {
+    return (
+      <BottomSheet isOpen isShort label={label} onClose={onClose}>
+        <TableMenuContent {...props} />
+      </BottomSheet>
+    );
+  }
+  return (
+    <PanelUnderTable label={label} onClose={onClose}>
+      <TableMenuContent {...props} />
+    </PanelUnderTable>
+  );
+}
+
+function PanelUnderTable(props: { label: string; onClose: () => void; children: ReactNode }) {
+  const { label, onClose, children } = props;
+  const panel = useRef<HTMLFieldSetElement>(null);
+  useBackClose(true, onClose);
+
+  useLayoutEffect(() => {
+    if (panel.current) bringIntoSight(panel.current);
+  }, []);
+
+  return (
+    <fieldset ref={panel} aria-label={label} className={styles.panel}>
+      {children}
+    </fieldset>
+  );
+}
+
+/** Under a table at the edge the panel would reach beyond the board. */
+function bringIntoSight(panel: HTMLElement): void {
+  const board = panel.closest("ul, section")?.getBoundingClientRect();
+  const { left, right } = panel.getBoundingClientRect();
+  if (board) {
+    const shift = Math.max(0, board.left - left) + Math.min(0, board.right - right);
+    panel.style.marginLeft = `${shift}px`;
+  }
+  panel.scrollIntoView({ block: "nearest" });
+}
+
+function TableMenuContent(props: TableActionMenuProps) {
+  const { view, look, isReadOnly, onOpenOrder, onMove, onJoin, onSplit } = props;
+  const { orders, join } = view;
+  const [only, ...others] = orders;
+  const title = tableTitle(view);
+  return (
+    <div className={styles.content}>
+      <p className={styles.summary}>
+        {tableSummary(view, look).map((fact, index) => (
+          <Fragment key={fact}>
+            {index > 0 && " · "}
+            <span>{fact}</span>
+          </Fragment>
+        ))}
+      </p>
+      {isBusyTable(view) &&
+        orders.map((order, index) => (
+          <ActionButton
+            key={order.id}
+            label={others.length > 0 ? `Ver cuenta ${index + 1}` : "Ver cuenta"}
+            onClick={() => onOpenOrder(order, title)}
+          />
+        ))}
+      {only && others.length === 0 && !isReadOnly && (
+        <>
+          <ActionButton
+            label="Precuenta"
+            variant="secondary"
+            onClick={() => onOpenOrder(only, title, "PREBILL")}
+          />
+          <ActionButton label="Cambiar de mesa" variant="secondary" onClick={() => onMove(view)} />
+          <ActionButton label="Juntar mesas" variant="secondary" onClick={() => onJoin(view)} />
+          {join && (
+            <ActionButton
+              label="Separar mesas"
+              variant="secondary"
+              onClick={() => onSplit(join.groupId)}
+            />
+          )}
+        </>
+      )}
+    </div>
+  );
+}

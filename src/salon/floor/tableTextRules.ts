@@ -1,0 +1,63 @@
+import { formatMoney } from "#core/db/money/cents";
+import type { IsoTime, UserId } from "#core/db/records/ids";
+import { tableTitle } from "./tableJoinRules";
+import { elapsedClock, isBusyTable, type TableView, tableStatusLabels } from "./tableViewRules";
+
+/** What the texts of a table need to know besides. */
+export interface FloorLook {
+  readonly now: IsoTime;
+  readonly waiterNames: ReadonlyMap<UserId, string>;
+}
+
+/** "Ocupada", or how many accounts share the table. */
+export const tableStateText = ({ orders, status }: TableView): string =>
+  orders.length > 1 ? `${orders.length} cuentas` : tableStatusLabels[status];
+
+const openText = ({ openedAt }: TableView, now: IsoTime): string | undefined =>
+  openedAt && `${elapsedClock(openedAt, now)} abierta`;
+
+const waiterName = ({ waiterId }: TableView, { waiterNames }: FloorLook): string | undefined =>
+  waiterId && waiterNames.get(waiterId);
+
+/** How a table is read out. */
+export function tableSpokenLabel(view: TableView, look: FloorLook): string {
+  const name = waiterName(view, look);
+  return [
+    tableTitle(view),
+    tableStateText(view),
+    openText(view, look.now) ?? `${view.table.seats} asientos`,
+    view.balanceCents !== undefined && `consumo ${formatMoney(view.balanceCents)}`,
+    view.kitchenReady && "plato listo en cocina",
+    name && `mozo ${name}`,
+  ]
+    .filter(Boolean)
+    .join(", ");
+}
+
+/** The first line of a table's menu, fact by fact. */
+export function tableSummary(view: TableView, look: FloorLook): string[] {
+  const name = waiterName(view, look);
+  return [
+    tableTitle(view),
+    tableStatusLabels[view.status],
+    openText(view, look.now),
+    view.balanceCents !== undefined && formatMoney(view.balanceCents),
+    name && `Mozo: ${name}`,
+    view.orders.length > 1 && `${view.orders.length} cuentas`,
+  ].filter((fact) => typeof fact === "string");
+}
+
+export type TableFilter = "ALL" | "FREE" | "BUSY" | "TO_CHARGE";
+
+interface FilterKind {
+  readonly label: string;
+  readonly keeps: (view: TableView) => boolean;
+}
+
+/** In the order of their chips. */
+export const tableFilters: Readonly<Record<TableFilter, FilterKind>> = {
+  ALL: { label: "Todas", keeps: () => true },
+  FREE: { label: "Libres", keeps: ({ status }) => status === "FREE" },
+  BUSY: { label: "Ocupadas", keeps: isBusyTable },
+  TO_CHARGE: { label: "Por cobrar", keeps: ({ status }) => status === "BILL_REQUESTED" },
+};

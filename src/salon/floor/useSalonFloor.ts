@@ -1,0 +1,145 @@
+import { useLiveQuery } from "dexie-react-hooks";
+import { useMemo, useRef } from "react";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
+import { lookForNews, tellOtherDevices } from "#app/sync/otherDevices";
+import { errorMessage } from "#app/widgets/errorMessage";
+import { useAction } from "#app/widgets/useAction";
+import type { IsoTime, UserId } from "#core/db/records/ids";
+import type { DiningArea, DiningTableId, OpenOrder, OpenOrderId } from "#core/db/records/salon";
+import type { Scope } from "#core/db/scopeRules";
+import { activeDeviceIdentity } from "#core/device/deviceIdentity";
+import { generateUuid } from "#core/uuid";
+import { applyTableJoins } from "./tableJoinRules";
+import {
+  buildTableViews,
+  orderBalances,
+  ordersWithoutTable,
+  type TableView,
+} from "./tableViewRules";
+
+interface FloorData {
+  readonly areas: readonly DiningArea[];
+  readonly views: readonly TableView[];
+  /** Open accounts that no table shows, the oldest first. */
+  readonly counterOrders: readonly OpenOrder[];
+}
+
+export type SalonFloor = ReturnType<typeof useSalonFloor>;
+
+const failedText = "No se pudo cargar el salón";
+const timeNow = (): IsoTime => new Date().toISOString();
+
+/** The tables of the store with their accounts, always as they are stored, and what can be done with them. */
+export function useSalonFloor() {
+  const { storeId } = useSession();
+  const { openOrders, salonFloor } = serviceRegistry;
+  const scope = useMemo(() => ({ tenantId: storeId, storeId }), [storeId]);
+  const lastGood = useRef<FloorData>(undefined);
+  const read = useLiveQuery(async () => {
+    try {
+      lastGood.current = await readFloor(scope);
+      return { data: lastGood.current, error: null };
+    } catch (cause) {
+      return { data: lastGood.current, error: errorMessage(cause, failedText) };
+    }
+  }, [scope]);
+
+  const change = useAction(async (operation: () => Promise<unknown>) => {
+    await operation();
+    tellOtherDevices();
+  }, failedText);
+
+  /** Answers whether it succeeded; what it failed with becomes the error. */
+  async function succeeds(operation: () => Promise<unknown>): Promise<boolean> {
+    let isDone = false;
+    await change.run(async () => {
+      await operation();
+      isDone = true;
+    });
+    return isDone;
+  }
+
+  /** Where the account was served: its tables part when nobody else eats there. */
+  async function releaseTableOf({ tableId }: Pick<OpenOrder, "tableId">): Promise<void> {
+    if (tableId) await salonFloor.releaseTable(scope, tableId, timeNow());
+  }
+
+  return {
+    ...(read?.data ?? emptyFloor),
+    isLoading: read === undefined,
+    /** Without it nobody knows whether there are tables. */
+    isKnown: read?.data !== undefined,
+    isBusy: change.isRunning,
+    error: change.error ?? read?.error ?? null,
+    clearError: change.clearError,
+
+    applyTemplate: (templateId: string) =>
+      succeeds(() => salonFloor.applyTemplate(scope, templateId, timeNow())),
+
+    /** The table's new account; null when somebody else has opened it meanwhile. */
+    async openTable(tableId: DiningTableId, waiterId: UserId): Promise<OpenOrder | null> {
+      await lookForNews();
+      const order = await openOrders.openFreeTable({
+        ...scope,
+        id: generateUuid(),
+        tableId,
+        waiterId,
+        deviceId: activeDeviceIdentity().deviceId,
+        now: timeNow(),
+      });
+      tellOtherDevices();
+      return order;
+    },
+
+    moveOrder: (orderId: OpenOrderId, tableId: DiningTableId, actorId: UserId) =>
+      succeeds(async () => {
+        const { order } = await openOrders.getOrder(scope, orderId);
+        await openOrders.moveToTable(scope, orderId, tableId, { actorId, now: timeNow() });
+        await releaseTableOf(order);
+      }),
+
+    mergeOrder: (sourceId: OpenOrderId, targetId: OpenOrderId, actorId: UserId) =>
+      succeeds(async () => {
+        const actor = { actorId, now: timeNow() };
+        const { source } = await openOrders.mergeOrders(scope, sourceId, targetId, actor);
+        await releaseTableOf(source);
+      }),
+
+    joinTables: (tableId: DiningTableId, otherTableId: DiningTableId) =>
+      succeeds(() => salonFloor.joinTables(scope, tableId, otherTableId, timeNow())),
+
+    splitTables: (joinGroupId: string) =>
+      succeeds(() => salonFloor.splitTables(scope, joinGroupId, timeNow())),
+
+    /** Nobody looks at the account any more: it may be paid. */
+    releaseAfterOrder: (orderId: OpenOrderId) =>
+      succeeds(async () => releaseTableOf((await openOrders.getOrder(scope, orderId)).order)),
+  };
+}
+
+const emptyFloor: FloorData = { areas: [], views: [], counterOrders: [] };
+
+async function readFloor(scope: Scope): Promise<FloorData> {
+  const { openOrders, salonFloor } = serviceRegistry;
+  const [{ areas, tables }, orders] = await Promise.all([
+    salonFloor.getFloor(scope),
+    openOrders.getLiveOrders(scope),
+  ]);
+  return {
+    areas,
+    views: applyTableJoins(buildTableViews(tables, orders, await readBalances(scope, orders))),
+    counterOrders: ordersWithoutTable(orders, tables),
+  };
+}
+
+/** Nothing when they can't be reckoned: a table shows no amount then, rather than a wrong one. */
+async function readBalances(scope: Scope, orders: readonly OpenOrder[]) {
+  try {
+    const orderIds = orders.map(({ id }) => id);
+    return orderBalances(await serviceRegistry.openOrders.getLinesOfOrders(scope, orderIds));
+  } catch (cause) {
+    console.error("[salon]", cause);
+    return undefined;
+  }
+}

@@ -1,0 +1,84 @@
+import { useState } from "react";
+import type { UserId } from "#core/db/records/ids";
+import type { DiningTableId, OpenOrderId } from "#core/db/records/salon";
+import { pickRefusal, startPick, type TablePick } from "./tablePickRules";
+import { isBusyTable, type TableView } from "./tableViewRules";
+import type { AreaBoard } from "./useAreaBoard";
+import type { SalonFloor } from "./useSalonFloor";
+
+interface MergeQuestion {
+  readonly sourceId: OpenOrderId;
+  readonly targetId: OpenOrderId;
+  readonly toLabel: string;
+}
+
+export type TablePicker = ReturnType<typeof useTablePicker>;
+
+interface PickerContext {
+  readonly floor: SalonFloor;
+  readonly board: AreaBoard;
+  /** In whose name accounts are moved. */
+  readonly actorId: UserId;
+  readonly isReadOnly: boolean;
+  /** A free table was tapped. */
+  readonly onOpenTable: (view: TableView) => void;
+}
+
+/** What a tap on a table means: it opens the table, selects it, or is the answer to "which one?". */
+export function useTablePicker(context: PickerContext) {
+  const { floor, board, actorId, isReadOnly, onOpenTable } = context;
+  const [pick, setPick] = useState<TablePick | null>(null);
+  const [notice, setNotice] = useState<string | null>(null);
+  const [question, setQuestion] = useState<MergeQuestion | null>(null);
+
+  function startAnew(next: TablePick | null) {
+    setPick(next);
+    setNotice(null);
+    setQuestion(null);
+  }
+
+  function end() {
+    startAnew(null);
+    board.clearSelection();
+  }
+
+  async function answer(current: TablePick, target: TableView) {
+    const from = floor.views.find(({ table }) => table.id === current.fromTableId);
+    const refusal = pickRefusal(current, from, target);
+    setNotice(refusal);
+    if (refusal) return;
+    const { id, label } = target.table;
+    const [account] = target.orders;
+    if (current.kind === "JOIN") {
+      if (await floor.joinTables(current.fromTableId, id)) end();
+    } else if (account) {
+      setQuestion({ sourceId: current.orderId, targetId: account.id, toLabel: label });
+    } else if (await floor.moveOrder(current.orderId, id, actorId)) end();
+  }
+
+  return {
+    pick,
+    notice,
+    question,
+    tap(tableId: DiningTableId) {
+      const view = floor.views.find(({ table }) => table.id === tableId);
+      if (!view || question) return;
+      floor.clearError();
+      if (pick) void answer(pick, view);
+      else if (!isBusyTable(view) && !isReadOnly) onOpenTable(view);
+      else board.toggleSelected(tableId);
+    },
+    start(kind: TablePick["kind"], view: TableView) {
+      const next = isReadOnly ? null : startPick(kind, view);
+      if (!next) return;
+      startAnew(next);
+      board.clearSelection();
+    },
+    cancel: () => startAnew(null),
+    dismissMerge: () => setQuestion(null),
+    async confirmMerge() {
+      if (question && (await floor.mergeOrder(question.sourceId, question.targetId, actorId)))
+        end();
+    },
+  };
+}

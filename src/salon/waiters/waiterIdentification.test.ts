@@ -1,0 +1,28 @@
+import { beforeAll, expect, test } from "vitest";
+import { hashWaiterPin } from "#access/deviceState/waiterPins";
+import type { User } from "#core/db/records/user";
+import { testUser } from "../../../testing/records";
+import { identifyWaiter } from "./waiterIdentification";
+
+let waiters: User[];
+let now = Date.parse("2026-07-01T19:00:00Z");
+beforeAll(async () => {
+  waiters = [testUser({ id: "ana", role: "WAITER", ...(await hashWaiterPin("1234")) })];
+});
+
+const enter = async (pin: string) => {
+  const answer = await identifyWaiter(pin, waiters, () => now);
+  return answer.ok ? answer.value.id : answer.error;
+};
+
+test("the fifth wrong PIN in a row locks the device for a minute", async () => {
+  for (let tries = 0; tries < 4; tries++) expect(await enter("0000")).toBe("PIN incorrecto.");
+  expect(await enter("12")).toBe("El PIN del mozo son 4 números."); // doesn't count
+  expect(await enter("1234")).toBe("ana");
+
+  for (let tries = 0; tries < 5; tries++) expect(await enter("0000")).toBe("PIN incorrecto.");
+  now += 1_500;
+  expect(await enter("1234")).toBe("Demasiados intentos. Espere 59 segundos.");
+  now += 58_500;
+  expect(await enter("1234")).toBe("ana");
+});
