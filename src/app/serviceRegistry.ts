@@ -8,6 +8,7 @@ import { ShiftService } from "#cash/shiftService";
 import { ProductImportService } from "#catalog/importCentre/productImportService";
 import { CatalogPackService } from "#catalog/packs/catalogPackService";
 import { ComboService } from "#combos/comboService";
+import { localDb } from "#core/db/localDatabase";
 import { backendClient } from "#core/device/backendClient";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";
 import { readDeviceState } from "#core/device/deviceState";
@@ -98,7 +99,7 @@ export const serviceRegistry = {
   customers,
   documents,
   managerGate: new ManagerGateService(users, signInService),
-  platform: new PlatformService(),
+  platform: new PlatformService(localDb),
   purchaseOrders: new PurchaseOrderService(businessDb),
   reports: new ReportService(businessDb),
   inventory,

@@ -9,6 +9,7 @@ import type { Settings } from "../settings";
 import { demoDevices } from "./demoDevices";
 import { startDemoPrinter } from "./demoPrinter";
 import { describeDemo } from "./describeDemo";
+import { describePlatformDemo, openPlatformDemo } from "./platformDemo";
 import { taxAuthorityPage } from "./taxAuthority/taxAuthorityPage";
 import { startTestTaxAuthority } from "./taxAuthority/testTaxAuthority";
 import { writeDemoBusiness } from "./writeDemoBusiness";
@@ -21,7 +22,9 @@ interface DemoAccess {
 
 /** The demo shop, written into an empty database or found in one that was filled before. */
 export async function openDemo(database: Database, settings: Settings) {
-  const { password, till } = await fillOnce(database, join(settings.dataFolder, "demo.json"));
+  const accessFile = join(settings.dataFolder, "demo.json");
+  const { password, till } = await fillOnce(database, settings, accessFile);
+  await openPlatformDemo(database, settings, password);
   const { printer, routes } = await startDemoPrinter(settings);
   const authority = await startTestTaxAuthority();
   return {
@@ -29,12 +32,19 @@ export async function openDemo(database: Database, settings: Settings) {
       .route("/", demoDevices({ settings, database, till, printer }))
       .route("/", taxAuthorityPage(settings, authority)),
     taxAuthority: authority.addresses,
-    describe: (address: string) => describeDemo(database, password, address),
+    describe: async (address: string) =>
+      (await describeDemo(database, password, address)) + describePlatformDemo(address),
   };
 }
 
-async function fillOnce(database: Database, accessFile: string): Promise<DemoAccess> {
-  const stores = await database.query<{ id: string }>("select id from tenants");
+async function fillOnce(
+  database: Database,
+  { platformCompanyId }: Settings,
+  accessFile: string,
+): Promise<DemoAccess> {
+  const stores = await database.query<{ id: string }>("select id from tenants where id <> $1", [
+    platformCompanyId,
+  ]);
   if (stores.some(({ id }) => id === demoBakeryId)) {
     return JSON.parse(readFileSync(accessFile, "utf8")) as DemoAccess;
   }

@@ -20,7 +20,7 @@ export const writeDemoShop = (
 /** Answers the store's id. */
 export async function writeShop(
   connection: Connection,
-  shop: DemoShop,
+  shop: StoreLists & Pick<DemoShop, "users">,
   managersPasswordHash: string,
   till: DeviceIdentity,
 ): Promise<string> {
@@ -43,8 +43,11 @@ export async function writeShop(
   return storeId;
 }
 
+/** A store's records, by the name of their table: these and any others. */
+type StoreLists = Pick<DemoShop, "tenants" | "products">;
+
 /** Registers a store and writes what belongs to it. Answers its id. */
-export async function writeStore(connection: Connection, lists: DemoShop): Promise<string> {
+export async function writeStore(connection: Connection, lists: StoreLists): Promise<string> {
   const [store] = lists.tenants;
   if (!store) throw new Error("The demo shop has no store.");
   await connection.query("insert into tenants (id, parent_tenant_id) values ($1, $2)", [
