@@ -2,6 +2,7 @@ import { chromium } from "@playwright/test";
 import { preview } from "vite";
 import { findChromium } from "../testing/browser";
 import { printFirstLoad } from "./firstLoad";
+import { answerConsole } from "./platformBackend";
 
 // npm run bench [-- part of a file's name]
 if ("firstLoad.ts".includes(process.argv[2] ?? "")) await printFirstLoad();
@@ -20,6 +21,7 @@ page.on("console", (message) => {
   if (message.type() === "log") console.log(message.text());
 });
 page.on("pageerror", (error) => console.error(error));
+await answerConsole(page);
 await page.goto(`${address}bench/page.html?only=${process.argv[2] ?? ""}`);
 await page.waitForFunction(() => document.title === "done", undefined, { timeout: 0 });
 await browser.close();

@@ -20,6 +20,7 @@ test("the platform's owner moves a till to another business, knowing what it sti
       ],
     }),
   );
+  await page.route("**/rpc/platform_waiting_devices", (route) => route.fulfill({ json: [] }));
   await page.route("**/rpc/platform_sync_health", (route) => {
     const reportedAt = new Date(Date.now() - 60 * 60_000).toISOString();
     return route.fulfill({ json: { devices: [{ terminalId: "till-2", reportedAt }] } });

@@ -109,7 +109,7 @@ export function createApp(
   app.route("/", tillDownload(settings));
   app.route("/", demoRoutes);
   app.route("/", appFiles(settings.appFolder));
-  return { app, mails, sender };
+  return { app, mails, sender, signIn: service };
 }
 
 /**

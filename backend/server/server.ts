@@ -10,6 +10,7 @@ import { openEmbeddedDatabase } from "./database/embeddedDatabase";
 import { lockFolder } from "./database/folderLock";
 import { migrate } from "./database/migrations";
 import { openPostgresDatabase } from "./database/postgresDatabase";
+import { invitePlatformOwners, settlePlatformOwners } from "./platform/platformOwners";
 import { serveRealtime } from "./realtime";
 import { readSecretFile } from "./secretFile";
 import { hasMails, type Settings } from "./settings";
@@ -33,7 +34,7 @@ export async function startServer(settings: Settings) {
 
   let url = settings.siteUrl ?? "";
   const secret = readSecretFile(settings.dataFolder, "secret");
-  const { app, mails, sender } = createApp(
+  const { app, mails, sender, signIn } = createApp(
     database,
     { ...settings, taxAuthority: demo?.taxAuthority ?? settings.taxAuthority },
     secret,
@@ -49,6 +50,7 @@ export async function startServer(settings: Settings) {
   const { port } = server.address() as AddressInfo;
   const address = `http://${settings.host === "0.0.0.0" ? "localhost" : settings.host}:${port}`;
   url ||= address;
+  await invitePlatformOwners(database, settings, signIn, url);
 
   return {
     /** Where this server itself listens. */
@@ -86,10 +88,5 @@ async function applySettings(database: Database, settings: Settings): Promise<vo
     settings.isSignupOpen && hasMails(settings),
     settings.testEmailDomain ?? null,
   ]);
-  await database.transaction(async (connection) => {
-    await connection.query("delete from private.platform_owners");
-    for (const email of settings.platformOwners) {
-      await connection.query("insert into private.platform_owners (email) values ($1)", [email]);
-    }
-  });
+  await settlePlatformOwners(database, settings);
 }

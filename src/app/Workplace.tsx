@@ -22,7 +22,15 @@ export function Workplace(props: WorkplaceProps) {
   // The platform's owner stands in a business only when he went there.
   const isAtConsole = currentView === "SUPERADMIN" || storeId === user.tenantId;
   if (user.role === "SUPERADMIN" && isAtConsole) {
-    return <SuperAdminShell auth={auth} user={user} onLogout={() => void onLogout(false, null)} />;
+    return (
+      <SuperAdminShell
+        auth={auth}
+        user={user}
+        device={props.device}
+        onNavigate={props.onNavigate}
+        onLogout={() => void onLogout(false, null)}
+      />
+    );
   }
   return <StoreWorkplace key={`${storeId} ${user.id}`} {...props} />;
 }

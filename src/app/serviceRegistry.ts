@@ -112,7 +112,7 @@ export const serviceRegistry = {
   documents,
   managerGate: new ManagerGateService(users, signInService),
   planEdit: new PlanEditService(salonFloor),
-  platform: new PlatformService(),
+  platform: new PlatformService(localDb),
   purchaseOrders: new PurchaseOrderService(businessDb),
   reports: new ReportService(businessDb),
   inventory,

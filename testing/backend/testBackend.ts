@@ -5,6 +5,7 @@ import { createClient, type SupabaseClient } from "@supabase/supabase-js";
 import WebSocket from "ws";
 import { buildDemoShop, type DemoShop } from "#admin/demo/demoShop";
 import { demoBakeryId } from "#admin/demo/demoStoreIds";
+import { usualPlatformCompanyId } from "#admin/stores/platformCompanyId";
 import type { Database } from "../../backend/server/database/database";
 import { writeDemoShop } from "../../backend/server/demo/writeDemoShop";
 import { projectFolder } from "../../backend/server/projectFolder";
@@ -51,6 +52,7 @@ export async function startTestBackend(settings: Partial<Settings> = {}) {
     taxAuthority: { PRODUCCION: undefined, BETA: undefined, consultation: undefined },
     model: undefined,
     platformOwners: ["duena@zelto.test"],
+    platformCompanyId: usualPlatformCompanyId,
     isSignupOpen: true,
     testEmailDomain: "prueba.zelto.test",
     isDevelopment: true,

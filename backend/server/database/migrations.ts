@@ -51,7 +51,7 @@ async function applyOnce(connection: Connection, { name, script }: Migration): P
 }
 
 /** A hosted instance brings its own roles and its own sign-in. */
-async function isHosted(database: Database): Promise<boolean> {
+export async function isHosted(database: Database): Promise<boolean> {
   const [answer] = await database.query<{ hosted: boolean }>(`
     select to_regclass('auth.users') is not null
       and not exists (select from migrations.applied where name like 'local/%') as hosted`);

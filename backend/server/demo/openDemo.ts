@@ -10,6 +10,7 @@ import type { Settings } from "../settings";
 import { demoDevices } from "./demoDevices";
 import { startDemoPrinter } from "./demoPrinter";
 import { describeDemo } from "./describeDemo";
+import { describePlatformDemo, openPlatformDemo } from "./platformDemo";
 import { newIdentity } from "./registerDevice";
 import { writeDemoRepairShop } from "./repairShop/writeDemoRepairShop";
 import { taxAuthorityPage } from "./taxAuthority/taxAuthorityPage";
@@ -28,7 +29,9 @@ export interface DemoAccess extends RestaurantDevices {
 
 /** The demo businesses, written into an empty database or found in one that was filled before. */
 export async function openDemo(database: Database, settings: Settings) {
-  const access = await fillOnce(database, join(settings.dataFolder, "demo.json"));
+  const accessFile = join(settings.dataFolder, "demo.json");
+  const access = await fillOnce(database, settings, accessFile);
+  await openPlatformDemo(database, settings, access.password);
   const { printer, print, routes } = await startDemoPrinter(settings);
   const authority = await startTestTaxAuthority();
   return {
@@ -36,12 +39,19 @@ export async function openDemo(database: Database, settings: Settings) {
       .route("/", demoDevices({ settings, database, access, printer, print }))
       .route("/", taxAuthorityPage(settings, authority)),
     taxAuthority: authority.addresses,
-    describe: (address: string) => describeDemo(database, access, address),
+    describe: async (address: string) =>
+      (await describeDemo(database, access, address)) + describePlatformDemo(address),
   };
 }
 
-async function fillOnce(database: Database, accessFile: string): Promise<DemoAccess> {
-  const stores = await database.query<{ id: string }>("select id from tenants");
+async function fillOnce(
+  database: Database,
+  { platformCompanyId }: Settings,
+  accessFile: string,
+): Promise<DemoAccess> {
+  const stores = await database.query<{ id: string }>("select id from tenants where id <> $1", [
+    platformCompanyId,
+  ]);
   const isFilled = (storeId: string) => stores.some(({ id }) => id === storeId);
   if (stores.length > 0 && !isFilled(demoBakeryId)) {
     throw new Error(

@@ -155,3 +155,22 @@ test("checking a manager's password leaves the till's own sign-in alone, and cou
   );
   expect(mainSignIns).not.toHaveBeenCalled();
 });
+
+test("whoever runs the platform signs in on no till, also once it knows her", async () => {
+  const owner = { email: "duena@zelto.pe", role: "SUPERADMIN", tenantId: "elsewhere" } as const;
+  const { login, mainSignIns } = await openTill([owner]);
+  expect(await login(owner.email, password)).toMatchObject({ ok: false, isOtherBusiness: true });
+  expect(mainSignIns).not.toHaveBeenCalled();
+});
+
+test("before something final the backend is asked, though this till knows an old password", async () => {
+  const old = await createPasswordHash(password);
+  const { signIn, backendSays } = await openTill([{ ...manager, ...old }]);
+  const user = testUser({ ...manager, ...old });
+  backendSays("wrong");
+  await expect(signIn.requireHostedPassword(password, user)).rejects.toThrow(
+    "Contraseña incorrecta. No se hizo ningun cambio.",
+  );
+  backendSays("right");
+  await signIn.requireHostedPassword("la nueva", user);
+});

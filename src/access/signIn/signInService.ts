@@ -70,7 +70,10 @@ export class SignInService {
 
     const stores = await this.db.tenants.toArray();
     const user = await this.findUser(email, deviceTenantId, stores);
-    if (!user) return { ...failed(wrongCredentialsText), isOtherBusiness: true };
+    // Whoever runs the platform is at home in no shop: on its tills she enters from afar, with all that this asks of her.
+    if (!user || user.role === "SUPERADMIN") {
+      return { ...failed(wrongCredentialsText), isOtherBusiness: true };
+    }
     const isManager = isManagerRole(user.role);
     if (!isManager && !this.isNative()) return failed(cashierAppText);
 
@@ -108,13 +111,24 @@ export class SignInService {
     if (refusal) throw new Error(refusal);
   }
 
+  /** As above, but always asked of the backend: this device may still know an old password. */
+  async requireHostedPassword(password: string, user: User): Promise<void> {
+    const refusal = await this.refuseWrongPassword(password, user, async () => false);
+    if (refusal?.startsWith(lockedStart)) throw new Error(refusal);
+    if (refusal) throw new Error("Contraseña incorrecta. No se hizo ningun cambio.");
+  }
+
   /** Null when it is right. */
-  private async refuseWrongPassword(password: string, user: User): Promise<string | null> {
+  private async refuseWrongPassword(
+    password: string,
+    user: User,
+    isKnownHere = verifyPassword,
+  ): Promise<string | null> {
     const key = lockoutKey("login", user.email);
     const locked = await checkLockout(key, Date.now(), this.db);
     if (locked) throw new Error(locked);
 
-    if (!(await verifyPassword(password, user))) {
+    if (!(await isKnownHere(password, user))) {
       const problem =
         isManagerRole(user.role) && user.email
           ? await checkHostedPassword(this.checkingClient(), user.email, password)

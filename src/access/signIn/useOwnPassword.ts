@@ -19,3 +19,9 @@ export function useOwnPassword(): (password: string) => Promise<boolean> {
     return signInService.verifyAdminPassword(password, stored ?? user);
   };
 }
+
+/** The same for what can't be undone: the backend is asked each time. */
+export function useHostedPassword(): (password: string) => Promise<void> {
+  const { user } = useSession();
+  return (password) => signInService.requireHostedPassword(password, user);
+}

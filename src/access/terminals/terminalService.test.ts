@@ -5,7 +5,11 @@ import { TerminalService } from "./terminalService";
 
 test("each operation calls its procedure", async () => {
   const call = vi.fn(async () => ({ used: 1 }) as unknown);
-  const service = new TerminalService(openTestDatabase(), { list: async () => [], call });
+  const service = new TerminalService(openTestDatabase(), {
+    list: async () => [],
+    listWaiting: async () => [],
+    call,
+  });
   const approval = { deviceName: "Caja 1", tenantId: "tenant-1", storeId: "not sent" };
 
   await service.approveTerminal("t", approval);

@@ -2,18 +2,23 @@ import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { DeviceId, TenantId } from "#core/db/records/ids";
 import { type CajaOverview, parseCajaOverview, type Terminal } from "./cajaRules";
-import { callDeviceProcedure, listTerminals } from "./deviceProcedures";
+import { callDeviceProcedure, listTerminals, listWaitingDevices } from "./deviceProcedures";
 
 /** What the backend does with the devices of a business. */
 export interface DeviceBackend {
   readonly list: () => Promise<Terminal[]>;
+  readonly listWaiting: () => Promise<Terminal[]>;
   readonly call: (
     procedure: string,
     parameters: Readonly<Record<string, unknown>>,
   ) => Promise<unknown>;
 }
 
-const deviceBackend: DeviceBackend = { list: listTerminals, call: callDeviceProcedure };
+const deviceBackend: DeviceBackend = {
+  list: listTerminals,
+  listWaiting: listWaitingDevices,
+  call: callDeviceProcedure,
+};
 
 /** The devices of the businesses. They are the backend's: nothing here works without connection. */
 export class TerminalService {
@@ -24,6 +29,12 @@ export class TerminalService {
 
   getAllTerminals(): Promise<Terminal[]> {
     return this.backend.list();
+  }
+
+  /** The same with the devices that ask for access, which only the platform's owner sees among them. */
+  async getPlatformTerminals(): Promise<Terminal[]> {
+    const { backend } = this;
+    return (await Promise.all([backend.listWaiting(), backend.list()])).flat();
   }
 
   async approveTerminal(

@@ -40,7 +40,8 @@ export function useCajaActivation(input: CajaActivationInput) {
 
   return {
     canSelfApprove: isBlocked && canManageTerminals(user),
-    canSendNotice: isBlocked && cannotManageTerminals(user),
+    // Whoever runs the platform only looks in.
+    canSendNotice: isBlocked && user.role !== "SUPERADMIN" && cannotManageTerminals(user),
     selfApprove: async (): Promise<string | null> =>
       currentStoreId ? activate(currentStoreId) : "Seleccione el negocio antes de activar la caja.",
     async activateAsWaiterDevice(): Promise<string | null> {

@@ -26,9 +26,9 @@ interface StaffTableProps {
 
 export function StaffTable(props: StaffTableProps) {
   const { staff, invitingUserId, onSendAccess, onEdit, onDelete } = props;
-  const { user, storeId } = useSession();
+  const { user, storeId, isReadOnly } = useSession();
   const isSelf = (person: User) => person.id === user.id;
-  const canManage = (person: User) => canManageUser(user, person, storeId);
+  const canManage = (person: User) => !isReadOnly && canManageUser(user, person, storeId);
   const canSendAccess = (person: User) =>
     isAdminUser(user) && !isSelf(person) && canManage(person) && canReceiveAccessEmail(person);
   const cashiers = staff.filter(({ role }) => role === "CASHIER").length;
@@ -90,7 +90,7 @@ export function StaffTable(props: StaffTableProps) {
             )}
           </div>
         ) : (
-          "Rango igual o mayor al tuyo"
+          !isReadOnly && "Rango igual o mayor al tuyo"
         ),
     },
   ];

@@ -37,7 +37,7 @@ type OpenDialog =
 /** The people of a store: who they are, what they may do, and for what they need a yes. */
 export function UsersManagementScreen(props: UsersManagementScreenProps) {
   const { onBackToApps, onOpenTerminals, onUsersUpdated } = props;
-  const { storeId } = useSession();
+  const { storeId, isReadOnly } = useSession();
   const [isUnlocked, setIsUnlocked] = useState(false);
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
   const [dismissed, setDismissed] = useState<User | null>(null);
@@ -51,6 +51,7 @@ export function UsersManagementScreen(props: UsersManagementScreenProps) {
       <PageHeader
         title="Personal & Cajeros"
         onBack={onBackToApps}
+        isReadOnly={isReadOnly}
         actions={
           <>
             {isUnlocked ? (
@@ -79,7 +80,7 @@ export function UsersManagementScreen(props: UsersManagementScreenProps) {
       <LockBanner isUnlocked={isUnlocked} />
       <div className={styles.panels}>
         <CashierPermissionsPanel />
-        <VoidCodePanel />
+        {!isReadOnly && <VoidCodePanel />}
       </div>
       {dismissed && isManagerRole(dismissed.role) && (
         <Notice

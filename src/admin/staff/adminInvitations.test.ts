@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { SyncCycleOutcome } from "#core/sync/syncCycle";
 import { testStoreId, testUser } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
-import { callInviteAdmin, findTenantAdminEmail } from "./adminInvitations";
+import { callInviteAdmin } from "./adminInvitations";
 
 const offline = "Sin conexión con la nube. Conecte el equipo a internet e intente de nuevo.";
 const synced = { success: true } as SyncCycleOutcome;
@@ -32,11 +32,12 @@ test.each<[string, Partial<SyncCycleOutcome>, () => Promise<Response>, string]>(
 ])("an invitation %s says so", async (_case, outcome, callFunction, error) => {
   const sync = async () => outcome as SyncCycleOutcome;
   const db = openTestDatabase();
+  await db.users.add(testUser());
   const answer = await callInviteAdmin(testStoreId, "a@x.pe", {}, db, { callFunction }, sync);
   expect(answer).toEqual({ ok: false, error: expect.stringContaining(error) });
 });
 
-test("the address is sent as accounts have it", async () => {
+test("the address is sent as accounts have it, without a look at a business of which nothing waits here", async () => {
   const sent: object[] = [];
   const client = {
     callFunction: async (_name: string, body: object) => {
@@ -45,25 +46,9 @@ test("the address is sent as accounts have it", async () => {
     },
   };
   const db = openTestDatabase();
-  const answer = await callInviteAdmin(
-    testStoreId,
-    " Ana@X.pe ",
-    {},
-    db,
-    client,
-    async () => synced,
-  );
+  const answer = await callInviteAdmin(testStoreId, " Ana@X.pe ", {}, db, client, async () => {
+    throw new Error("The business was downloaded for nothing.");
+  });
   expect(answer).toEqual({ ok: true, value: { status: "sent", email: "ana@x.pe" } });
   expect(sent).toEqual([{ tenantId: testStoreId, email: "ana@x.pe" }]);
-});
-
-test("a store's administrator is found by his address", async () => {
-  const db = openTestDatabase();
-  await db.users.bulkAdd([
-    testUser({ id: "1", email: "caja@x.pe" }),
-    testUser({ id: "2", role: "ADMIN", email: "" }),
-  ]);
-  expect(await findTenantAdminEmail(testStoreId, db)).toBeNull();
-  await db.users.add(testUser({ id: "3", role: "ADMIN", email: "ana@x.pe" }));
-  expect(await findTenantAdminEmail(testStoreId, db)).toBe("ana@x.pe");
 });

@@ -1,7 +1,9 @@
 import { type Answer, failed } from "#core/answer";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
+import { storeGroupIds } from "#core/db/storeGroup";
 import { type BackendClient, backendClient } from "#core/device/backendClient";
+import { planPush } from "#core/sync/pushPlan";
 import { syncStore } from "#core/sync/syncCycle";
 
 // Managers sign in with an account of the backend, which ties them to their business.
@@ -10,22 +12,13 @@ import { syncStore } from "#core/sync/syncCycle";
 export type InviteAnswer = Answer<{ readonly status: InviteStatus; readonly email: string }>;
 
 /** "invited": he chooses a password first. "linked": he has an account. "sent": he was let in before. */
-type InviteStatus = (typeof inviteStatuses)[number];
+export type InviteStatus = (typeof inviteStatuses)[number];
 
 const inviteStatuses = ["invited", "linked", "created", "sent"] as const;
 
 const offline = failed(
   "Sin conexión con la nube. Conecte el equipo a internet e intente de nuevo.",
 );
-
-/** Null when the store has no administrator who could get a mail. */
-export async function findTenantAdminEmail(
-  storeId: TenantId,
-  db: LocalDatabase = localDb,
-): Promise<string | null> {
-  const staff = await db.users.where({ tenantId: storeId }).toArray();
-  return staff.find(({ role, email }) => role === "ADMIN" && email)?.email ?? null;
-}
 
 /** The platform's owner lets the administrator of a business in. */
 export const inviteTenantAdmin = (storeId: TenantId, email: string, db?: LocalDatabase) =>
@@ -43,7 +36,7 @@ export const createDirectTestAccess = (
   db?: LocalDatabase,
 ) => callInviteAdmin(storeId, email, { method: "direct", password }, db);
 
-/** Sends what waits here first: the backend has to know the store and the person. */
+/** What waits here is sent first: the backend has to know the store and the person. */
 export async function callInviteAdmin(
   storeId: TenantId,
   typedEmail: string,
@@ -53,10 +46,13 @@ export async function callInviteAdmin(
   sync: typeof syncStore = syncStore,
 ): Promise<InviteAnswer> {
   const email = typedEmail.trim().toLowerCase();
-  const synced = await sync(storeId, db);
-  if (!synced.success) {
-    if (synced.isNetworkError) return offline;
-    return failed(`El negocio no se pudo subir a la nube: ${synced.error ?? ""}`);
+  const waiting = await planPush(db, await storeGroupIds(db, storeId));
+  if (waiting.changes.length + waiting.held > 0) {
+    const synced = await sync(storeId, db);
+    if (!synced.success) {
+      if (synced.isNetworkError) return offline;
+      return failed(`El negocio no se pudo subir a la nube: ${synced.error ?? ""}`);
+    }
   }
   try {
     const body = { tenantId: storeId, email, ...method };

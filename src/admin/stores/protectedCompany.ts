@@ -1,14 +1,16 @@
 import type { TenantId } from "#core/db/records/ids";
+import { usualPlatformCompanyId } from "./platformCompanyId";
 
-/** Settings of the installation; empty where it protects no store. */
+/** Settings of the installation. */
 export interface ProtectedCompany {
   /** Where the application falls back to, and where the platform's own people go when their store is deleted. */
   readonly mainTenantId: TenantId;
+  /** Empty where there is none. */
   readonly secondTenantId: TenantId;
 }
 
 export const protectedCompany: ProtectedCompany = {
-  mainTenantId: import.meta.env.VITE_MAIN_TENANT_ID ?? "",
+  mainTenantId: import.meta.env.VITE_MAIN_TENANT_ID || usualPlatformCompanyId,
   secondTenantId: import.meta.env.VITE_PROTECTED_TENANT_ID ?? "",
 };
 

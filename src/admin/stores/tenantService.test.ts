@@ -57,9 +57,9 @@ test.each<[Tenant["businessType"], number, number | undefined]>([
   expect(materials).toBe(businessType === "PANADERIA" ? 10 : 0);
 });
 
-test("a bakery without the demo bakery on the device starts empty", async () => {
+test("a bakery starts with the same products where the demo bakery isn't on the device", async () => {
   await tenants.createTenant(testTenant({ id: "new" }), newAdmin, true);
-  expect(await db.products.count()).toBe(0);
+  expect(await db.products.where({ tenantId: "new" }).count()).toBe(6);
   expect(await db.tenants.count()).toBe(1);
 });
 

@@ -58,7 +58,9 @@ export class TenantService {
   /** A new business with its administrator, and with sample products when asked for. */
   async createTenant(tenant: Tenant, adminUser: User, withSamples: boolean): Promise<Tenant[]> {
     const { db } = this;
-    const copiesBakery = withSamples && tenant.businessType === "PANADERIA";
+    const ofBakery = db.products.where({ tenantId: demoBakeryId });
+    const copiesBakery =
+      withSamples && tenant.businessType === "PANADERIA" && (await ofBakery.count()) > 0;
     const samples = withSamples && !copiesBakery ? await loadSamples(tenant) : [];
     await db.transaction("rw", db.tenants, db.users, db.products, db.rawMaterials, async () => {
       if (await this.users.isEmailRegistered(adminUser.email)) throw new Error(emailTakenMessage);

@@ -28,7 +28,9 @@ export interface DataLifecycle {
 export function useAppDataLifecycle({ auth, device, mayOperate }: DataLifecycle): void {
   const { currentUser, currentTenantId } = auth;
   const isOwnDevice = device.status === "APPROVED";
-  const syncedStoreId = mayOperate ? (isOwnDevice ? device.tenantId : currentUser?.tenantId) : null;
+  // Whoever runs the platform is at home in its company, and looks into one business after the other.
+  const workplaceId = currentUser?.role === "SUPERADMIN" ? currentTenantId : currentUser?.tenantId;
+  const syncedStoreId = mayOperate ? (isOwnDevice ? device.tenantId : workplaceId) : null;
 
   useNativeNetworkWatch(mayOperate);
   useForcedLogout(mayOperate || !currentUser, auth.handleForceLogout);

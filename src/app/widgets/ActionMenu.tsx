@@ -39,15 +39,27 @@ export function ActionMenu({ label, icon = Ellipsis, showsLabel, items }: Action
   useEffect(() => {
     if (!isOpen) return;
     // The button moves away under the menu.
+    const over = new AbortController();
     const hide = () => menu.current?.hidePopover();
-    window.addEventListener("scroll", hide, { capture: true });
-    return () => window.removeEventListener("scroll", hide, { capture: true });
+    window.addEventListener("scroll", hide, { capture: true, signal: over.signal });
+    window.addEventListener("resize", hide, over);
+    itemsOf(menu.current)[0]?.focus();
+    return () => over.abort();
   }, [isOpen]);
 
   function keepEscape(event: KeyboardEvent) {
     // The browser closes the menu; a dialog around it must not take the key for itself.
     const isShown = menu.current?.matches(":popover-open"); // the state follows a moment later
     if (isShown && event.key === "Escape") event.stopPropagation();
+  }
+
+  function moveFocus(event: KeyboardEvent) {
+    keepEscape(event);
+    const choices = itemsOf(menu.current);
+    const next = nextItem(event.key, choices, document.activeElement);
+    if (!next) return;
+    event.preventDefault();
+    next.focus();
   }
 
   const trigger = { ref: button, icon, label, popoverTarget: menuId, onKeyDown: keepEscape };
@@ -61,7 +73,7 @@ export function ActionMenu({ label, icon = Ellipsis, showsLabel, items }: Action
         popover="auto"
         className={styles.menu}
         style={place}
-        onKeyDown={keepEscape}
+        onKeyDown={moveFocus}
         onBeforeToggle={(event) => {
           if (event.newState === "open" && button.current) setPlace(placeBeside(button.current));
         }}
@@ -88,6 +100,25 @@ export function ActionMenu({ label, icon = Ellipsis, showsLabel, items }: Action
       </fieldset>
     </>
   );
+}
+
+const itemsOf = (menu: HTMLElement | null): HTMLElement[] => [
+  ...(menu?.querySelectorAll<HTMLElement>("button:not(:disabled)") ?? []),
+];
+
+/** Where a key leads from the item that has the focus; round from one end to the other. */
+function nextItem(key: string, items: readonly HTMLElement[], focused: Element | null) {
+  const place = items.indexOf(focused as HTMLElement);
+  switch (key) {
+    case "ArrowDown":
+      return items[(place + 1) % items.length];
+    case "ArrowUp":
+      return items.at(place <= 0 ? -1 : place - 1);
+    case "Home":
+      return items[0];
+    case "End":
+      return items.at(-1);
+  }
 }
 
 /** Towards the middle of the window, where there is room. */

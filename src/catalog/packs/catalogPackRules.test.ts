@@ -24,6 +24,7 @@ const item = (fields: Partial<CatalogPackItem> = {}): CatalogPackItem => ({
   suggestedSource: null,
   suggestedMatch: null,
   image: null,
+  hasImage: false,
   imageSource: null,
   sunatProductCode: null,
   isProducedInHouse: false,
@@ -59,7 +60,7 @@ test("a product takes only a code that somebody has checked", () => {
 });
 
 const coffee = item({ id: "coffee", barcode: "7751", barcodeVerified: true });
-const milk = item({ id: "milk", name: "Leche", suggestedBarcode: "7752", image: "data:" });
+const milk = item({ id: "milk", name: "Leche", suggestedBarcode: "7752", hasImage: true });
 const sameMilk = item({ id: "same", name: " LECHE", category: "Lácteos" });
 const items = [coffee, milk, sameMilk];
 const idsOf = (found: readonly CatalogPackItem[]) => found.map(({ id }) => id);

@@ -103,6 +103,8 @@ export interface CatalogPackItem {
   readonly suggestedMatch: string | null;
   /** A data URL. */
   readonly image: string | null;
+  /** The backend says so: lists come without the pictures. */
+  readonly hasImage: boolean;
   readonly imageSource: string | null;
   readonly sunatProductCode: string | null;
   readonly isProducedInHouse: boolean;
@@ -152,12 +154,22 @@ export function findPackDuplicates<Item extends Pick<CatalogPackItem, "name" | "
   return wanted ? items.filter((item) => searchText(item.name) === wanted) : [];
 }
 
+/** What a list holds of an item. */
+export type ListedPackItem = Omit<CatalogPackItem, "image">;
+
 export type PackFilter = "ALL" | "NO_IMAGE" | "NO_CODE" | "SUGGESTED";
 
-export function filterPackItems(
-  items: readonly CatalogPackItem[],
+export const packFilters: readonly { readonly id: PackFilter; readonly label: string }[] = [
+  { id: "ALL", label: "Todos" },
+  { id: "SUGGESTED", label: "Codigo sugerido" },
+  { id: "NO_CODE", label: "Sin codigo verificado" },
+  { id: "NO_IMAGE", label: "Sin foto" },
+];
+
+export function filterPackItems<Item extends ListedPackItem>(
+  items: readonly Item[],
   query: { readonly search: string; readonly category?: string; readonly filter: PackFilter },
-): CatalogPackItem[] {
+): Item[] {
   const wanted = searchText(query.search);
   return items.filter(
     (item) =>
@@ -169,19 +181,19 @@ export function filterPackItems(
   );
 }
 
-const passesFilter: Record<PackFilter, (item: CatalogPackItem) => boolean> = {
+const passesFilter: Record<PackFilter, (item: ListedPackItem) => boolean> = {
   ALL: () => true,
-  NO_IMAGE: ({ image }) => !image,
+  NO_IMAGE: ({ hasImage }) => !hasImage,
   NO_CODE: ({ barcodeVerified }) => !barcodeVerified,
   SUGGESTED: (item) => isSuggestionOpen(item),
 };
 
-const isSuggestionOpen = ({ barcodeVerified, suggestedBarcode }: CatalogPackItem): boolean =>
+export const isSuggestionOpen = ({ barcodeVerified, suggestedBarcode }: ListedPackItem): boolean =>
   !barcodeVerified && Boolean(suggestedBarcode);
 
-export const catalogPackStats = (items: readonly CatalogPackItem[]) => ({
+export const catalogPackStats = (items: readonly ListedPackItem[]) => ({
   total: items.length,
-  withImage: items.filter(({ image }) => image).length,
+  withImage: items.filter(({ hasImage }) => hasImage).length,
   verified: items.filter(({ barcodeVerified }) => barcodeVerified).length,
   pendingSuggestions: items.filter(isSuggestionOpen).length,
 });

@@ -2,9 +2,16 @@ import type { TenantId } from "#core/db/records/ids";
 import { type BackendClient, backendClient } from "#core/device/backendClient";
 import { toCamelKeys, toSnakeCase, toSnakeKeys } from "#core/device/keyCase";
 import { generateUuid } from "#core/uuid";
-import { type CatalogPackItem, defaultCatalogPack } from "./catalogPackRules";
+import { type CatalogPackItem, defaultCatalogPack, type ListedPackItem } from "./catalogPackRules";
 
 type NewPackItem = Pick<CatalogPackItem, "pack" | "name" | "category" | "unit" | "price">;
+
+const fieldsWithoutPhoto: readonly (keyof ListedPackItem)[] = [
+  ...(["id", "pack", "name", "category", "unit", "price", "costPrice"] as const),
+  ...(["barcode", "barcodeVerified", "barcodeSource"] as const),
+  ...(["suggestedBarcode", "suggestedName", "suggestedSource", "suggestedMatch"] as const),
+  ...(["hasImage", "imageSource", "sunatProductCode", "isProducedInHouse"] as const),
+];
 
 const tableName = "catalog_pack_items";
 const packPageSize = 100;
@@ -19,6 +26,11 @@ export class CatalogPackService {
   /** Every item of a pack, whole. Pictures weigh up to 56 kB each: whoever only compares asks for `listFields`. */
   listItems(pack: string = defaultCatalogPack): Promise<CatalogPackItem[]> {
     return this.readPack<CatalogPackItem>(pack, "*");
+  }
+
+  /** Every item of a pack with all but its picture: a long list weighs 100 times less. */
+  listWithoutPhotos(pack: string): Promise<ListedPackItem[]> {
+    return this.listFields(pack, fieldsWithoutPhoto);
   }
 
   /** Every item of a pack, with nothing but these fields of it. */

@@ -80,13 +80,24 @@ export async function reconcileCloudStores(
   const listed = new Set(stores.map(({ id }) => id));
   // An answer without the main store is no list of its branches.
   const unlisted = listed.has(rootId) ? groupIds.filter((id) => !listed.has(id)) : [];
-  const entries = await db.syncState.bulkGet(unlisted.map((id) => syncStateKey("tenants", id, id)));
-  const closed = unlisted.filter((id, index) => id !== rootId && entries[index]);
+  const { closed, purged } = await purgeClosedStores(
+    db,
+    unlisted.filter((id) => id !== rootId),
+  );
+  return { closed, isChanged: created + purged.length > 0 };
+}
 
+/** Of stores that the backend no longer lists: those that it knew once, and those whose data could go. */
+export async function purgeClosedStores(
+  db: LocalDatabase,
+  unlisted: readonly TenantId[],
+): Promise<{ readonly closed: TenantId[]; readonly purged: TenantId[] }> {
+  const entries = await db.syncState.bulkGet(unlisted.map((id) => syncStateKey("tenants", id, id)));
+  const closed = unlisted.filter((_, index) => entries[index]);
   const purged: TenantId[] = [];
   for (const storeId of closed) if (await isAllSent(db, storeId)) purged.push(storeId);
   await purgeStoreData(db, purged);
-  return { closed, isChanged: created + purged.length > 0 };
+  return { closed, purged };
 }
 
 /**

@@ -102,5 +102,5 @@ test("a device that already works for a store shows no download", async () => {
   await db.tenants.add(testTenant({ id: "b" }));
   await db.appMeta.add({ key: pullCursorKey("c"), value: "", updatedAt: "" });
   const answers = ["a", "b", "c", "d"].map((storeId) => needsFirstDownload(storeId, db));
-  expect(await Promise.all(answers)).toEqual([false, false, false, true]);
+  expect(await Promise.all(answers)).toEqual([false, true, false, true]);
 });

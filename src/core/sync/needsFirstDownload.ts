@@ -14,7 +14,8 @@ export async function needsFirstDownload(
   ]);
   if (hydrated) return false;
   if (hydrating) return true; // it was interrupted, and goes on in sight
-  if (cursor || (await db.tenants.get(storeId))) return false;
+  if (cursor) return false;
+  // Its record alone is no sign: whoever runs the platform has the list of all businesses on her computer.
   const tables = [db.syncQueue, db.users, db.products, db.sales];
   const counts = await Promise.all(
     tables.map((table) => table.where("tenantId").equals(storeId).limit(1).count()),

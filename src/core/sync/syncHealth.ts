@@ -1,3 +1,4 @@
+import { appVersion } from "#app/host/appVersion";
 import { isAndroidShell, isDesktopShell } from "#app/host/nativeHost";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { IsoTime } from "#core/db/records/ids";
@@ -122,8 +123,4 @@ function platform(): "WINDOWS" | "ANDROID" | "WEB" {
   return isAndroidShell() ? "ANDROID" : "WEB";
 }
 
-export const healthReporter = new HealthReporter(
-  localDb,
-  syncManager.getStatus,
-  import.meta.env.VITE_APP_VERSION ?? "0.2.12",
-);
+export const healthReporter = new HealthReporter(localDb, syncManager.getStatus, appVersion);

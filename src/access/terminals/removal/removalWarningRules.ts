@@ -5,11 +5,12 @@ import { formatCajaTime, isSilent, type Terminal } from "../cajaRules";
 
 // What is said before a device loses its place in a business. Each entry of an answer is a paragraph.
 
+type Report = Pick<DeviceSyncHealth, "pendingSales" | "pendingChanges" | "reportedAt">;
 type Device = Pick<Terminal, "deviceName" | "status" | "deviceClass" | "lastSeenAt">;
 
 export const buildRevokeWarning = (
   device: Device,
-  health: DeviceSyncHealth | null,
+  health: Report | null,
   now: number,
 ): string[] => [
   ...unsentWorkWarning(device, health, "revoca", now),
@@ -19,7 +20,7 @@ export const buildRevokeWarning = (
 /** What the device can't send any more afterwards, as far as anybody knows. */
 export function unsentWorkWarning(
   device: Device,
-  health: DeviceSyncHealth | null,
+  health: Report | null,
   act: "revoca" | "mueve",
   now: number,
 ): string[] {

@@ -17,7 +17,7 @@ interface Removal {
 }
 
 /**
- * Blocks a device and takes it off the list. Whoever sits at it would be shut out by the first step, and could never do
+ * Blocks a device and takes it off the list. One that only asks for access is gone with its no. Whoever sits at it would be shut out by the first step, and could never do
  * the second: there the removal alone does both.
  */
 export async function removeDevice(
@@ -25,6 +25,7 @@ export async function removeDevice(
   { terminals, isThisDevice, settle }: Removal,
 ): Promise<void> {
   if (!isThisDevice && status !== "REVOKED") await terminals.updateStatus(id, "REVOKED");
+  if (status === "PENDING") return;
   await settle?.();
   await terminals.remove(id);
 }

@@ -1,0 +1,143 @@
+import { expect, type Page, test } from "@playwright/test";
+import { enterWorkplace } from "../testing/host/enterWorkplace";
+
+const businesses = [
+  {
+    id: "bakery",
+    tradeName: "Panadería Ñaña",
+    businessName: "NAÑA SAC",
+    taxId: "20100070970",
+    businessType: "PANADERIA",
+    activeModules: ["POS", "SALES", "WASTE"],
+  },
+  { id: "branch-2", parentTenantId: "bakery", tradeName: "Tienda Surco", businessName: "NAÑA SAC" },
+  { id: "trial", tradeName: "Bodega Ensayo", businessName: "ENSAYO", isSandbox: true },
+];
+
+/** The backend of whoever runs the platform. Answers what was asked of it, by procedure. */
+async function openConsole(page: Page, answers: Readonly<Record<string, unknown>> = {}) {
+  const asked: Record<string, unknown> = {};
+  const known: Readonly<Record<string, unknown>> = {
+    platform_list_tenants: businesses,
+    platform_list_other_businesses: [],
+    platform_test_domain: null,
+    platform_waiting_devices: [],
+    platform_sync_health: { devices: [{ terminalId: "till", pendingSales: 3 }], openAlerts: [] },
+    ...answers,
+  };
+  await page.route("**/rest/v1/rpc/*", (route) => {
+    const name = new URL(route.request().url()).pathname.split("/").at(-1) ?? "";
+    if (!(name in known)) return route.abort();
+    asked[name] = route.request().postDataJSON();
+    return route.fulfill({ json: known[name] });
+  });
+  const till = { id: "till", tenant_id: "branch-2", device_name: "Caja 1", status: "APPROVED" };
+  await page.route("**/rest/v1/terminals?*", (route) => route.fulfill({ json: [till] }));
+  await enterWorkplace(page, "rol=SUPERADMIN&vista=SUPERADMIN");
+  return asked;
+}
+
+test("the platform's owner finds a business and decides its modules and its tax rate", async ({
+  page,
+}) => {
+  const schedule = [{ validFrom: "2026-07-01", validUntil: null, rate: "10.5" }];
+  const asked = await openConsole(page, {
+    platform_set_modules: null,
+    platform_set_igv_schedule: schedule,
+  });
+  await page.getByRole("searchbox").fill("panaderia nana");
+  const row = page.getByRole("row", { name: /Panadería Ñaña/ });
+  await expect(row).toContainText("2 tiendas");
+  await row.getByRole("button", { name: /^Mas acciones/ }).press("Enter");
+  await page.keyboard.press("Enter"); // the first of them has the focus
+  const modules = page.getByRole("dialog", { name: "Modulos Habilitados · Panadería Ñaña" });
+  await modules.getByRole("checkbox", { name: /Mermas/ }).click();
+  await modules.getByRole("button", { name: "Guardar Modulos Habilitados" }).click();
+  await expect(modules).toBeHidden();
+  expect(asked.platform_set_modules).toEqual({
+    p_tenant_id: "bakery",
+    p_modules: ["POS", "SALES"],
+  });
+
+  await row.getByRole("button", { name: /^Panadería Ñaña/ }).click();
+  const drawer = page.getByRole("dialog", { name: "Detalle de Panadería Ñaña" });
+  await expect(drawer.getByRole("region", { name: "Modulos (2)" })).toBeVisible();
+  const rate = drawer.getByRole("region", { name: "Tasa de IGV" });
+  await rate.getByRole("button", { name: "Cambiar" }).click();
+  await rate.getByRole("button", { name: "Agregar periodo" }).click();
+  await rate.getByLabel("Periodo 1, desde").fill("2026-07-01");
+  await rate.getByLabel("Periodo 1, tasa").fill("10,5");
+  const save = rate.getByRole("button", { name: "Guardar tasa" });
+  await expect(save).toBeDisabled();
+  await rate.getByLabel(/^Motivo/).fill("Ley 31556");
+  await save.click();
+  await expect(save).toBeHidden();
+  await expect(rate).toContainText("10.5 %");
+  expect(asked.platform_set_igv_schedule).toEqual({
+    p_tenant_id: "bakery",
+    p_schedule: schedule,
+    p_reason: "Ley 31556",
+  });
+});
+
+test("a business is closed only by its exact name and the right password, knowing what its tills hold back", async ({
+  page,
+}) => {
+  const asked = await openConsole(page);
+  await page.route("**/auth/v1/token?*", (route) =>
+    route.fulfill({ status: 400, json: { code: "invalid_credentials", message: "no" } }),
+  );
+  await page.getByRole("button", { name: "Mas acciones de Panadería Ñaña" }).click();
+  await page.getByRole("button", { name: "Cerrar negocio" }).click();
+  const closing = page.getByRole("dialog", { name: "Cerrar negocio · Panadería Ñaña" });
+  await expect(closing).toContainText('"Caja 1": Atención: esta caja tiene 3 ventas');
+  const close = closing.getByRole("button", { name: "Cerrar negocio" });
+  await closing.getByLabel(/^Su contraseña/).fill("una buena clave"); // as this computer knows it
+  await closing.getByLabel("Nombre del negocio").fill("panadería ñaña");
+  await expect(close).toBeDisabled();
+  await closing.getByLabel("Nombre del negocio").fill("Panadería Ñaña");
+  await close.click();
+  await expect(closing.getByText("Contraseña incorrecta. No se hizo ningun cambio.")).toBeVisible();
+  expect(asked).not.toHaveProperty("close_store");
+});
+
+test("in the base catalogue a suggested code is confirmed, and a scanned one takes its place", async ({
+  page,
+}) => {
+  const item = {
+    ...{ pack: "PE_RETAIL", category: "Lácteos", unit: "UND", price: 4, cost_price: 3 },
+    ...{ barcode: null, barcode_verified: false, has_image: false },
+  };
+  const changes: unknown[] = [];
+  await page.route("**/rest/v1/catalog_pack_items?*", (route) => {
+    if (route.request().method() === "GET") {
+      const milk = { suggested_barcode: "7751271021975", suggested_source: "OFF" };
+      return route.fulfill({
+        json: [
+          { ...item, id: "milk", name: "Leche", ...milk },
+          { ...item, id: "butter", name: "Mantequilla" },
+        ],
+      });
+    }
+    changes.push(route.request().postDataJSON());
+    return route.fulfill({ json: [{ id: "milk" }] });
+  });
+  await openConsole(page);
+  await page.getByRole("button", { name: "Catalogo base" }).click();
+  await page.getByRole("button", { name: "Codigo sugerido" }).click();
+  const milk = page.getByRole("article", { name: "Leche" });
+  await expect(page.getByRole("article")).toHaveCount(1);
+  await expect(milk).toContainText("Sugerido por Open Food Facts");
+  await milk.getByRole("button", { name: /^Es el mismo producto/ }).click();
+  await expect(milk).toBeHidden(); // nothing is left to confirm
+
+  await page.getByRole("button", { name: "Todos" }).click();
+  await milk.getByRole("button", { name: "Cambiar codigo de Leche" }).click();
+  await milk.getByLabel("Codigo de barras de Leche").pressSequentially("7750182006088\n");
+  await expect(milk.getByText("7750182006088")).toBeVisible();
+  const checked = { barcode_verified: true };
+  expect(changes).toEqual([
+    { ...checked, barcode: "7751271021975", barcode_source: "OFF" },
+    { ...checked, barcode: "7750182006088", barcode_source: "MANUAL" },
+  ]);
+});

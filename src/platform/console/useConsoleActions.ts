@@ -1,0 +1,129 @@
+import { useRef } from "react";
+import { accessInvitationText } from "#admin/staff/accessEmailRules";
+import { createDirectTestAccess, type InviteStatus } from "#admin/staff/adminInvitations";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
+import { errorMessage } from "#app/widgets/errorMessage";
+import { dismissToast, showToast, type ToastKind } from "#app/widgets/toasts";
+import { useAction } from "#app/widgets/useAction";
+import type { TenantId } from "#core/db/records/ids";
+import type { IgvPeriod, Tenant } from "#core/db/records/tenant";
+import { tenantName } from "./directoryRules";
+import type { NewTenant } from "./NewTenantDialog";
+
+export interface ConsoleActionsOptions {
+  /** The frame's list of stores follows what was stored. */
+  readonly onTenantsChanged: () => Promise<void>;
+  /** Downloads a backup, then closes the business or deletes the trial. */
+  readonly onDeleteTenant: (id: TenantId) => Promise<void>;
+}
+
+const named = (tenant: Tenant): string => `"${tenantName(tenant)}"`;
+const noAnswer = "Sin respuesta de la nube";
+
+const invitationTexts: Record<InviteStatus, (email: string) => string> = {
+  invited: (email) => `Invitación enviada a ${email}. Desde ese correo elegirá su contraseña.`,
+  linked: accessInvitationText,
+  created: accessInvitationText,
+  sent: (email) => `Se envió a ${email} el correo de acceso: ya administra este negocio.`,
+};
+
+/** What the platform's owner does to a business, each with the word about how it ended. */
+export function useConsoleActions({ onTenantsChanged, onDeleteTenant }: ConsoleActionsOptions) {
+  const { user } = useSession();
+  const { platform, tenants } = serviceRegistry;
+
+  // One word at a time: the last one counts.
+  const lastWord = useRef(0);
+  function say(text: string, kind: ToastKind) {
+    dismissToast(lastWord.current);
+    lastWord.current = showToast(text, kind, kind === "SUCCESS" ? 6000 : null);
+  }
+
+  /** A failure is told here, and given to the form that stays open. */
+  async function tell(act: () => Promise<void>, success: string, failure: string): Promise<void> {
+    try {
+      await act();
+      await onTenantsChanged();
+    } catch (cause) {
+      say(`${failure}: ${errorMessage(cause, noAnswer)}`, "ERROR");
+      throw cause;
+    }
+    say(success, "SUCCESS");
+  }
+
+  const invite = useAction(async (tenant: Tenant, email?: string) => {
+    const answer = await platform
+      .inviteAdministrator(tenant.id, email)
+      .catch(
+        (cause: unknown) => ({ ok: false, error: errorMessage(cause, "sin conexion") }) as const,
+      );
+    if (!answer.ok) {
+      say(
+        `La invitación no se envió: ${answer.error} Puede reintentar con "Invitar administrador".`,
+        "ERROR",
+      );
+      return;
+    }
+    say(invitationTexts[answer.value.status](answer.value.email), "SUCCESS");
+  });
+
+  const createTestAccess = async ({ tenant, admin, testPassword }: NewTenant): Promise<void> => {
+    const answer = await createDirectTestAccess(tenant.id, admin.email ?? "", testPassword);
+    if (answer.ok) {
+      const text = `Cuenta de prueba lista: entre con ${answer.value.email} y la clave que escribió.`;
+      say(text, "SUCCESS");
+    } else {
+      say(`La cuenta de prueba no se creó: ${answer.error}`, "ERROR");
+    }
+  };
+
+  return {
+    /** Brings the list of all businesses to this computer. */
+    refresh: async (): Promise<void> => {
+      try {
+        await platform.refreshTenants(user.tenantId);
+        await onTenantsChanged();
+      } catch (cause) {
+        const why = errorMessage(cause, noAnswer);
+        say(`Lista de este equipo, sin datos de la nube: ${why}`, "ERROR");
+      }
+    },
+    register: async (business: NewTenant): Promise<void> => {
+      await tenants.createTenant(business.tenant, business.admin, business.withSamples);
+      await onTenantsChanged();
+      // The business exists: how its administrator gets in is told later.
+      if (business.testPassword) void createTestAccess(business);
+      else void invite.run(business.tenant, business.admin.email);
+    },
+    inviteAdmin: (tenant: Tenant) => void invite.run(tenant),
+    saveModules: (tenant: Tenant, modules: readonly string[]) =>
+      tell(
+        () => platform.setTenantModules(tenant.id, modules),
+        "Módulos habilitados actualizados.",
+        "No se pudieron guardar los módulos",
+      ),
+    saveIgvSchedule: (tenant: Tenant, schedule: readonly IgvPeriod[], reason: string) =>
+      tell(
+        () => platform.setIgvSchedule(tenant.id, schedule, reason),
+        `Tasa de IGV de ${named(tenant)} guardada.`,
+        "No se pudo guardar la tasa de IGV",
+      ),
+    setReal: async (tenant: Tenant, taxId: string, adminEmail: string): Promise<void> => {
+      await tell(
+        () => platform.setTenantReal(tenant, taxId, adminEmail),
+        `${named(tenant)} ahora es un negocio real.`,
+        "No se pudo pasar a negocio real",
+      );
+      if (adminEmail.trim()) void invite.run(tenant, adminEmail);
+    },
+    end: (tenant: Tenant) =>
+      tell(
+        () => onDeleteTenant(tenant.id),
+        tenant.isSandbox
+          ? `Respaldo descargado. ${named(tenant)} (de prueba) se borro del equipo y de la nube.`
+          : `Respaldo descargado. ${named(tenant)} quedo cerrado en la nube y se quito de este equipo.`,
+        tenant.isSandbox ? "No se pudo borrar" : "No se pudo cerrar",
+      ),
+  };
+}

@@ -1,0 +1,95 @@
+import type { LocalDatabase } from "#core/db/localDatabase";
+import { envelopeOf } from "#core/db/recordEnvelope";
+import type { TenantId } from "#core/db/records/ids";
+import type { Tenant } from "#core/db/records/tenant";
+import { updateTenantKeepingSync } from "#core/db/storeGroup";
+import { syncStateFromEnvelope } from "#core/db/syncState";
+import { purgeClosedStores } from "#core/sync/cloudStores";
+
+// The list of all businesses, as the platform's owner has it on her computer.
+
+/** A store as the backend lists it: its record, or what is known before that has arrived. */
+export type PlatformTenantRow = Partial<Tenant> & Pick<Tenant, "id">;
+
+/** What the backend decides about a store that this computer knows already. */
+const decidedFields = [
+  "activeModules",
+  "parentTenantId",
+  "isBranch",
+  "isSandbox",
+  "igvSchedule",
+] as const satisfies readonly (keyof Tenant)[];
+
+/** The fields that the row decides. Without a list a store has no special IGV, and without a parent it has none. */
+function decidedBy(row: PlatformTenantRow): Partial<Tenant> {
+  const given = decidedFields.filter((field) => row[field] !== undefined && row[field] !== null);
+  return {
+    ...Object.fromEntries(given.map((field) => [field, row[field]])),
+    ...("parentTenantId" in row && { parentTenantId: row.parentTenantId ?? null }),
+    ...("igvSchedule" in row && {
+      igvSchedule: Array.isArray(row.igvSchedule) ? row.igvSchedule : [],
+    }),
+  };
+}
+
+function newTenant(row: PlatformTenantRow, now: string): Tenant {
+  const createdAt = Date.parse(row.createdAt ?? "");
+  return {
+    businessName: "",
+    address: "",
+    city: "",
+    phone: "",
+    paperWidth: "80mm",
+    updatedAt: now,
+    ...row,
+    ...decidedBy(row),
+    createdAt: Number.isNaN(createdAt) ? now : new Date(createdAt).toISOString(),
+  };
+}
+
+/** As the backend has them: nothing of it counts as a change of this computer. */
+export const addListedStores = (db: LocalDatabase, stores: readonly Tenant[]): Promise<unknown> =>
+  db.transaction("rw", db.tenants, db.syncState, async () => {
+    await db.tenants.bulkAdd(stores);
+    await db.syncState.bulkPut(
+      stores.map((store) => syncStateFromEnvelope(envelopeOf("tenants", store.id, { ...store }))),
+    );
+  });
+
+const isSame = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b);
+
+/**
+ * Makes this computer's list agree with the platform's, and writes only what differs: thousands of businesses are looked
+ * through at every opening.
+ */
+export async function mergePlatformTenants(
+  db: LocalDatabase,
+  rows: readonly PlatformTenantRow[],
+  ownStoreId: TenantId,
+): Promise<void> {
+  const listed = rows.filter(({ id }) => typeof id === "string" && id !== "");
+  const known = new Map((await db.tenants.toArray()).map((tenant) => [tenant.id, tenant]));
+  const now = new Date().toISOString();
+  const added = listed.filter(({ id }) => !known.has(id)).map((row) => newTenant(row, now));
+  const changed = listed.flatMap((row) => {
+    const tenant = known.get(row.id);
+    const decided = Object.entries(decidedBy(row)) as [keyof Tenant, unknown][];
+    const fields = decided.filter(([field, value]) => !isSame(tenant?.[field], value));
+    return tenant && fields.length > 0 ? [{ id: row.id, fields: Object.fromEntries(fields) }] : [];
+  });
+
+  await db.transaction("rw", db.tenants, db.syncState, async () => {
+    await addListedStores(db, added);
+    for (const { id, fields } of changed) {
+      await updateTenantKeepingSync(db, id, (tenant) => tenant && { ...tenant, ...fields });
+    }
+  });
+
+  // An empty answer is no list.
+  if (listed.length === 0) return;
+  const open = new Set(listed.map(({ id }) => id));
+  await purgeClosedStores(
+    db,
+    [...known.keys()].filter((id) => !open.has(id) && id !== ownStoreId),
+  );
+}
