@@ -25,13 +25,12 @@ async function passQuietly(closed: number): Promise<string> {
       updatedAt: at,
     })),
   );
-  const data = new Blob(["x".repeat(1000)]);
+  // Without the pictures themselves: no pass looks at them, and so many files are too much for a passing profile.
   await db.servicePhotos.bulkAdd(
     ids.map((id) => ({
       ...serviceScope,
       id,
       orderId: `order-${id}`,
-      data,
       createdAt: at,
       uploadedAt: at,
     })),

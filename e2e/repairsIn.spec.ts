@@ -26,6 +26,7 @@ test("a phone comes in, is found by its IMEI, and gets ready", async ({ page }) 
   await page.getByLabel("Marca").fill("Motorola");
   await page.getByLabel("Modelo").fill("G54");
   await page.getByLabel("IMEI").fill("350000111222333");
+  await page.getByLabel("IMEI").press("Enter"); // as a barcode reader does
   await page.getByRole("button", { name: "Pantalla rayada" }).click();
   await page.getByRole("button", { name: "Cargador" }).click();
   await next.click();

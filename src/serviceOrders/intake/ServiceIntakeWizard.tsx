@@ -1,8 +1,8 @@
-import { type FormEvent, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { tellOtherDevices } from "#app/sync/otherDevices";
-import { ActionButton, SubmitButton } from "#app/widgets/ActionButton";
+import { ActionButton } from "#app/widgets/ActionButton";
 import { useBackClose } from "#app/widgets/backClose";
 import { errorMessage } from "#app/widgets/errorMessage";
 import { Notice } from "#app/widgets/Notice";
@@ -110,16 +110,12 @@ export function ServiceIntakeWizard(props: ServiceIntakeWizardProps) {
   }
   useBackClose(step > 0, goBack);
 
-  function submit(event: FormEvent) {
-    event.preventDefault();
-    void proceed.run();
-  }
-
   return (
     <PageContainer>
       <PageHeader title="Nueva orden" backLabel="Volver a órdenes" onBack={onCancel} />
       <WizardSteps label="Pasos" steps={intakeSteps} current={step} />
-      <form className={styles.form} onSubmit={submit} noValidate>
+      {/* No form to submit: a reader that scans the IMEI ends it with Enter, and the step isn't complete. */}
+      <div className={styles.form}>
         <SectionCard title={intakeSteps[step]}>
           <div className={styles.fields}>
             {step === 0 && (
@@ -139,12 +135,13 @@ export function ServiceIntakeWizard(props: ServiceIntakeWizardProps) {
             isBusy={proceed.isRunning}
             onClick={step === 0 ? onCancel : goBack}
           />
-          <SubmitButton
+          <ActionButton
             label={step === lastStep ? "Guardar orden" : "Siguiente"}
             isBusy={proceed.isRunning}
+            onClick={() => proceed.run()}
           />
         </WizardButtons>
-      </form>
+      </div>
     </PageContainer>
   );
 }

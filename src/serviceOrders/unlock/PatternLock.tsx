@@ -96,11 +96,12 @@ export function PatternLock({ pattern, onChange }: PatternLockProps) {
           );
         })}
       </div>
-      {onChange && pattern && (
+      {onChange && (
         <ActionButton
           label="Borrar patrón"
           variant="secondary"
           size="sm"
+          className={classNames(!pattern && styles.unneeded)}
           onClick={() => onChange("")}
         />
       )}
