@@ -1,6 +1,7 @@
 import { type Context, Hono, type MiddlewareHandler } from "hono";
 import { bodyLimit } from "hono/body-limit";
 import type { Database } from "./database/database";
+import { refusal } from "./models/invoiceScan";
 import type { ServerEnv } from "./serverEnv";
 import { runWithServerRights } from "./tables/caller";
 import { parseBody } from "./tables/requestBody";
@@ -27,7 +28,12 @@ export function bodySizes(database: Database): Hono<ServerEnv> {
   routes.use("/functions/v1/*", atMost(16 * kilobyte));
 
   // A certificate, or a document of a thousand lines with its signature.
-  routes.use("/api/*", atMost(4 * megabyte));
+  const apiCall = atMost(4 * megabyte);
+  // A photo of 4 MB, written as text.
+  const photo = atMost(6 * megabyte, refusal(413, "TOO_LARGE"));
+  routes.use("/api/*", (context, next) =>
+    (context.req.path === "/api/ai/invoice-scan" ? photo : apiCall)(context, next),
+  );
 
   const push = atMost(longestPush);
   const otherCall = atMost(256 * kilobyte);
@@ -84,10 +90,10 @@ function hasTooManyChanges(body: unknown): boolean {
   });
 }
 
-const atMost = (maxSize: number): MiddlewareHandler<ServerEnv> =>
+const atMost = (maxSize: number, answer = tooMuch()): MiddlewareHandler<ServerEnv> =>
   bodyLimit({
     maxSize,
-    onError: (context) => refuse(context, tooMuch()),
+    onError: (context) => refuse(context, answer),
   });
 
 const tooMuch = () => new RequestError(413, "too_large", "Eso es demasiado para un solo envío.");

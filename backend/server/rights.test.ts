@@ -178,6 +178,8 @@ const models: Record<string, object> = {
     ...{ today: "2026-07-01", leadTimeDays: 2, orderEveryDays: 7 },
     items: [{ ref: 0, weeklyUnits: [1], stock: 1, suggestedPacks: 1, packSize: 1 }],
   },
+  "invoice-scan": { mimeType: "image/jpeg", data: "/9j/" },
+  chat: { message: "¿Cuánto vendieron hoy?", systemInstruction: "Responde.", history: [] },
 };
 
 function boletaOf(store: string) {

@@ -32,6 +32,7 @@ import { ManagerGateService } from "#pos/counter/unknownCode/managerGateService"
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { SalesService } from "#pos/sales/salesService";
 import { PurchaseOrderService } from "#purchasing/orders/purchaseOrderService";
+import { InvoiceScanService } from "#purchasing/scan/invoiceScanService";
 import { SupplierService } from "#purchasing/suppliers/supplierService";
 import { ReportService } from "#reports/reportService";
 import { SalonFloorService } from "#salon/floor/salonFloorService";
@@ -102,6 +103,7 @@ export const serviceRegistry = {
   purchaseOrders: new PurchaseOrderService(businessDb),
   reports: new ReportService(businessDb),
   inventory,
+  invoiceScans: new InvoiceScanService(businessDb),
   kitchenConfig: new KitchenConfigService(businessDb),
   kitchenTickets: new KitchenTicketService(businessDb),
   openOrders: new OpenOrderService(businessDb, sales),

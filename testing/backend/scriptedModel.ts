@@ -3,7 +3,7 @@ import type { AddressInfo } from "node:net";
 
 interface ModelRequest {
   readonly authorization: string | undefined;
-  readonly body: { readonly model: string; readonly messages: readonly { content: string }[] };
+  readonly body: { readonly model: string; readonly messages: readonly { content: unknown }[] };
 }
 
 /** Speaks like a service with a language model, and says what a test tells it to. */

@@ -3,18 +3,22 @@ import { reviewErrorMessages } from "#purchasing/orders/review/reviewRules";
 import type { Database } from "../database/database";
 import type { ServerEnv } from "../serverEnv";
 import { AttemptCounter } from "../signIn/attemptLimits";
-import { type Caller, runWithServerRights } from "../tables/caller";
 import { parseBody } from "../tables/requestBody";
 import { RequestError, toRequestError } from "../tables/requestError";
+import { chatRoute } from "./chat";
+import { identifyAsker } from "./identifyAsker";
+import { readInvoice, refusal } from "./invoiceScan";
 import type { ModelService } from "./modelService";
 import { reviewReorder } from "./reorderReview";
 
 const reviewsAMinute = 10;
+const readingsAMinute = 10;
 
 /** What a language model does for a shop. */
 export function modelRoutes(database: Database, model: ModelService): Hono<ServerEnv> {
   const routes = new Hono<ServerEnv>();
   const reviews = new AttemptCounter(60_000);
+  const readings = new AttemptCounter(60_000);
 
   routes.onError((error, context) => {
     const { status, code, message } = toRequestError(error);
@@ -22,7 +26,7 @@ export function modelRoutes(database: Database, model: ModelService): Hono<Serve
   });
 
   routes.post("/reorder-review", async (context) => {
-    const asker = await identifyAsker(database, context.var.caller);
+    const { asker } = await identifyAsker(database, context.var.caller);
     if (!model.isSetUp) {
       throw new RequestError(503, "AI_NOT_CONFIGURED", reviewErrorMessages.AI_NOT_CONFIGURED);
     }
@@ -35,19 +39,16 @@ export function modelRoutes(database: Database, model: ModelService): Hono<Serve
     return context.json({ ok: true, adjustments });
   });
 
-  return routes;
-}
+  routes.post("/invoice-scan", async (context) => {
+    const { asker } = await identifyAsker(database, context.var.caller);
+    if (!model.isSetUp) throw refusal(503, "AI_NOT_CONFIGURED");
+    if (readings.countOf(asker) >= readingsAMinute) throw refusal(429, "RATE_LIMIT");
+    readings.add(asker, 1);
+    const body = parseBody(await context.req.text());
+    const scan = await readInvoice(model, body, context.req.raw.signal);
+    return context.json({ ok: true, scan });
+  });
 
-/** Who works for the store that is named, by device, or by session where somebody manages it from elsewhere. */
-async function identifyAsker(database: Database, caller: Caller): Promise<string> {
-  const store = caller.headers["x-tenant-id"] ?? "";
-  // Its transaction ends here: the embedded database has one connection, and a model takes its time.
-  const [asker] = await runWithServerRights(database, caller, (connection) =>
-    connection.query<{ may: boolean; device: string | null }>(
-      `select $1 in (select private.caller_stores()) as may, (private.caller_device()).id::text as device`,
-      [store],
-    ),
-  );
-  if (asker?.may) return asker.device ?? caller.claims?.session_id ?? store;
-  throw new RequestError(403, "FORBIDDEN", "Este equipo no trabaja para la tienda.");
+  routes.route("/chat", chatRoute(database, model));
+  return routes;
 }

@@ -8,7 +8,13 @@ export interface ModelAddress {
 
 export interface ModelMessage {
   readonly role: "system" | "user" | "assistant";
-  readonly content: string;
+  readonly content: string | readonly ModelPicture[];
+}
+
+/** Its address may be a data URL. */
+interface ModelPicture {
+  readonly type: "image_url";
+  readonly image_url: { readonly url: string };
 }
 
 const patienceMs = 60_000;
@@ -25,8 +31,17 @@ export class ModelService {
     return this.address !== undefined;
   }
 
-  /** The JSON that the model answered with; nothing when it didn't. `caller` ends it when nobody waits any more. */
+  /** The JSON that the model answered with; nothing when it didn't. */
   async askForJson(messages: readonly ModelMessage[], caller: AbortSignal): Promise<unknown> {
+    try {
+      return parseFenced(await this.ask(messages, caller));
+    } catch {
+      return undefined;
+    }
+  }
+
+  /** The model's words; nothing when it has none. `caller` ends it when nobody waits any more. */
+  async ask(messages: readonly ModelMessage[], caller: AbortSignal): Promise<string | undefined> {
     if (!this.address) return undefined;
     const { url, name, key } = this.address;
     try {
@@ -41,7 +56,8 @@ export class ModelService {
         signal: AbortSignal.any([caller, AbortSignal.timeout(this.patience)]),
       });
       const answer = response.ok ? JSON.parse(await readText(response)) : undefined;
-      return parseFenced(answer?.choices?.[0]?.message?.content);
+      const words: unknown = answer?.choices?.[0]?.message?.content;
+      return typeof words === "string" ? words : undefined;
     } catch {
       return undefined;
     }
@@ -60,8 +76,7 @@ async function readText({ body }: Response): Promise<string> {
 }
 
 /** Models like to put JSON between fences, with a word before and after. */
-function parseFenced(content: unknown): unknown {
-  if (typeof content !== "string") return undefined;
+function parseFenced(content = ""): unknown {
   const fenced = /```(?:json)?\s*(.*?)```/is.exec(content);
   return JSON.parse(fenced?.[1] ?? content);
 }

@@ -1,10 +1,8 @@
-import { Flashlight, FlashlightOff, X } from "lucide-react";
 import { useState } from "react";
 import { triggerHaptic } from "#app/host/nativeHost";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
-import { IconButton } from "#app/widgets/IconButton";
-import { Overlay } from "#app/widgets/Overlay";
+import { CameraFrame, CameraHint } from "./CameraFrame";
 import styles from "./CameraScanner.module.css";
 import { scanBeep } from "./scanBeep";
 import {
@@ -52,44 +50,13 @@ export function CameraScanner(props: CameraScannerProps) {
   const error = cameraErrorText(camera.status, decoderStatus);
   const isPreparing = camera.status === "STARTING" || decoderStatus === "LOADING";
   return (
-    <Overlay label={title} onClose={onClose} className={styles.scanner}>
-      <div className={styles.layout}>
-        <header className={styles.bar}>
-          <IconButton icon={X} label="Cerrar la cámara" className={styles.tool} onClick={onClose} />
-          <h2>{title}</h2>
-          {camera.torchAvailable && !error && (
-            <IconButton
-              icon={camera.torchOn ? FlashlightOff : Flashlight}
-              label={camera.torchOn ? "Apagar la linterna" : "Encender la linterna"}
-              aria-pressed={camera.torchOn}
-              className={styles.tool}
-              onClick={camera.toggleTorch}
-            />
-          )}
-        </header>
-
-        {error ? (
-          <p role="alert" className={styles.error}>
-            {error}
-          </p>
-        ) : (
-          <div className={styles.view}>
-            <video
-              ref={camera.videoRef}
-              className={styles.video}
-              aria-label="Vista de la cámara"
-              autoPlay
-              muted
-              playsInline
-            />
-            <div className={styles.frame} />
-            <p className={styles.hint}>
-              {isPreparing ? "Preparando el lector..." : "Pon el código dentro del marco"}
-            </p>
-          </div>
-        )}
-
-        <footer className={styles.foot}>
+    <CameraFrame
+      title={title}
+      camera={camera}
+      error={error}
+      onClose={onClose}
+      footer={
+        <>
           <p
             role="status"
             className={classNames(styles.result, lastResult?.ok === false && styles.refused)}
@@ -103,8 +70,13 @@ export function CameraScanner(props: CameraScannerProps) {
               onClick={onClose}
             />
           )}
-        </footer>
-      </div>
-    </Overlay>
+        </>
+      }
+    >
+      <div className={styles.frame} />
+      <CameraHint>
+        {isPreparing ? "Preparando el lector..." : "Pon el código dentro del marco"}
+      </CameraHint>
+    </CameraFrame>
   );
 }

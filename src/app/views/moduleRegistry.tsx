@@ -70,7 +70,10 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
   ],
   RECEPTION: [
     "Recepción de mercadería",
-    screen(async () => (await import("./ReceptionView")).ReceptionView),
+    {
+      ...screen(async () => (await import("./ReceptionView")).ReceptionView),
+      renderPhone: screen(async () => (await import("./ReceptionView")).ReceptionPhoneView).render,
+    },
   ],
   CRM: ["Clientes", withAllSales(screen(async () => (await import("./CrmView")).CrmView))],
   FIADOS: ["Fiados", withAllSales(screen(async () => (await import("./FiadosView")).FiadosView))],

@@ -11,6 +11,16 @@ export interface PurchaseReceiptLine extends PurchaseReceiptItem {
   readonly enteredUnit: string;
 }
 
+/** What was read from a supplier's document, ready to come in. */
+export interface ScannedReception {
+  /** Its receipt gets the same one: it can't come in twice. */
+  readonly id: string;
+  readonly supplierName: string;
+  readonly supplierRuc?: string | undefined;
+  readonly invoiceNumber: string;
+  readonly items: readonly PurchaseReceiptLine[];
+}
+
 /** Whether a raw material is entered by the package or by its own unit. */
 export type EntryMode = "UNIDADES" | "KILOS";
 

@@ -217,7 +217,7 @@ test("a document with an id of its own is received once", async () => {
   const scanned = input({ id: "scan-1" });
   await registerPurchaseReceipt(db, scanned);
   await expect(registerPurchaseReceipt(db, scanned)).rejects.toThrow(
-    "La factura F001-77 ya fue registrada.",
+    "Esta factura ya fue registrada.",
   );
   expect(await db.products.get("rice")).toMatchObject({ currentStock: 9 });
 });

@@ -68,7 +68,7 @@ export async function registerPurchaseReceipt(
   const tables = [products, rawMaterials, purchaseReceipts, purchaseOrders, syncQueue];
   await db.transaction("rw", tables, async () => {
     if (input.id && (await purchaseReceipts.get(id))) {
-      throw new Error(`La factura ${receipt.invoiceNumber} ya fue registrada.`);
+      throw new Error("Esta factura ya fue registrada.");
     }
     if (input.purchaseOrder) await receiveOrder(db, input.purchaseOrder, receipt);
     await putIntoStock(products, items, storeId, {

@@ -9,7 +9,12 @@ import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { generateUuid } from "#core/uuid";
 import type { ReceptionType } from "./lineEntryRules";
 import { missingInDocument } from "./receivedDocumentRules";
-import { addProductLine, addRawMaterialLine, type PurchaseReceiptLine } from "./receptionLineRules";
+import {
+  addProductLine,
+  addRawMaterialLine,
+  type PurchaseReceiptLine,
+  type ScannedReception,
+} from "./receptionLineRules";
 import { useReceptionLineEntry } from "./useReceptionLineEntry";
 import { noSupplier, useSupplierChoice } from "./useSupplierChoice";
 
@@ -21,12 +26,11 @@ interface ReceptionOptions {
   readonly onPurchaseRegistered: () => Promise<void>;
 }
 
-/** What was read from a supplier's document. */
-export interface ScannedReception {
-  readonly supplierName: string;
-  readonly supplierRuc?: string | undefined;
-  readonly invoiceNumber: string;
-  readonly items: readonly PurchaseReceiptLine[];
+/** A scanned document, as long as one of its lines is on the list. */
+interface PendingScan {
+  readonly id: string;
+  readonly lineIds: ReadonlySet<string>;
+  readonly whenRegistered: () => Promise<void>;
 }
 
 const successShownMs = 6000;
@@ -51,7 +55,7 @@ export function useReception(options: ReceptionOptions) {
   const [successMessage, setSuccessMessage] = useState("");
   const [headerError, setHeaderError] = useState<string | null>(null);
   const [viewingReceipt, setViewingReceipt] = useState<PurchaseReceipt | null>(null);
-  const afterRegister = useRef<(() => Promise<void>) | null>(null);
+  const scan = useRef<PendingScan | null>(null);
   const invoiceTotal = sumRounded(
     currentItems.map(({ subtotal }) => subtotal),
     2,
@@ -65,7 +69,11 @@ export function useReception(options: ReceptionOptions) {
 
   const register = useAction(async () => {
     if (missingInHeader()) return;
+    const scanned = currentItems.some(({ id }) => scan.current?.lineIds.has(id))
+      ? scan.current
+      : null;
     const input = {
+      id: scanned?.id,
       ...(await resolveSupplier()),
       effectiveTenantId: storeId,
       invoiceNumber,
@@ -73,12 +81,7 @@ export function useReception(options: ReceptionOptions) {
       invoiceTotal,
       currentUser: user,
     };
-    const message = await serviceRegistry.inventory
-      .registerPurchaseReceipt(input)
-      .catch((cause: unknown) => {
-        console.error("[recepcion]", cause);
-        throw new Error("Error al registrar la compra en la base de datos local.", { cause });
-      });
+    const message = await serviceRegistry.inventory.registerPurchaseReceipt(input);
     setSuccessMessage(message);
     setCurrentItems([]);
     setInvoiceNumber("");
@@ -86,10 +89,10 @@ export function useReception(options: ReceptionOptions) {
     entry.startLine({});
     setShowConfirmModal(false);
     // The goods are in: whatever fails from here on doesn't take them out again.
-    await afterRegister.current?.().catch((cause) => console.error("[recepcion]", cause));
-    afterRegister.current = null;
+    scan.current = null;
+    await scanned?.whenRegistered().catch((cause) => console.error("[recepcion]", cause));
     await onPurchaseRegistered();
-  });
+  }, "Error al registrar la compra en la base de datos local.");
 
   /** Whatever was typed joins the document before something else takes its place. Else the fields say why not. */
   function addBegunLine(): boolean {
@@ -152,6 +155,9 @@ export function useReception(options: ReceptionOptions) {
       if (canChange) entry.handleSelectMaterial(material);
       return canChange;
     },
+    /** These two take back what was typed of the line before: where somebody sees one line at a time. */
+    changeLineProduct: entry.handleSelectProduct,
+    changeLineMaterial: entry.handleSelectMaterial,
     activeMode,
     supplierChoice,
     setSupplierChoice,
@@ -172,12 +178,16 @@ export function useReception(options: ReceptionOptions) {
     handleRemoveLine: (lineId: string) =>
       setCurrentItems((lines) => lines.filter(({ id }) => id !== lineId)),
 
-    /** Takes the place of what was entered by hand. `whenRegistered` runs once, after these lines are in stock. */
+    /**
+     * Takes the place of what was entered by hand. `whenRegistered` runs once a line of it is in stock, whichever button
+     * brought it there.
+     */
     applyScannedLines(scanned: ScannedReception, whenRegistered: () => Promise<void>): void {
       setSupplierChoice({ name: scanned.supplierName, ruc: scanned.supplierRuc });
       setInvoiceNumber(scanned.invoiceNumber);
       setCurrentItems(scanned.items);
-      afterRegister.current = whenRegistered;
+      const lineIds = new Set(scanned.items.map(({ id }) => id));
+      scan.current = { id: scanned.id, lineIds, whenRegistered };
       openConfirmation();
     },
 
@@ -190,10 +200,7 @@ export function useReception(options: ReceptionOptions) {
     },
     register,
     showConfirmModal,
-    closeConfirmModal(): void {
-      setShowConfirmModal(false);
-      afterRegister.current = null;
-    },
+    closeConfirmModal: () => setShowConfirmModal(false),
     successMessage,
     errorMessage: headerError ?? register.error,
     viewingReceipt,

@@ -31,13 +31,17 @@ export function supplierMatchKey(name: string, ruc: string | undefined): string 
 }
 
 /** Two devices that create the same supplier give it the same id. Stored records carry it: it must never change. */
-export function supplierIdFor(businessId: TenantId, matchKey: string): SupplierId {
+export const supplierIdFor = (businessId: TenantId, matchKey: string): SupplierId =>
+  `sup-${hashText(`${businessId}\n${matchKey}`)}`;
+
+/** 64 bits of FNV-1a over whole characters, as 16 hexadecimal digits. Ids are made of it: it must never change. */
+export function hashText(text: string): string {
   let hash = 0xcbf29ce484222325n;
-  for (const character of `${businessId}\n${matchKey}`) {
+  for (const character of text) {
     const codePoint = BigInt(character.codePointAt(0) ?? 0);
     hash = BigInt.asUintN(64, (hash ^ codePoint) * 0x100000001b3n);
   }
-  return `sup-${hash.toString(16).padStart(16, "0")}`;
+  return hash.toString(16).padStart(16, "0");
 }
 
 /** The supplier that a name and a RUC denote. A RUC decides where both sides have a valid one. */

@@ -1,0 +1,19 @@
+import type { InvoiceScanDraft } from "#core/db/records/invoiceScan";
+import type { ScannedInvoiceCheck } from "./checks/scannedInvoiceRules";
+import type { LineMatch } from "./matching/matchLineRules";
+
+/** An invoice as somebody looks at it before its goods come in. */
+export interface ScanReview {
+  readonly draft: InvoiceScanDraft;
+  readonly scan: ScannedInvoiceCheck;
+  readonly match: {
+    /** One for each line of the scan. */
+    readonly lines: readonly LineMatch[];
+    /** Learned names of what the store doesn't have any more. */
+    readonly staleAliasIds: readonly string[];
+  };
+}
+
+/** Lines whose product isn't certain, or that were hard to read. */
+export const countLinesToReview = ({ scan, match }: ScanReview): number =>
+  scan.lines.filter(({ review }, place) => review || match.lines[place]?.state !== "SAFE").length;
