@@ -1,4 +1,5 @@
 import { writeFileSync } from "node:fs";
+import jpeg from "jpeg-js";
 
 const width = 640;
 const height = 480;
@@ -27,13 +28,36 @@ export function writeBarcodeFilm(
       ...new Array<Buffer>(framesPerSecond).fill(emptyFrame),
     ];
   });
-  const header = `YUV4MPEG2 W${width} H${height} F${framesPerSecond}:1 Ip A1:1 C420jpeg\n`;
+  writeFilm(path, { width, height }, frames);
+}
+
+/** The same with a picture that lies before the camera, in grey. */
+export function writePictureFilm(path: string, picture: Uint8Array): void {
+  const { width, height, data } = jpeg.decode(picture);
+  const size = { width: width & ~1, height: height & ~1 };
+  const brightness = Buffer.alloc(size.width * size.height);
+  for (let y = 0; y < size.height; y += 1) {
+    for (let x = 0; x < size.width; x += 1) {
+      brightness[y * size.width + x] = data[(y * width + x) * 4 + 1] ?? 0;
+    }
+  }
+  const frame = Buffer.concat([frameMarker, brightness, Buffer.alloc(brightness.length / 2, 128)]);
+  writeFilm(path, size, [frame, frame]);
+}
+
+function writeFilm(
+  path: string,
+  size: { readonly width: number; readonly height: number },
+  frames: readonly Buffer[],
+): void {
+  const header = `YUV4MPEG2 W${size.width} H${size.height} F${framesPerSecond}:1 Ip A1:1 C420jpeg\n`;
   writeFileSync(path, Buffer.concat([Buffer.from(header), ...frames]));
 }
 
+const frameMarker = Buffer.from("FRAME\n");
+
 /** One uncompressed picture: a byte of brightness per pixel, then colour at a quarter of the size. */
 function toFrame(isDark: (x: number, y: number) => boolean): Buffer {
-  const marker = Buffer.from("FRAME\n");
   const brightness = Buffer.alloc(width * height, 235);
   for (let y = 0; y < height; y += 1) {
     for (let x = 0; x < width; x += 1) {
@@ -41,7 +65,7 @@ function toFrame(isDark: (x: number, y: number) => boolean): Buffer {
     }
   }
   const grey = Buffer.alloc((width * height) / 2, 128);
-  return Buffer.concat([marker, brightness, grey]);
+  return Buffer.concat([frameMarker, brightness, grey]);
 }
 
 /** `along` and `across` are measured from the middle of the barcode. */

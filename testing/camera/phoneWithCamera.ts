@@ -3,12 +3,14 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { chromium, type Page } from "@playwright/test";
 import { findChromium } from "../browser";
-import { writeBarcodeFilm } from "./barcodeFilm";
+import { writeBarcodeFilm, writePictureFilm } from "./barcodeFilm";
 
 interface Phone {
   baseURL: string | undefined;
   /** What its camera sees at first, over and over. */
-  codes: readonly string[];
+  codes?: readonly string[];
+  /** A JPEG that it sees in place of codes. */
+  picture?: Uint8Array;
   secondsEach?: number;
   isTurned?: boolean;
   /** Nobody allowed it to use the camera. */
@@ -28,7 +30,8 @@ export async function withCamera(
   const { isTurned = false } = phone;
   const showCodes: ShowCodes = (codes, secondsEach = 1) =>
     writeBarcodeFilm(path, codes, { secondsEach, isTurned });
-  showCodes(phone.codes, phone.secondsEach);
+  if (phone.picture) writePictureFilm(path, phone.picture);
+  else showCodes(phone.codes ?? [], phone.secondsEach);
   const browser = await chromium.launch({
     executablePath: findChromium(),
     args: [

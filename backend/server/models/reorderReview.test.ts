@@ -103,7 +103,7 @@ test("the model learns the numbers and their limits, and nothing that somebody a
   const { authorization, body } = model.requests.at(-1) ?? {};
   expect(authorization).toBe("Bearer clave-secreta");
   expect(Object.keys(body ?? {})).toEqual(["model", "messages"]);
-  expect(JSON.parse(body?.messages.at(-1)?.content ?? "")).toEqual({
+  expect(JSON.parse(String(body?.messages.at(-1)?.content))).toEqual({
     ...request,
     items: [{ ...item(0), maxDelta: 10 }],
   });

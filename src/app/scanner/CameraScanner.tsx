@@ -2,7 +2,7 @@ import { useState } from "react";
 import { triggerHaptic } from "#app/host/nativeHost";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
-import { CameraDialog } from "./CameraDialog";
+import { CameraFrame, CameraHint } from "./CameraFrame";
 import styles from "./CameraScanner.module.css";
 import { scanBeep } from "./scanBeep";
 import {
@@ -50,22 +50,33 @@ export function CameraScanner(props: CameraScannerProps) {
   const error = cameraErrorText(camera.status, decoderStatus);
   const isPreparing = camera.status === "STARTING" || decoderStatus === "LOADING";
   return (
-    <CameraDialog
+    <CameraFrame
       title={title}
       camera={camera}
       error={error}
-      hint={isPreparing ? "Preparando el lector..." : "Pon el código dentro del marco"}
       onClose={onClose}
+      footer={
+        <>
+          <p
+            role="status"
+            className={classNames(styles.result, lastResult?.ok === false && styles.refused)}
+          >
+            {lastResult?.message}
+          </p>
+          {(mode === "CONTINUOUS" || error) && (
+            <ActionButton
+              label={error ? "Volver" : doneLabel(readings)}
+              size="lg"
+              onClick={onClose}
+            />
+          )}
+        </>
+      }
     >
-      <p
-        role="status"
-        className={classNames(styles.result, lastResult?.ok === false && styles.refused)}
-      >
-        {lastResult?.message}
-      </p>
-      {mode === "CONTINUOUS" && !error && (
-        <ActionButton label={doneLabel(readings)} size="lg" onClick={onClose} />
-      )}
-    </CameraDialog>
+      <div className={styles.frame} />
+      <CameraHint>
+        {isPreparing ? "Preparando el lector..." : "Pon el código dentro del marco"}
+      </CameraHint>
+    </CameraFrame>
   );
 }

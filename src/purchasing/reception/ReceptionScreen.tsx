@@ -6,7 +6,7 @@ import { useSession } from "#app/session";
 import { classNames } from "#app/widgets/classNames";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
-import { type Tab, TabBar } from "#app/widgets/TabBar";
+import { TabBar } from "#app/widgets/TabBar";
 import { limaDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
@@ -15,7 +15,12 @@ import { ReceiptDetailDialog } from "./ReceiptDetailDialog";
 import { ReceiptHistoryList } from "./ReceiptHistoryList";
 import { ReceptionCard, type ReceptionCardProps } from "./ReceptionCard";
 import styles from "./ReceptionScreen.module.css";
-import { filterReceiptsByPeriod, type ReceiptPeriod, receiptsTotal } from "./receiptPeriodRules";
+import {
+  filterReceiptsByPeriod,
+  type ReceiptPeriod,
+  receiptsTotal,
+  receptionPeriods,
+} from "./receiptPeriodRules";
 import { useReception } from "./useReception";
 
 interface ReceptionScreenProps extends Omit<ReceptionCardProps, "reception" | "receipts"> {
@@ -23,13 +28,6 @@ interface ReceptionScreenProps extends Omit<ReceptionCardProps, "reception" | "r
   onBegunChange: (isBegun: boolean) => void;
   onBackToApps: () => void;
 }
-
-const periodTabs: readonly Tab<ReceiptPeriod>[] = [
-  { id: "ALL", label: "Todo" },
-  { id: "DAY", label: "Día" },
-  { id: "WEEK", label: "Semana" },
-  { id: "MONTH", label: "Mes" },
-];
 
 /** The truck is at the door: what it brings goes into stock, document by document. */
 export function ReceptionScreen(props: ReceptionScreenProps) {
@@ -70,7 +68,7 @@ export function ReceptionScreen(props: ReceptionScreenProps) {
               {isBakery ? "Inversión en insumos" : "Inversión en mercadería"}
               <strong>{moneyText(invested)}</strong>
             </p>
-            <TabBar tabs={periodTabs} activeTab={period} onTabChange={setPeriod} />
+            <TabBar tabs={receptionPeriods} activeTab={period} onTabChange={setPeriod} />
             <ExportExcelButton
               definition={receptionExportDefinition}
               load={(_scope, range) =>

@@ -20,12 +20,14 @@ import type { SupplierChoice } from "./useSupplierChoice";
 interface SupplierPickerProps {
   value: SupplierChoice;
   onChange: (choice: SupplierChoice) => void;
+  label?: string | undefined;
 }
 
 const mostSuggestions = 6;
 
 /** Somebody of the list, or a name that comes into it with the goods. */
-export function SupplierPicker({ value, onChange }: SupplierPickerProps) {
+export function SupplierPicker(props: SupplierPickerProps) {
+  const { value, onChange, label = "Proveedor *" } = props;
   const { isReadOnly } = useSession();
   const { suppliers, businessId } = useSupplierList();
   const [isOpen, setIsOpen] = useState(false);
@@ -61,7 +63,7 @@ export function SupplierPicker({ value, onChange }: SupplierPickerProps) {
         }
       >
         <TextField
-          label="Proveedor *"
+          label={label}
           placeholder="Busca o escribe el proveedor"
           hint={hintOf(value, suppliers)}
           value={value.name}

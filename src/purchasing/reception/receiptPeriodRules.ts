@@ -5,6 +5,13 @@ import type { PurchaseReceipt } from "#core/db/records/purchase";
 
 export type ReceiptPeriod = "ALL" | "DAY" | "WEEK" | "MONTH";
 
+export const receptionPeriods = [
+  { id: "ALL", label: "Todo" },
+  { id: "DAY", label: "Día" },
+  { id: "WEEK", label: "Semana" },
+  { id: "MONTH", label: "Mes" },
+] as const satisfies readonly { readonly id: ReceiptPeriod; readonly label: string }[];
+
 /** The receipts since the period began. A week is today and the six days before. */
 export function filterReceiptsByPeriod<Receipt extends Pick<PurchaseReceipt, "createdAt">>(
   receipts: readonly Receipt[],

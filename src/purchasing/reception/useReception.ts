@@ -155,6 +155,9 @@ export function useReception(options: ReceptionOptions) {
       if (canChange) entry.handleSelectMaterial(material);
       return canChange;
     },
+    /** These two take back what was typed of the line before: where somebody sees one line at a time. */
+    changeLineProduct: entry.handleSelectProduct,
+    changeLineMaterial: entry.handleSelectMaterial,
     activeMode,
     supplierChoice,
     setSupplierChoice,

@@ -1,4 +1,4 @@
-import { Camera } from "lucide-react";
+import { ScanLine } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { subscribeSharedFile, takeSharedFile } from "#app/host/shareTarget";
 import { serviceRegistry } from "#app/serviceRegistry";
@@ -8,92 +8,100 @@ import { Notice } from "#app/widgets/Notice";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { ReceptionSheet } from "../reception/phone/ReceptionSheet";
 import type { ScannedReception } from "../reception/receptionLineRules";
-import { InvoiceCameraDialog } from "./camera/InvoiceCameraDialog";
-import styles from "./InvoiceScan.module.css";
-import { InvoiceScanSteps } from "./InvoiceScanSteps";
-import { InvoiceReviewDialog } from "./review/InvoiceReviewDialog";
+import { InvoiceCameraDialog } from "./InvoiceCameraDialog";
+import styles from "./InvoiceScanLauncher.module.css";
+import { invoiceFileAccept } from "./reading/invoiceFileRules";
+import { InvoiceReview } from "./review/InvoiceReview";
 import type { ReviewedInvoice } from "./review/reviewRules";
+import { ScanSteps } from "./ScanSteps";
 import { useInvoiceScan } from "./useInvoiceScan";
 
 interface InvoiceScanLauncherProps {
   products: readonly Product[];
   rawMaterials: readonly RawMaterial[];
+  isBakery: boolean;
+  /** Resolves once the lists hold what was stored. */
   onRefresh: () => Promise<void>;
-  /** Shows the lines before they come in. `whenRegistered` runs once they are in stock. */
-  onReceive: (scanned: ScannedReception, whenRegistered: () => Promise<void>) => void;
+  /** `whenRegistered` runs once the goods are in. */
+  onReceive: (reception: ScannedReception, whenRegistered: () => Promise<void>) => void;
 }
 
-type Open = "NOTHING" | "SHEET" | "REVIEW";
-
-const invoiceFileAccept = "image/jpeg,image/png,image/webp,application/pdf";
-
-/** From the paper to the reviewed lines: photo, reading, review. An invoice that was begun can be gone on with. */
+/** The way from a photographed invoice to its lines. */
 export function InvoiceScanLauncher(props: InvoiceScanLauncherProps) {
-  const { products, rawMaterials, onRefresh, onReceive } = props;
+  const { products, rawMaterials, onReceive } = props;
   const { storeId, user } = useSession();
-  const flow = useInvoiceScan(products, rawMaterials);
-  const { draft, review, phase } = flow;
-  const [open, setOpen] = useState<Open>("NOTHING");
+  const scan = useInvoiceScan(products, rawMaterials);
+  const { draft, review } = scan;
+  const [isSheetOpen, setIsSheetOpen] = useState(false);
+  const [isReviewOpen, setIsReviewOpen] = useState(false);
   const [isCameraOpen, setIsCameraOpen] = useState(false);
   const fileInput = useRef<HTMLInputElement>(null);
 
-  /** Another page of the invoice that is shown, else a new one. */
+  /** What was read stays as a draft. */
+  function leave() {
+    scan.close();
+    setIsSheetOpen(false);
+    setIsReviewOpen(false);
+  }
+
+  async function discard(draftId: string) {
+    leave();
+    await scan.discard(draftId);
+  }
+
   function handleFile(file: Blob) {
     setIsCameraOpen(false);
-    void (phase === "DONE" ? flow.addPage(file) : flow.scanFile(file));
+    void (scan.phase === "DONE" ? scan.addPage(file) : scan.scanFile(file));
   }
 
-  const takeShared = useEffectEvent(() => {
+  /** What another application shared is an invoice of its own. */
+  const readSharedFile = useEffectEvent(() => {
     const file = takeSharedFile();
     if (!file) return;
-    setOpen("SHEET");
-    void flow.scanFile(file);
+    setIsReviewOpen(false);
+    setIsCameraOpen(false);
+    setIsSheetOpen(true);
+    void scan.scanFile(file);
   });
   useEffect(() => {
-    const take = () => takeShared();
-    take();
-    return subscribeSharedFile(take);
+    readSharedFile();
+    return subscribeSharedFile(() => readSharedFile());
   }, []);
 
-  function leave() {
-    flow.close();
-    setOpen("NOTHING");
-  }
-
-  function discard(draftId: string) {
-    void flow.discard(draftId);
-    setOpen("NOTHING");
-  }
-
-  async function finish({ id, learned }: ReviewedInvoice) {
-    await flow.discard(id);
-    setOpen("NOTHING");
-    await serviceRegistry.invoiceScans.learnAliases({
-      ...learned,
-      tenantId: storeId,
-      userId: user.id,
+  function receive(invoice: ReviewedInvoice) {
+    onReceive(invoice, async () => {
+      const { learned, id } = invoice;
+      // Its receipt has its id, so it is over even where this fails.
+      await discard(id).catch((cause) => console.error("[factura]", cause));
+      await serviceRegistry.invoiceScans.learnAliases({
+        ...learned,
+        tenantId: storeId,
+        userId: user.id,
+      });
     });
   }
 
   return (
     <>
-      {draft && open === "NOTHING" ? (
+      {draft && !isSheetOpen ? (
         <Notice
           action={
-            <span className={styles.actions}>
-              <ActionButton
-                label="Continuar"
-                onClick={() => {
-                  setOpen("SHEET");
-                  void flow.resume();
-                }}
-              />
+            <div className={styles.draftActions}>
               <ActionButton
                 label="Descartar"
                 variant="secondary"
-                onClick={() => discard(draft.id)}
+                size="sm"
+                onClick={() => void scan.discard(draft.id)}
               />
-            </span>
+              <ActionButton
+                label="Continuar"
+                size="sm"
+                onClick={() => {
+                  setIsSheetOpen(true);
+                  void scan.resume();
+                }}
+              />
+            </div>
           }
         >
           Tienes una factura a medias de {draft.scans[0]?.supplierName || "un proveedor"}
@@ -101,18 +109,22 @@ export function InvoiceScanLauncher(props: InvoiceScanLauncherProps) {
       ) : (
         <ActionButton
           label="Escanear factura"
-          icon={Camera}
+          icon={ScanLine}
           size="lg"
-          onClick={() => setOpen("SHEET")}
+          variant="secondary"
+          onClick={() => setIsSheetOpen(true)}
         />
       )}
-      <ReceptionSheet isOpen={open === "SHEET"} title="Escanear factura" onClose={leave}>
-        <InvoiceScanSteps
-          flow={flow}
+      <ReceptionSheet isOpen={isSheetOpen} onClose={leave} title="Escanear factura">
+        <ScanSteps
+          scan={scan}
           onTakePhoto={() => setIsCameraOpen(true)}
           onChooseFile={() => fileInput.current?.click()}
-          onDropFile={handleFile}
-          onReview={() => setOpen("REVIEW")}
+          onFile={handleFile}
+          onReview={() => {
+            setIsSheetOpen(false);
+            setIsReviewOpen(true);
+          }}
           onLeave={leave}
           onDiscard={discard}
         />
@@ -120,32 +132,33 @@ export function InvoiceScanLauncher(props: InvoiceScanLauncherProps) {
       <input
         ref={fileInput}
         type="file"
-        hidden
-        aria-label="Foto o archivo de la factura"
         accept={invoiceFileAccept}
+        aria-label="Archivo de la factura"
+        hidden
         onChange={({ target }) => {
           const [file] = target.files ?? [];
           target.value = ""; // the same file can be chosen again
           if (file) handleFile(file);
         }}
       />
-      {open === "REVIEW" && review && (
-        <InvoiceReviewDialog
+      {isReviewOpen && review && (
+        <InvoiceReview
           review={review}
           products={products}
           rawMaterials={rawMaterials}
-          onRefresh={onRefresh}
-          onReceive={(invoice) => onReceive(invoice, () => finish(invoice))}
-          onSaveEdits={(edits) => flow.saveEdits(review.draft.id, edits)}
-          onExit={leave}
+          isBakery={props.isBakery}
+          onRefresh={props.onRefresh}
+          onReceive={receive}
+          onEdit={(edits) => scan.saveEdits(review.draft.id, edits)}
+          onLeave={leave}
           onDiscard={() => discard(review.draft.id)}
         />
       )}
       {isCameraOpen && (
         <InvoiceCameraDialog
-          hint={phase === "DONE" ? "Fotografía la otra hoja de la misma factura" : undefined}
           onCapture={handleFile}
           onClose={() => setIsCameraOpen(false)}
+          hint={scan.phase === "DONE" ? "Fotografía la otra hoja de la misma factura" : undefined}
         />
       )}
     </>

@@ -1,7 +1,7 @@
 import { limaDate } from "#core/calendar";
 import type { InvoiceScanDraft, SupplierProductAlias } from "#core/db/records/invoiceScan";
 import type { Product, RawMaterial } from "#core/db/records/product";
-import { letScreenAnswer, mapInTurns } from "#core/inTurns";
+import { mapInTurns } from "#core/inTurns";
 import { validateScannedInvoice } from "./checks/scannedInvoiceRules";
 import { buildCatalogIndex, readCatalogItem } from "./matching/catalogIndexRules";
 import { toCatalogItems } from "./matching/catalogItemRules";
@@ -26,7 +26,6 @@ export async function buildScanReview(
   const index = buildCatalogIndex(
     await mapInTurns(toCatalogItems(products, rawMaterials), readCatalogItem),
   );
-  await letScreenAnswer();
   const { known, staleAliasIds } = sortAliases(aliases, index);
   const lines = await mapInTurns(scan.lines, (line) =>
     matchInvoiceLine(line, scan.supplier.ruc, index, known),

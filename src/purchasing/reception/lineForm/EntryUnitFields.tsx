@@ -5,11 +5,15 @@ import type { Product } from "#core/db/records/product";
 import { packagingEntryUnit, unitOf } from "../entryUnitRules";
 import type { Reception } from "../useReception";
 
-const plainUnits = [
+/** What the fields are called at a desk and on a phone. */
+const deskTexts = { unit: "Presentación / unidad", box: "Caja / Carton (BOX)", example: "Ej.: 12" };
+export const phoneTexts = { unit: "Presentación", box: "Caja / Cartón (BOX)", example: "12" };
+
+const plainUnits = ({ box }: typeof deskTexts) => [
   { value: "UND", label: "Unidad (UND)" },
   { value: "KG", label: "Kilogramo (KG)" },
   { value: "PQTE", label: "Paquete (PQTE)" },
-  { value: "BOX", label: "Caja / Carton (BOX)" },
+  { value: "BOX", label: box },
   { value: "BOLSA", label: "Bolsa (BOLSA)" },
   { value: "LT", label: "Litro (LT)" },
   { value: "MTR", label: "Metro (MTR)" },
@@ -18,19 +22,20 @@ const plainUnits = [
 interface EntryUnitFieldsProps {
   reception: Reception;
   product: Product;
-  label?: string;
+  texts?: typeof deskTexts;
 }
 
 /** In what the product came: by the box that the shop knows, in a pack of any size, or loose. */
 export function EntryUnitFields(props: EntryUnitFieldsProps) {
-  const { reception, product, label = "Presentación / unidad" } = props;
+  const { reception, product, texts = deskTexts } = props;
   const { productEntryUnit, entryUnit, unitsPerPack, lineErrors } = reception;
   const own = unitOf(product);
-  const isListed = plainUnits.some(({ value }) => value === own);
+  const units = plainUnits(texts);
+  const isListed = units.some(({ value }) => value === own);
   return (
     <>
       <SelectField
-        label={label}
+        label={texts.unit}
         group={{
           label: "Empaques del producto",
           options: (product.packagings ?? []).map((packaging) => ({
@@ -38,14 +43,14 @@ export function EntryUnitFields(props: EntryUnitFieldsProps) {
             label: packagingLabel(packaging),
           })),
         }}
-        options={isListed ? plainUnits : [{ value: own, label: own }, ...plainUnits]}
+        options={isListed ? units : [{ value: own, label: own }, ...units]}
         value={productEntryUnit}
         onChange={reception.setProductEntryUnit}
       />
       {entryUnit.isFreePack && (
         <NumberField
           label={`Unidades por ${productEntryUnit}`}
-          placeholder="Ej.: 12"
+          placeholder={texts.example}
           inputMode="numeric"
           value={unitsPerPack}
           onChange={reception.setUnitsPerPack}

@@ -1,5 +1,5 @@
 import { ReceiptText } from "lucide-react";
-import { useMemo, useState } from "react";
+import { useState } from "react";
 import { MobileSegmented } from "#app/widgets/MobileSegmented";
 import { PhoneEmptyState } from "#app/widgets/PhoneEmptyState";
 import { PhoneListGroup, PhoneListRow } from "#app/widgets/PhoneList";
@@ -7,8 +7,12 @@ import { useLongList } from "#app/widgets/useLongList";
 import { formatShortDate, limaDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
-import { filterReceiptsByPeriod, type ReceiptPeriod, receiptsTotal } from "../receiptPeriodRules";
-import styles from "./ReceptionPhone.module.css";
+import {
+  filterReceiptsByPeriod,
+  type ReceiptPeriod,
+  receiptsTotal,
+  receptionPeriods,
+} from "../receiptPeriodRules";
 
 interface ReceptionHistoryListProps {
   /** The newest first. */
@@ -16,27 +20,23 @@ interface ReceptionHistoryListProps {
   onView: (receipt: PurchaseReceipt) => void;
 }
 
-const periods: readonly { readonly value: ReceiptPeriod; readonly label: string }[] = [
-  { value: "ALL", label: "Todo" },
-  { value: "DAY", label: "Día" },
-  { value: "WEEK", label: "Semana" },
-  { value: "MONTH", label: "Mes" },
-];
-
+/** What came in before. */
 export function ReceptionHistoryList({ receipts, onView }: ReceptionHistoryListProps) {
   const [period, setPeriod] = useState<ReceiptPeriod>("ALL");
-  const shown = useMemo(
-    () => filterReceiptsByPeriod(receipts, period, limaDate(Date.now())),
-    [receipts, period],
-  );
-  const { visibleItems, end } = useLongList(shown, period);
+  const ofPeriod = filterReceiptsByPeriod(receipts, period, limaDate(Date.now()));
+  const { visibleItems, end } = useLongList(ofPeriod, period);
   return (
     <>
-      <MobileSegmented label="Periodo" options={periods} value={period} onChange={setPeriod} />
-      <p className={styles.period}>Compras del periodo: {moneyText(receiptsTotal(shown))}</p>
-      {shown.length === 0 ? (
+      <MobileSegmented
+        label="Periodo"
+        options={receptionPeriods.map(({ id, label }) => ({ value: id, label }))}
+        value={period}
+        onChange={setPeriod}
+      />
+      <strong>Compras del periodo: {moneyText(receiptsTotal(ofPeriod))}</strong>
+      {ofPeriod.length === 0 ? (
         <PhoneEmptyState
-          icon={<ReceiptText size={28} />}
+          icon={<ReceiptText size={24} />}
           title="Sin compras"
           message="No hay facturas recibidas en este periodo."
         />

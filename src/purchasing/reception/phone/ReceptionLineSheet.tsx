@@ -1,215 +1,154 @@
-import { useEffect, useEffectEvent, useId, useRef, useState } from "react";
-import { CameraScanButton } from "#app/scanner/CameraScanButton";
+import { useEffect, useEffectEvent, useId, useState } from "react";
 import { SubmitButton } from "#app/widgets/ActionButton";
 import { SegmentedField } from "#app/widgets/MobileSegmented";
 import { Notice } from "#app/widgets/Notice";
 import { PhoneListGroup, PhoneListRow } from "#app/widgets/PhoneList";
 import { PhoneSearchField } from "#app/widgets/PhoneSearchField";
-import { ProductFormModal } from "#catalog/productForm/ProductFormModal";
-import { RawMaterialFormModal } from "#catalog/rawMaterialForm/RawMaterialFormModal";
-import type { Product } from "#core/db/records/product";
+import type { Product, RawMaterial } from "#core/db/records/product";
 import { unitOf } from "../entryUnitRules";
-import { looksLikeCode } from "../lineEntryRules";
-import { EntryUnitFields } from "../lineForm/EntryUnitFields";
-import { NothingFound } from "../lineForm/NothingFound";
+import { EntryUnitFields, phoneTexts } from "../lineForm/EntryUnitFields";
 import { formatLineQuantity } from "../receivedQuantityLabel";
-import { useItemChoice } from "../useItemChoice";
 import type { Reception } from "../useReception";
-import styles from "./ReceptionPhone.module.css";
 import { ReceptionSheet } from "./ReceptionSheet";
+import styles from "./ReceptionSheet.module.css";
 import { ReceptionTextField } from "./ReceptionTextField";
 
 interface ReceptionLineSheetProps {
   reception: Reception;
-  products: readonly Product[];
-  onRefresh: () => Promise<void>;
-  isOpen: boolean;
   onClose: () => void;
 }
 
-/** One thing that came: found, counted, and on the invoice. */
-export function ReceptionLineSheet(props: ReceptionLineSheetProps) {
-  const { reception, isOpen, onClose } = props;
-  const { currentItems, activeMode, selectedProduct, selectedMaterial } = reception;
-  const isProduct = activeMode === "PRODUCT";
-  const formId = useId();
+const lineSheetResultLimit = 6;
 
-  // A line that joined one of the list leaves the sheet open: the quantity is empty again, and nothing else says so.
-  const lineCount = useRef(currentItems.length);
-  const closeWithNewLine = useEffectEvent((count: number) => {
-    if (isOpen && count > lineCount.current) onClose();
-    lineCount.current = count;
-  });
-  useEffect(() => closeWithNewLine(currentItems.length), [currentItems.length]);
+/** One more line of the invoice, typed on the phone. */
+export function ReceptionLineSheet({ reception, onClose }: ReceptionLineSheetProps) {
+  const { activeMode, currentItems, lineErrors, errorMessage } = reception;
+  const isProduct = activeMode === "PRODUCT";
+  const selected = isProduct ? reception.selectedProduct : reception.selectedMaterial;
+  const formId = useId();
+  const [linesBefore] = useState(currentItems.length);
+  const isAdded = currentItems.length > linesBefore;
+  const close = useEffectEvent(onClose);
+  useEffect(() => {
+    if (isAdded) close();
+  }, [isAdded]);
+  const unit = unitLabel(reception);
 
   return (
     <ReceptionSheet
-      isOpen={isOpen}
-      onClose={onClose}
+      isOpen
+      onClose={() => {
+        reception.startLine({}); // half a line that nobody sees would join the next one
+        onClose();
+      }}
       title={isProduct ? "Agregar producto" : "Agregar insumo"}
-      footer={
-        <SubmitButton
-          form={formId}
-          label="Agregar a la factura"
-          size="lg"
-          disabled={!(isProduct ? selectedProduct : selectedMaterial)}
-        />
-      }
+      footer={<SubmitButton form={formId} label="Agregar a la factura" disabled={!selected} />}
     >
-      <form
-        id={formId}
-        noValidate
-        className={styles.form}
-        onSubmit={(event) => reception.handleAddLine(event)}
-      >
-        {reception.errorMessage && <Notice variant="danger">{reception.errorMessage}</Notice>}
-        {isProduct ? <ProductFields {...props} /> : <MaterialFields {...props} />}
+      <form id={formId} noValidate className={styles.form} onSubmit={reception.handleAddLine}>
+        {errorMessage && <Notice variant="danger">{errorMessage}</Notice>}
+        {isProduct ? (
+          <ProductChoice reception={reception} />
+        ) : (
+          <MaterialChoice {...{ reception }} />
+        )}
+        {selected && <strong>Elegido: {selected.name}</strong>}
+        {isProduct && reception.selectedProduct && (
+          <EntryUnitFields
+            reception={reception}
+            product={reception.selectedProduct}
+            texts={phoneTexts}
+          />
+        )}
+        {!isProduct && <EntryModeField reception={reception} />}
+        <ReceptionTextField
+          label={`Cantidad (${unit})`}
+          inputMode="decimal"
+          placeholder="10"
+          value={reception.lineQuantity}
+          onChange={reception.setLineQuantity}
+          error={lineErrors.lineQuantity}
+        />
+        <ReceptionTextField
+          label={`Costo por ${unit} (S/)`}
+          inputMode="decimal"
+          enterKeyHint="done"
+          placeholder="3.90"
+          value={reception.lineCost}
+          onChange={reception.setLineCost}
+          error={lineErrors.lineCost}
+        />
       </form>
     </ReceptionSheet>
   );
 }
 
-const mostResults = 6;
-
-function ProductFields({ reception, products, onRefresh }: ReceptionLineSheetProps) {
-  const { searchProduct, setSearchProduct, filteredProducts, selectedProduct } = reception;
-  const { entryUnit, productEntryUnit } = reception;
-  const fields = useRef<HTMLDivElement>(null);
-  const choice = useItemChoice(reception, products, fields);
-  const [searched, setSearched] = useState<string | null>(null);
-  return (
-    <div ref={fields} className={styles.form}>
-      <div className={styles.search}>
-        <PhoneSearchField
-          label="Buscar producto o código"
-          value={searchProduct}
-          onChange={setSearchProduct}
-        />
-        <CameraScanButton
-          mode="SINGLE"
-          title="Escanear el producto de la factura"
-          onCode={choice.scan}
-        />
-      </div>
-      {filteredProducts.length > 0 ? (
-        <PhoneListGroup label="Resultados">
-          {filteredProducts.slice(0, mostResults).map((product) => (
-            <PhoneListRow
-              key={product.id}
-              title={product.name}
-              subtitle={`Stock ${formatLineQuantity(product.currentStock)} ${unitOf(product)}`}
-              onPress={() => choice.chooseProduct(product)}
-            />
-          ))}
-        </PhoneListGroup>
-      ) : (
-        <NothingFound
-          message="No se encontro ningun producto con ese criterio."
-          onCreate={() => setSearched(searchProduct.trim())}
-        />
-      )}
-      {selectedProduct && (
-        <>
-          <p>Elegido: {selectedProduct.name}</p>
-          <EntryUnitFields reception={reception} product={selectedProduct} label="Presentación" />
-          <AmountFields
-            reception={reception}
-            unit={entryUnit.packaging ? entryUnit.label : productEntryUnit}
-          />
-        </>
-      )}
-      {searched !== null && (
-        <ProductFormModal
-          isOpen
-          isReceived
-          products={products}
-          productToEdit={null}
-          initialDraft={looksLikeCode(searched) ? { barcode: searched } : { name: searched }}
-          onClose={() => setSearched(null)}
-          onSaved={onRefresh}
-          onCreated={(product) => choice.chooseProduct(product)}
-        />
-      )}
-    </div>
-  );
+function unitLabel(reception: Reception): string {
+  const { activeMode, entryUnit, productEntryUnit, entryMode, packageInfo } = reception;
+  if (activeMode === "PRODUCT") return entryUnit.packaging ? entryUnit.label : productEntryUnit;
+  return entryMode === "UNIDADES" ? packageInfo.packageUnit : packageInfo.baseUnit || "KG";
 }
 
-function MaterialFields({ reception, onRefresh }: ReceptionLineSheetProps) {
-  const { searchMaterial, setSearchMaterial, filteredMaterials, selectedMaterial } = reception;
-  const { packageInfo, entryMode } = reception;
-  const [isCreating, setIsCreating] = useState(false);
-  const unit = selectedMaterial?.unitOfMeasure || "KG";
-  return (
-    <>
-      <PhoneSearchField label="Buscar insumo" value={searchMaterial} onChange={setSearchMaterial} />
-      {filteredMaterials.length > 0 ? (
-        <PhoneListGroup label="Resultados">
-          {filteredMaterials.slice(0, mostResults).map((material) => (
-            <PhoneListRow
-              key={material.id}
-              title={material.name}
-              subtitle={`Stock ${formatLineQuantity(material.currentStock)} ${material.unitOfMeasure}`}
-              onPress={() => reception.handleSelectMaterial(material)}
-            />
-          ))}
-        </PhoneListGroup>
-      ) : (
-        <NothingFound
-          message="No se encontro ningun insumo con ese nombre."
-          onCreate={() => setIsCreating(true)}
-        />
-      )}
-      {selectedMaterial && (
-        <>
-          <p>Elegido: {selectedMaterial.name}</p>
-          {packageInfo.isPackaged && packageInfo.packageSize > 1 && (
-            <SegmentedField
-              label="Ingresar por"
-              options={[
-                { value: "UNIDADES", label: `Por ${packageInfo.packageUnit}` },
-                { value: "KILOS", label: `Por ${unit}` },
-              ]}
-              value={entryMode}
-              onChange={reception.handleSwitchMode}
-            />
-          )}
-          <AmountFields
-            reception={reception}
-            unit={entryMode === "UNIDADES" ? packageInfo.packageUnit : unit}
-          />
-        </>
-      )}
-      {isCreating && (
-        <RawMaterialFormModal
-          materialToEdit={null}
-          onClose={() => setIsCreating(false)}
-          onSaved={onRefresh}
-          onCreated={reception.handleSelectMaterial}
-        />
-      )}
-    </>
-  );
-}
-
-const AmountFields = ({ reception, unit }: { reception: Reception; unit: string }) => (
-  <div className={styles.amounts}>
-    <ReceptionTextField
-      name="quantity"
-      label={`Cantidad (${unit})`}
-      inputMode="decimal"
-      placeholder="10"
-      value={reception.lineQuantity}
-      onChange={reception.setLineQuantity}
-      error={reception.lineErrors.lineQuantity}
-    />
-    <ReceptionTextField
-      label={`Costo por ${unit} (S/)`}
-      inputMode="decimal"
-      enterKeyHint="done"
-      placeholder="3.90"
-      value={reception.lineCost}
-      onChange={reception.setLineCost}
-      error={reception.lineErrors.lineCost}
-    />
-  </div>
+const ProductChoice = ({ reception }: { reception: Reception }) => (
+  <ItemChoice
+    label="Buscar producto o código"
+    search={reception.searchProduct}
+    onSearch={reception.setSearchProduct}
+    items={reception.filteredProducts}
+    unitOf={unitOf}
+    onPick={(product) => reception.changeLineProduct(product)}
+  />
 );
+
+const MaterialChoice = ({ reception }: { reception: Reception }) => (
+  <ItemChoice
+    label="Buscar insumo"
+    search={reception.searchMaterial}
+    onSearch={reception.setSearchMaterial}
+    items={reception.filteredMaterials}
+    unitOf={({ unitOfMeasure }) => unitOfMeasure}
+    onPick={reception.changeLineMaterial}
+  />
+);
+
+interface ItemChoiceProps<Item> {
+  label: string;
+  search: string;
+  onSearch: (search: string) => void;
+  items: readonly Item[];
+  unitOf: (item: Item) => string;
+  onPick: (item: Item) => void;
+}
+
+const ItemChoice = <Item extends Product | RawMaterial>(props: ItemChoiceProps<Item>) => (
+  <>
+    <PhoneSearchField label={props.label} value={props.search} onChange={props.onSearch} />
+    <PhoneListGroup label="Resultados">
+      {props.items.slice(0, lineSheetResultLimit).map((item) => (
+        <PhoneListRow
+          key={item.id}
+          title={item.name}
+          subtitle={`Stock ${formatLineQuantity(item.currentStock)} ${props.unitOf(item)}`}
+          onPress={() => props.onPick(item)}
+        />
+      ))}
+    </PhoneListGroup>
+  </>
+);
+
+function EntryModeField({ reception }: { reception: Reception }) {
+  const { isPackaged, packageSize, packageUnit, baseUnit } = reception.packageInfo;
+  return (
+    isPackaged &&
+    packageSize > 1 && (
+      <SegmentedField
+        label="Ingresar por"
+        options={[
+          { value: "UNIDADES", label: `Por ${packageUnit}` },
+          { value: "KILOS", label: `Por ${baseUnit || "KG"}` },
+        ]}
+        value={reception.entryMode}
+        onChange={reception.handleSwitchMode}
+      />
+    )
+  );
+}

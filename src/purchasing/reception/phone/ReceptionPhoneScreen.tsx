@@ -1,5 +1,5 @@
 import { useLiveQuery } from "dexie-react-hooks";
-import { PackageCheck, PackagePlus, ReceiptText, Trash2 } from "lucide-react";
+import { PackageCheck, Plus, ReceiptText, Trash2 } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
@@ -35,35 +35,34 @@ interface ReceptionPhoneScreenProps {
   onBegunChange: (isBegun: boolean) => void;
 }
 
-/** Goods at the door, with a phone in the hand: by a photo of the invoice, or line by line. */
+const sections = [
+  { value: "NEW", label: "Nueva factura" },
+  { value: "HISTORY", label: "Historial" },
+] as const;
+
+/** The truck is at the door, and the phone at hand. */
 export function ReceptionPhoneScreen(props: ReceptionPhoneScreenProps) {
-  const { products, rawMaterials, onRefresh, onBegunChange } = props;
+  const { products, rawMaterials, onRefresh } = props;
   const { storeId, isReadOnly } = useSession();
   const reception = useReception({ products, rawMaterials, onPurchaseRegistered: onRefresh });
   const { isBegun, viewingReceipt, setViewingReceipt } = reception;
-  const tellBegun = useEffectEvent(onBegunChange);
+  const tellBegun = useEffectEvent(props.onBegunChange);
   useEffect(() => tellBegun(isBegun), [isBegun]);
-  const [section, setSection] = useState<"NEW" | "HISTORY">("NEW");
-  const receipts =
-    useLiveQuery(() => serviceRegistry.inventory.getPurchaseReceipts(storeId), [storeId]) ?? [];
+  const [section, setSection] = useState<(typeof sections)[number]["value"]>("NEW");
+  const receipts = useLiveQuery(
+    () => serviceRegistry.inventory.getPurchaseReceipts(storeId),
+    [storeId],
+  );
 
   return (
     <PageContainer>
       {!isReadOnly && (
-        <MobileSegmented
-          label="Sección"
-          options={[
-            { value: "NEW", label: "Nueva factura" },
-            { value: "HISTORY", label: "Historial" },
-          ]}
-          value={section}
-          onChange={setSection}
-        />
+        <MobileSegmented label="Sección" options={sections} value={section} onChange={setSection} />
       )}
       {section === "NEW" && !isReadOnly ? (
-        <NewInvoice {...props} reception={reception} receipts={receipts} />
+        <NewInvoice {...props} reception={reception} receipts={receipts ?? []} />
       ) : (
-        <ReceptionHistoryList receipts={receipts} onView={setViewingReceipt} />
+        receipts && <ReceptionHistoryList receipts={receipts} onView={setViewingReceipt} />
       )}
       {viewingReceipt && (
         <ReceiptDetailDialog receipt={viewingReceipt} onClose={() => setViewingReceipt(null)} />
@@ -74,21 +73,29 @@ export function ReceptionPhoneScreen(props: ReceptionPhoneScreenProps) {
 
 interface NewInvoiceProps extends ReceptionPhoneScreenProps {
   reception: Reception;
-  /** What came in before. */
   receipts: readonly PurchaseReceipt[];
 }
 
-function NewInvoice({ reception, receipts, ...store }: NewInvoiceProps) {
-  const { activeMode, currentItems, register, supplierChoice, invoiceNumber } = reception;
-  const { successMessage, errorMessage, invoiceTotal } = reception;
-  const [isAddingLine, setIsAddingLine] = useState(false);
+function NewInvoice({ reception, receipts, products, rawMaterials, onRefresh }: NewInvoiceProps) {
+  const { isBakery, activeMode, currentItems, register, supplierChoice, invoiceNumber } = reception;
+  const [isAdding, setIsAdding] = useState(false);
   const kind = activeMode === "PRODUCT" ? "producto" : "insumo";
+  const hasLines = currentItems.length > 0;
+
   return (
     <>
-      {successMessage && <Notice variant="success">{successMessage}</Notice>}
-      {errorMessage && !isAddingLine && <Notice variant="danger">{errorMessage}</Notice>}
-      <InvoiceScanLauncher {...store} onReceive={reception.applyScannedLines} />
-      {reception.isBakery && (
+      {reception.successMessage && <Notice variant="success">{reception.successMessage}</Notice>}
+      {reception.errorMessage && !isAdding && (
+        <Notice variant="danger">{reception.errorMessage}</Notice>
+      )}
+      <InvoiceScanLauncher
+        products={products}
+        rawMaterials={rawMaterials}
+        isBakery={isBakery}
+        onRefresh={onRefresh}
+        onReceive={reception.applyScannedLines}
+      />
+      {isBakery && (
         <MobileSegmented
           label="Tipo de recepción"
           options={[
@@ -99,7 +106,11 @@ function NewInvoice({ reception, receipts, ...store }: NewInvoiceProps) {
           onChange={reception.setReceptionType}
         />
       )}
-      <SupplierPicker value={supplierChoice} onChange={reception.setSupplierChoice} />
+      <SupplierPicker
+        label="Proveedor"
+        value={supplierChoice}
+        onChange={reception.setSupplierChoice}
+      />
       <ReceptionTextField
         label="N.° de factura o guía"
         placeholder="F001-000104"
@@ -108,61 +119,54 @@ function NewInvoice({ reception, receipts, ...store }: NewInvoiceProps) {
         value={invoiceNumber}
         onChange={reception.setInvoiceNumber}
       />
-      {currentItems.length === 0 ? (
-        <PhoneEmptyState
-          icon={<ReceiptText size={28} />}
-          title="Factura vacía"
-          message={`Agrega el primer ${kind} que llegó.`}
-        />
-      ) : (
+      {hasLines ? (
         <PhoneListGroup label="Líneas de la factura">
           {currentItems.map((line) => (
             <PhoneListRow
               key={line.id}
-              title={lineName(line)}
+              title={lineName(line) || "Artículo"}
               subtitle={`${formatLineQuantity(line.enteredQuantity)} ${line.enteredUnit} · ${moneyText(line.subtotal)}`}
               actions={
                 <IconButton
                   icon={Trash2}
-                  label={`Quitar ${lineName(line)}`}
+                  label={`Quitar ${lineName(line) || "artículo"}`}
                   onClick={() => reception.handleRemoveLine(line.id)}
                 />
               }
             />
           ))}
         </PhoneListGroup>
+      ) : (
+        <PhoneEmptyState
+          icon={<ReceiptText size={24} />}
+          title="Factura vacía"
+          message={`Agrega el primer ${kind} que llegó.`}
+        />
       )}
       <ActionButton
         label={`Agregar ${kind}`}
-        icon={PackagePlus}
+        icon={Plus}
         variant="secondary"
         size="lg"
-        onClick={() => setIsAddingLine(true)}
+        onClick={() => setIsAdding(true)}
       />
       <StickyActionBar>
         <ActionButton
-          label={`Registrar compra${currentItems.length > 0 ? ` · ${moneyText(invoiceTotal)}` : ""}`}
+          label={`Registrar compra${hasLines ? ` · ${moneyText(reception.invoiceTotal)}` : ""}`}
           icon={PackageCheck}
-          variant={currentItems.length > 0 ? "primary" : "secondary"}
           size="lg"
           isBusy={register.isRunning}
-          onClick={() => void reception.handleInitiateRegister()}
+          onClick={() => reception.handleInitiateRegister()}
         />
       </StickyActionBar>
-      <ReceptionLineSheet
-        reception={reception}
-        products={store.products}
-        onRefresh={store.onRefresh}
-        isOpen={isAddingLine}
-        onClose={() => setIsAddingLine(false)}
-      />
+      {isAdding && <ReceptionLineSheet reception={reception} onClose={() => setIsAdding(false)} />}
       {reception.showConfirmModal && (
         <ReceptionConfirmDialog
           supplierName={supplierChoice.name}
           invoiceNumber={invoiceNumber}
           earlier={findSameDocument(receipts, supplierChoice, invoiceNumber)}
           currentItems={currentItems}
-          invoiceTotal={invoiceTotal}
+          invoiceTotal={reception.invoiceTotal}
           action={register}
           onClose={reception.closeConfirmModal}
         />

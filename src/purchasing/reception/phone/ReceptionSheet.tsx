@@ -11,14 +11,12 @@ interface ReceptionSheetProps {
   children: ReactNode;
 }
 
-export function ReceptionSheet({ isOpen, onClose, title, footer, children }: ReceptionSheetProps) {
-  return (
-    <BottomSheet isOpen={isOpen} onClose={onClose} label={title}>
-      <div className={styles.sheet}>
-        <h2>{title}</h2>
-        {children}
-        {footer && <footer className={styles.footer}>{footer}</footer>}
-      </div>
-    </BottomSheet>
-  );
-}
+export const ReceptionSheet = (props: ReceptionSheetProps) => (
+  <BottomSheet isOpen={props.isOpen} onClose={props.onClose} label={props.title}>
+    <div className={styles.sheet}>
+      <h2>{props.title}</h2>
+      <div className={styles.body}>{props.children}</div>
+      {props.footer && <footer className={styles.footer}>{props.footer}</footer>}
+    </div>
+  </BottomSheet>
+);

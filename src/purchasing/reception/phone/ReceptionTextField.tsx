@@ -1,6 +1,6 @@
 import { TextField, type TextFieldProps } from "#app/widgets/TextField";
 
-/** What stands on a paper is no prose: the keyboard corrects nothing. */
+/** Phones correct what they think is a word: names and numbers of a supplier's paper are none. */
 export const ReceptionTextField = (props: TextFieldProps) => (
   <TextField
     enterKeyHint="next"

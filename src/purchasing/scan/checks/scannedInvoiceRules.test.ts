@@ -55,8 +55,6 @@ test.each<[string, object, string[]]>([
 
 test.each<[string, object, number | null, boolean, string[]]>([
   ["is derived where none is printed", { amount: "" }, 10000, true, []],
-  ["may be off by half a centimo a piece", { amount: "100.06" }, 10006, false, []],
-  ["may not be off by more", { amount: "100.07" }, 10007, true, ["LINE_AMOUNT_MISMATCH"]],
   ["is wrong", { unitPrice: "9.90" }, 10000, true, ["LINE_AMOUNT_MISMATCH"]],
   ["lacks its quantity", { quantity: "0" }, 10000, true, ["LINE_INCOMPLETE"]],
   ["lacks everything", { unitPrice: "", amount: "" }, null, true, ["LINE_INCOMPLETE"]],

@@ -1,21 +1,19 @@
-import { ShieldCheck } from "lucide-react";
+import { ShieldCheck, TriangleAlert } from "lucide-react";
 import { classNames } from "#app/widgets/classNames";
-import { displayDate, hasDayForm } from "#core/calendar";
-import { type Cents, formatMoney } from "#core/db/money/cents";
-import type { ReviewEdits, ScannedDocumentType } from "#core/db/records/invoiceScan";
+import { displayDate } from "#core/calendar";
+import { formatMoney } from "#core/db/money/cents";
+import type { ScannedDocumentType } from "#core/db/records/invoiceScan";
 import { ReceptionTextField } from "#purchasing/reception/phone/ReceptionTextField";
 import type { ScannedInvoiceCheck } from "../checks/scannedInvoiceRules";
 import styles from "./InvoiceHeaderCard.module.css";
+import type { InvoiceReviewing } from "./useInvoiceReview";
 
 interface InvoiceHeaderCardProps {
   scan: ScannedInvoiceCheck;
-  header: ReviewEdits["header"];
-  /** Of the lines that come in. */
-  total: Cents;
-  onChange: (changes: Partial<ReviewEdits["header"]>) => void;
+  reviewing: InvoiceReviewing;
 }
 
-const documentTypeLabels: Readonly<Record<ScannedDocumentType, string>> = {
+const documentTypeLabels: Record<ScannedDocumentType, string> = {
   FACTURA: "Factura",
   BOLETA: "Boleta",
   GUIA: "Guía",
@@ -23,36 +21,37 @@ const documentTypeLabels: Readonly<Record<ScannedDocumentType, string>> = {
   OTRO: "Comprobante",
 };
 
-/** Whose invoice it is and what it comes to. What must be looked at has a mark. */
-export function InvoiceHeaderCard({ scan, header, total, onChange }: InvoiceHeaderCardProps) {
-  const { supplier, document, issueDate, totalCents, review, issues } = scan;
-  const markOf = (isDoubtful: boolean) => (isDoubtful ? styles.doubtful : undefined);
+/** Whose invoice it is, and what it says in all. */
+export function InvoiceHeaderCard({ scan, reviewing }: InvoiceHeaderCardProps) {
+  const { supplier, document, issueDate, totalCents, review } = scan;
+  const { header, total, setSupplierName, setInvoiceNumber } = reviewing;
+  const flag = (isDoubtful: boolean) => (isDoubtful ? styles.doubtful : undefined);
   return (
     <section aria-label="Datos de la factura" className={styles.card}>
-      <div className={markOf(review.supplier)}>
+      <div className={flag(review.supplier)}>
         <ReceptionTextField
           label="Proveedor"
           autoCapitalize="words"
           value={header.supplierName}
-          onChange={(supplierName) => onChange({ supplierName })}
+          onChange={setSupplierName}
+          hint={`RUC ${supplier.ruc || "sin leer"}`}
         />
-        <p className={styles.soft}>RUC {supplier.ruc || "sin leer"}</p>
       </div>
-      <div className={markOf(review.document)}>
+      <div className={flag(review.document)}>
         <ReceptionTextField
           label={`${documentTypeLabels[document.type]}: serie y número`}
           autoCapitalize="characters"
           enterKeyHint="done"
           value={header.invoiceNumber}
-          onChange={(invoiceNumber) => onChange({ invoiceNumber })}
+          onChange={setInvoiceNumber}
         />
       </div>
       <dl className={styles.facts}>
-        <div className={markOf(review.issueDate)}>
+        <div className={flag(review.issueDate)}>
           <dt>Fecha</dt>
-          <dd>{issueDate && hasDayForm(issueDate) ? displayDate(issueDate) : "Sin fecha"}</dd>
+          <dd>{issueDate ? displayDate(issueDate) : "Sin fecha"}</dd>
         </div>
-        <div className={markOf(review.totals)}>
+        <div className={flag(review.totals)}>
           <dt>Total impreso</dt>
           <dd>{totalCents === null ? "Sin leer" : formatMoney(totalCents)}</dd>
         </div>
@@ -62,15 +61,16 @@ export function InvoiceHeaderCard({ scan, header, total, onChange }: InvoiceHead
         </div>
       </dl>
       {scan.qr === "MATCH" && (
-        <p className={classNames(styles.sign, styles.verified)}>
-          <ShieldCheck size={20} />
+        <p className={classNames(styles.note, styles.verified)}>
+          <ShieldCheck size={16} />
           Verificado con el QR de SUNAT
         </p>
       )}
-      {issues
+      {scan.issues
         .filter(({ field }) => field !== "line")
         .map(({ code, field, message }) => (
-          <p key={code + field} className={styles.issue}>
+          <p key={`${code} ${field}`} className={styles.note}>
+            <TriangleAlert size={16} />
             {message}
           </p>
         ))}

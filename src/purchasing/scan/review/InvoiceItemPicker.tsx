@@ -4,38 +4,42 @@ import { MobileSegmented } from "#app/widgets/MobileSegmented";
 import { PhoneListGroup, PhoneListRow } from "#app/widgets/PhoneList";
 import { PhoneSearchField } from "#app/widgets/PhoneSearchField";
 import { ReceptionSheet } from "#purchasing/reception/phone/ReceptionSheet";
+import { formatLineQuantity } from "#purchasing/reception/receivedQuantityLabel";
 import { type CatalogItem, catalogItemKey } from "../matching/catalogItemRules";
-import { pickableItems } from "./pickerRules";
+import { itemSearchTexts, pickerItems } from "./pickerRules";
 import type { ReviewLine } from "./reviewLineRules";
 
 interface InvoiceItemPickerProps {
   line: ReviewLine;
   items: readonly CatalogItem[];
-  /** Bakeries choose among one kind at a time; null shows both. */
+  /** Null where products and raw materials are listed together. */
   itemType: CatalogItem["itemType"] | null;
-  onChangeType: (type: CatalogItem["itemType"]) => void;
+  onItemTypeChange: (type: CatalogItem["itemType"]) => void;
   onPick: (item: CatalogItem) => void;
   onCreate: () => void;
   onClose: () => void;
 }
 
-/** Says what of the store a printed line is. */
-export function InvoiceItemPicker(props: InvoiceItemPickerProps) {
-  const { line, items, itemType, onPick } = props;
-  const [search, setSearch] = useState("");
-  const wanted = useDeferredValue(search);
-  const shown = useMemo(() => {
-    const proposed = line.match.candidates.flatMap(
-      ({ item }) => items.find((own) => catalogItemKey(own) === catalogItemKey(item)) ?? [],
-    );
-    return pickableItems(items, { search: wanted, itemType, proposed });
-  }, [items, wanted, itemType, line]);
+const itemTypes = [
+  { value: "RAW_MATERIAL", label: "Insumo" },
+  { value: "PRODUCT", label: "Producto" },
+] as const;
 
+/** Finds what a printed line is, among all that the store has. */
+export function InvoiceItemPicker(props: InvoiceItemPickerProps) {
+  const { line, items, itemType } = props;
+  const [search, setSearch] = useState("");
+  const wanted = useDeferredValue(search); // the list may follow a little later than the field
+  const texts = useMemo(() => itemSearchTexts(items), [items]);
+  const shown = useMemo(
+    () => pickerItems(texts, line.match, itemType, wanted),
+    [texts, line.match, itemType, wanted],
+  );
   return (
     <ReceptionSheet
       isOpen
-      title="Elegir producto"
       onClose={props.onClose}
+      title="Elegir producto"
       footer={
         <ActionButton label="Crear producto nuevo" variant="secondary" onClick={props.onCreate} />
       }
@@ -44,28 +48,25 @@ export function InvoiceItemPicker(props: InvoiceItemPickerProps) {
       {itemType && (
         <MobileSegmented
           label="Tipo"
-          options={[
-            { value: "RAW_MATERIAL", label: "Insumo" },
-            { value: "PRODUCT", label: "Producto" },
-          ]}
+          options={itemTypes}
           value={itemType}
-          onChange={props.onChangeType}
+          onChange={props.onItemTypeChange}
         />
       )}
       <PhoneSearchField label="Buscar producto o código" value={search} onChange={setSearch} />
-      {shown.length === 0 ? (
-        <p role="status">Nada coincide. Prueba otra palabra o crea el producto.</p>
-      ) : (
+      {shown.length > 0 ? (
         <PhoneListGroup label="Productos">
           {shown.map((item) => (
             <PhoneListRow
               key={catalogItemKey(item)}
               title={item.name}
-              subtitle={`Stock ${item.currentStock} ${item.baseUnit}`}
-              onPress={() => onPick(item)}
+              subtitle={`Stock ${formatLineQuantity(item.currentStock)} ${item.baseUnit}`}
+              onPress={() => props.onPick(item)}
             />
           ))}
         </PhoneListGroup>
+      ) : (
+        <p role="status">Nada coincide. Prueba otra palabra o crea el producto.</p>
       )}
     </ReceptionSheet>
   );

@@ -1,9 +1,8 @@
-import { CircleCheck, TriangleAlert } from "lucide-react";
+import { ChevronRight, CircleCheck, TriangleAlert } from "lucide-react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
-import { formatMoney, toCentsOrZero } from "#core/db/money/cents";
+import { formatMoney, toCents } from "#core/db/money/cents";
 import { ReceptionTextField } from "#purchasing/reception/phone/ReceptionTextField";
-import type { ScanIssue } from "../checks/scanIssueRules";
 import styles from "./ReviewLineCard.module.css";
 import {
   isFarFromUsualCost,
@@ -14,151 +13,147 @@ import {
   lineUnitName,
   type ReviewLine,
 } from "./reviewLineRules";
-import type { InvoiceReview } from "./useInvoiceReview";
+import type { InvoiceReviewing } from "./useInvoiceReview";
 
 interface ReviewLineCardProps {
   line: ReviewLine;
-  /** Of the whole invoice. */
-  issues: readonly ScanIssue[];
-  review: InvoiceReview;
-  onPick: () => void;
+  warnings: readonly string[];
+  reviewing: InvoiceReviewing;
+  onSearch: () => void;
   onCreate: () => void;
 }
 
-const statusLabels: Readonly<Record<LineStatus, string>> = {
+const statusLabels: Record<LineStatus, string> = {
   REMOVED: "Línea quitada",
   SAFE: "Seguro",
   PROPOSED: "Confirma el producto",
   NONE: "Elige o quita esta línea",
 };
 
-/** A printed line and what of the store it is. */
+/** One printed line, and what comes in for it. */
 export function ReviewLineCard(props: ReviewLineCardProps) {
-  const { line, review } = props;
-  const { printed } = line;
+  const { line, reviewing, onSearch, onCreate } = props;
+  const { lineIndex, printed, item, match, reviewed } = line;
   const status = lineStatus(line);
-  const Icon = status === "SAFE" ? CircleCheck : TriangleAlert;
+  const description = printed.description || "Sin descripción";
+  const Mark = status === "SAFE" ? CircleCheck : TriangleAlert;
+  const unitName = lineUnitName(line);
+
   return (
     <li className={classNames(styles.card, styles[status])}>
       <p className={styles.status}>
-        {status !== "REMOVED" && <Icon size={16} />}
+        {status !== "REMOVED" && <Mark size={16} />}
         {statusLabels[status]}
       </p>
-      <p className={styles.printed}>{printed.description || "Sin descripción"}</p>
+      <p className={styles.printed}>{description}</p>
       {status === "REMOVED" ? (
         <ActionButton
           label="Restaurar"
           variant="secondary"
-          onClick={() => review.restoreLine(line)}
+          size="sm"
+          onClick={() => reviewing.restoreLine(lineIndex)}
         />
       ) : (
-        <LineEditor {...props} status={status} />
+        <>
+          {item && (
+            <button
+              type="button"
+              aria-label={`Cambiar producto de ${description}`}
+              className={styles.item}
+              onClick={onSearch}
+            >
+              <span>
+                <strong>{item.name}</strong>
+                <small>{lineQuantityText(line)}</small>
+              </span>
+              <ChevronRight size={20} />
+            </button>
+          )}
+          {status === "PROPOSED" && (
+            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for fields
+            <div role="group" aria-label="Productos propuestos" className={styles.proposed}>
+              {match.candidates.map((candidate) => (
+                <ActionButton
+                  key={`${candidate.item.itemType} ${candidate.item.id}`}
+                  label={candidate.item.name}
+                  variant="secondary"
+                  onClick={() => reviewing.choose(lineIndex, candidate)}
+                />
+              ))}
+            </div>
+          )}
+          {!item && (
+            <div className={styles.actions}>
+              <ActionButton
+                label={status === "PROPOSED" ? "Buscar otro" : "Buscar producto"}
+                variant="secondary"
+                onClick={onSearch}
+              />
+              <ActionButton label="Crear producto nuevo" variant="secondary" onClick={onCreate} />
+            </div>
+          )}
+          <div className={styles.fields}>
+            <ReceptionTextField
+              label={`Cantidad (${unitName})`}
+              inputMode="decimal"
+              autoCapitalize="none"
+              value={line.quantity}
+              onChange={(quantity) => reviewing.setQuantity(lineIndex, quantity)}
+            />
+            <ReceptionTextField
+              label={`Costo por ${unitName} (S/)`}
+              inputMode="decimal"
+              autoCapitalize="none"
+              enterKeyHint="done"
+              value={line.entryCost}
+              onChange={(cost) => reviewing.setEntryCost(lineIndex, cost)}
+            />
+          </div>
+          {[...amountWarnings(line), ...props.warnings].map((warning) => (
+            <p key={warning} className={styles.warning}>
+              {warning}
+            </p>
+          ))}
+          <div className={styles.actions}>
+            {reviewing.isByLearnedName(lineIndex) && (
+              <ActionButton
+                label="Olvidar esta asociación"
+                variant="secondary"
+                size="sm"
+                onClick={() => reviewing.forgetAlias(lineIndex)}
+              />
+            )}
+            {printed.review && !reviewed && item && (
+              <ActionButton
+                label="Está bien"
+                size="sm"
+                variant="secondary"
+                onClick={() => reviewing.confirmLine(lineIndex)}
+              />
+            )}
+            <ActionButton
+              label="Quitar línea"
+              size="sm"
+              variant="secondary"
+              onClick={() => reviewing.removeLine(lineIndex)}
+            />
+          </div>
+        </>
       )}
     </li>
   );
 }
 
-function LineEditor(props: ReviewLineCardProps & { status: LineStatus }) {
-  const { line, review, status, onPick, onCreate } = props;
-  const { printed, item } = line;
-  const unit = lineUnitName(line);
-  return (
-    <>
-      {item && (
-        <button
-          type="button"
-          className={styles.item}
-          aria-label={`Cambiar producto de ${printed.description}`}
-          onClick={onPick}
-        >
-          <strong>{item.name}</strong>
-          <span>{lineQuantityText(line)}</span>
-        </button>
-      )}
-      {status === "PROPOSED" && (
-        // biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a frame and a legend
-        <div role="group" aria-label="Productos propuestos" className={styles.proposed}>
-          {line.match.candidates.map((candidate) => (
-            <ActionButton
-              key={candidate.item.id}
-              label={candidate.item.name}
-              variant="secondary"
-              onClick={() => review.choose(line, candidate)}
-            />
-          ))}
-        </div>
-      )}
-      {!item && (
-        <div className={styles.actions}>
-          <ActionButton
-            label={status === "PROPOSED" ? "Buscar otro" : "Buscar producto"}
-            variant="secondary"
-            onClick={onPick}
-          />
-          <ActionButton label="Crear producto nuevo" variant="secondary" onClick={onCreate} />
-        </div>
-      )}
-      <div className={styles.fields}>
-        <ReceptionTextField
-          label={`Cantidad (${unit})`}
-          inputMode="decimal"
-          autoCapitalize="off"
-          value={line.quantity}
-          onChange={(quantity) => review.setQuantity(line, quantity)}
-        />
-        <ReceptionTextField
-          label={`Costo por ${unit} (S/)`}
-          inputMode="decimal"
-          autoCapitalize="off"
-          enterKeyHint="done"
-          value={line.entryCost}
-          onChange={(cost) => review.setEntryCost(line, cost)}
-        />
-      </div>
-      {warningsOf(props).map((warning) => (
-        <p key={warning} className={styles.warning}>
-          {warning}
-        </p>
-      ))}
-      <div className={styles.actions}>
-        {review.isByLearnedName(line) && (
-          <ActionButton
-            label="Olvidar esta asociación"
-            variant="secondary"
-            onClick={() => void review.forgetAlias(line)}
-          />
-        )}
-        {printed.review && !line.reviewed && item && (
-          <ActionButton
-            label="Está bien"
-            variant="secondary"
-            onClick={() => review.confirmLine(line)}
-          />
-        )}
-        <ActionButton
-          label="Quitar línea"
-          variant="secondary"
-          onClick={() => review.removeLine(line)}
-        />
-      </div>
-    </>
-  );
-}
-
-function warningsOf({ line, issues }: ReviewLineCardProps): string[] {
+function amountWarnings(line: ReviewLine): string[] {
   const { printed, item } = line;
   const amount = lineAmount(line);
-  const warnings = issues
-    .filter(({ lineIndex }) => lineIndex === printed.index)
-    .map(({ message }) => message);
-  if (isFarFromUsualCost(line) && item) {
-    const usual = formatMoney(toCentsOrZero(item.usualCost));
-    warnings.unshift(`Precio muy distinto al habitual (${usual})`);
-  }
-  if (printed.amountCents !== null && amount !== null && printed.amountCents !== amount) {
-    warnings.unshift(
-      `Importe impreso ${formatMoney(printed.amountCents)}, calculado ${formatMoney(amount)}`,
-    );
-  }
-  return warnings;
+  const isOther = printed.amountCents !== null && amount !== null && printed.amountCents !== amount;
+  return [
+    ...(isOther
+      ? [`Importe impreso ${formatMoney(printed.amountCents)}, calculado ${formatMoney(amount)}`]
+      : []),
+    ...(item && isFarFromUsualCost(line)
+      ? [`Precio muy distinto al habitual (${formatMoney(toCents(item.usualCost))})`]
+      : []),
+  ];
 }

@@ -1,35 +1,36 @@
-import type { CatalogItem } from "../matching/catalogItemRules";
+import { compareByName } from "#catalog/nameRules";
+import { type CatalogItem, catalogItemKey } from "../matching/catalogItemRules";
 import { normalizeInvoiceText } from "../matching/invoiceTextRules";
+import type { LineMatch } from "../matching/matchLineRules";
 
-const mostShown = 40;
-
-const { compare } = new Intl.Collator("es");
-
-interface PickerQuery {
-  readonly search: string;
-  /** Only these; null for all. */
-  readonly itemType: CatalogItem["itemType"] | null;
-  /** What the line may be. Without a search they stand first. */
-  readonly proposed: readonly CatalogItem[];
+interface SearchedItem {
+  readonly item: CatalogItem;
+  readonly text: string;
 }
 
-/** What somebody can choose for a line, found by the words that an invoice would use. */
-export function pickableItems(
-  catalog: readonly CatalogItem[],
-  { search, itemType, proposed }: PickerQuery,
+const pickerResultLimit = 40;
+
+/** In the order of their names, with what people look for them by. */
+export const itemSearchTexts = (items: readonly CatalogItem[]): SearchedItem[] =>
+  [...items].sort(compareByName).map((item) => ({
+    item,
+    text: [item.name, item.brand ?? "", item.barcode ?? ""].map(normalizeInvoiceText).join(" "),
+  }));
+
+/** What fits every word. Without any, the proposals for the line come first. */
+export function pickerItems(
+  searched: readonly SearchedItem[],
+  { candidates }: LineMatch,
+  itemType: CatalogItem["itemType"] | null,
+  search: string,
 ): CatalogItem[] {
   const words = normalizeInvoiceText(search).split(" ").filter(Boolean);
-  const isWanted = (item: CatalogItem) => itemType === null || item.itemType === itemType;
-  const first = words.length === 0 ? proposed.filter(isWanted) : [];
-  const found = catalog
-    .filter((item) => {
-      if (!isWanted(item) || first.includes(item)) return false;
-      if (words.length === 0) return true;
-      const text = [item.name, item.brand, item.barcode].map((part) =>
-        normalizeInvoiceText(part ?? ""),
-      );
-      return words.every((word) => text.join(" ").includes(word));
-    })
-    .sort((a, b) => compare(a.name, b.name));
-  return [...first, ...found].slice(0, mostShown);
+  const isOfType = (item: CatalogItem) => !itemType || item.itemType === itemType;
+  const proposed = words.length > 0 ? [] : candidates.map(({ item }) => item).filter(isOfType);
+  const proposedKeys = new Set(proposed.map(catalogItemKey));
+  const fitting = searched
+    .filter(({ item, text }) => isOfType(item) && words.every((word) => text.includes(word)))
+    .map(({ item }) => item)
+    .filter((item) => !proposedKeys.has(catalogItemKey(item)));
+  return [...proposed, ...fitting].slice(0, pickerResultLimit);
 }

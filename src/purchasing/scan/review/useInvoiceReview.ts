@@ -1,5 +1,6 @@
-import { useMemo, useState } from "react";
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useAction } from "#app/widgets/useAction";
 import { sumCents } from "#core/db/money/cents";
 import type { ReviewEdits, SavedReviewLine } from "#core/db/records/invoiceScan";
 import type { Product, RawMaterial } from "#core/db/records/product";
@@ -7,82 +8,99 @@ import { type CatalogItem, catalogItemKey, toCatalogItems } from "../matching/ca
 import type { MatchCandidate } from "../matching/matchLineRules";
 import { presentationForLine } from "../matching/presentationRules";
 import type { ScanReview } from "../scanReviewRules";
-import { isLineToReview, lineAmount, type ReviewLine, reviewLine } from "./reviewLineRules";
+import { isLineToReview, lineAmount, reviewLine } from "./reviewLineRules";
 import { buildScannedReception, chosenItem, openedEdits, reviewBlocker } from "./reviewRules";
 
-/** What somebody puts right of an invoice before its goods come in. It starts with what was read. */
-export function useInvoiceReview(
-  review: ScanReview,
-  products: readonly Product[],
-  rawMaterials: readonly RawMaterial[],
-) {
+interface InvoiceReviewOptions {
+  readonly review: ScanReview;
+  readonly products: readonly Product[];
+  readonly rawMaterials: readonly RawMaterial[];
+  /** Keeps what was put right, so that it outlives the page. */
+  readonly onEdit: (edits: ReviewEdits) => Promise<void>;
+}
+
+/** What somebody puts right of an invoice that was read. */
+export function useInvoiceReview(options: InvoiceReviewOptions) {
+  const { review, products, rawMaterials, onEdit } = options;
+  const { scan, match, draft } = review;
   const items = useMemo(() => toCatalogItems(products, rawMaterials), [products, rawMaterials]);
   const catalog = useMemo(
     () => new Map(items.map((item) => [catalogItemKey(item), item])),
     [items],
   );
   const [opened] = useState(() => openedEdits(review, catalog));
-  const [edits, setEdits] = useState<ReviewEdits>(opened);
+  const [edits, setEdits] = useState(opened);
   const { header } = edits;
-  const lines = useMemo(
-    () =>
-      edits.lines.flatMap((saved, place) => {
-        const printed = review.scan.lines[place];
-        const match = review.match.lines[place];
-        return printed && match ? reviewLine(saved, printed, match, catalog) : [];
-      }),
-    [edits.lines, review, catalog],
-  );
-  const left = lines.filter(({ removed }) => !removed);
 
-  const change = (lineIndex: number, changes: Partial<SavedReviewLine>) =>
+  const keep = useEffectEvent(() => {
+    if (edits !== opened) onEdit(edits).catch((cause) => console.error("[factura]", cause));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change is kept
+  useEffect(() => keep(), [edits]);
+
+  const lines = edits.lines.flatMap((saved, place) => {
+    const [printed, found] = [scan.lines[place], match.lines[place]];
+    return printed && found ? reviewLine(saved, printed, found, catalog) : [];
+  });
+
+  const changeHeader = (changes: Partial<ReviewEdits["header"]>) =>
+    setEdits((current) => ({ ...current, header: { ...current.header, ...changes } }));
+
+  const changeLine = (lineIndex: number, changes: Partial<SavedReviewLine>) =>
     setEdits((current) => ({
       ...current,
       lines: current.lines.map((line) =>
         line.lineIndex === lineIndex ? { ...line, ...changes } : line,
       ),
     }));
-  const changeHeader = (changes: Partial<ReviewEdits["header"]>) =>
-    setEdits((current) => ({ ...current, header: { ...current.header, ...changes } }));
-  const choose = (
-    { lineIndex }: SavedReviewLine,
-    candidate: Pick<MatchCandidate, "item" | "presentation">,
-  ) => change(lineIndex, { removed: false, reviewed: true, chosen: chosenItem(candidate) });
 
+  const choose = (lineIndex: number, candidate: Pick<MatchCandidate, "item" | "presentation">) =>
+    changeLine(lineIndex, { removed: false, reviewed: true, chosen: chosenItem(candidate) });
+
+  const forget = useAction(async (lineIndex: number) => {
+    const aliasId = lines.find((line) => line.lineIndex === lineIndex)?.match.aliasId;
+    if (!aliasId) return;
+    await serviceRegistry.invoiceScans.forgetAlias(aliasId);
+    changeLine(lineIndex, { chosen: null, reviewed: false });
+  });
+
+  const blocker = reviewBlocker(header, lines);
+  const left = lines.filter(({ removed }) => !removed);
   return {
     items,
-    edits,
-    header,
     lines,
+    header,
     total: sumCents(left.map((line) => lineAmount(line) ?? 0)),
     toReview: lines.filter(isLineToReview).length,
-    blocker: reviewBlocker(header, lines),
+    blocker,
     activeCount: left.length,
-    changeHeader,
-    setQuantity: ({ lineIndex }: ReviewLine, quantity: string) =>
-      change(lineIndex, { quantity, reviewed: true }),
-    setEntryCost: ({ lineIndex }: ReviewLine, entryCost: string) =>
-      change(lineIndex, { entryCost, reviewed: true }),
-    confirmLine: ({ lineIndex }: ReviewLine) => change(lineIndex, { reviewed: true }),
-    removeLine: ({ lineIndex }: ReviewLine) => change(lineIndex, { removed: true }),
-    restoreLine: ({ lineIndex }: ReviewLine) => change(lineIndex, { removed: false }),
+    setSupplierName: (supplierName: string) => changeHeader({ supplierName }),
+    setInvoiceNumber: (invoiceNumber: string) => changeHeader({ invoiceNumber }),
+    setQuantity: (lineIndex: number, quantity: string) =>
+      changeLine(lineIndex, { quantity, reviewed: true }),
+    setEntryCost: (lineIndex: number, entryCost: string) =>
+      changeLine(lineIndex, { entryCost, reviewed: true }),
+    confirmLine: (lineIndex: number) => changeLine(lineIndex, { reviewed: true }),
+    removeLine: (lineIndex: number) => changeLine(lineIndex, { removed: true }),
+    restoreLine: (lineIndex: number) => changeLine(lineIndex, { removed: false }),
     choose,
-    /** Something that the line didn't propose. */
-    chooseItem: (line: ReviewLine, item: CatalogItem) =>
-      choose(line, { item, presentation: presentationForLine(item, line.printed) }),
-    /** The name that chose it was learned, and nobody has chosen since. */
-    isByLearnedName: ({ lineIndex, chosen, match }: ReviewLine): boolean =>
-      match.aliasId !== null &&
-      chosen !== null &&
-      review.draft.edits === undefined &&
-      chosen === opened.lines.find((line) => line.lineIndex === lineIndex)?.chosen,
-    async forgetAlias({ lineIndex, match }: ReviewLine): Promise<void> {
-      if (!match.aliasId) return;
-      await serviceRegistry.invoiceScans.forgetAlias(match.aliasId);
-      change(lineIndex, { chosen: null, reviewed: false });
+    chooseItem(lineIndex: number, item: CatalogItem): void {
+      const printed = scan.lines.find(({ index }) => index === lineIndex);
+      if (printed) choose(lineIndex, { item, presentation: presentationForLine(item, printed) });
     },
-    buildReception: () => buildScannedReception(review, header, lines, products, rawMaterials),
+    /** A choice that was made here, or before, isn't that of the learned name any more. */
+    isByLearnedName: (lineIndex: number): boolean => {
+      const line = edits.lines.find((saved) => saved.lineIndex === lineIndex);
+      const first = opened.lines.find((saved) => saved.lineIndex === lineIndex);
+      const isOfAlias = scan.lines.some(
+        ({ index }, place) => index === lineIndex && match.lines[place]?.aliasId,
+      );
+      return isOfAlias && !draft.edits && !!line?.chosen && line.chosen === first?.chosen;
+    },
+    forgetAlias: forget.run,
+    buildReception: () =>
+      blocker ? null : buildScannedReception(review, header, lines, products, rawMaterials),
   };
 }
 
-export type InvoiceReview = ReturnType<typeof useInvoiceReview>;
+export type InvoiceReviewing = ReturnType<typeof useInvoiceReview>;

@@ -1,37 +1,35 @@
 import { Flashlight, FlashlightOff, X } from "lucide-react";
 import type { ReactNode } from "react";
-import { ActionButton } from "#app/widgets/ActionButton";
-import { classNames } from "#app/widgets/classNames";
 import { IconButton } from "#app/widgets/IconButton";
 import { Overlay } from "#app/widgets/Overlay";
-import styles from "./CameraDialog.module.css";
+import styles from "./CameraFrame.module.css";
 import type { useCameraStream } from "./useCameraStream";
 
-interface CameraDialogProps {
+interface CameraFrameProps {
   title: string;
   camera: ReturnType<typeof useCameraStream>;
-  /** Why there is nothing to see. */
+  /** Why there is no picture. */
   error: string | null;
-  hint: string;
-  /** For a sheet of paper; else the frame has the form of a code. */
-  isForPaper?: boolean | undefined;
-  /** What was taken, in place of what the camera sees. */
-  photo?: ReactNode;
+  /** All that the camera sees is in the picture, with a frame around it. */
+  showsAll?: boolean | undefined;
+  /** There is nothing to light up any more. */
+  hidesTorch?: boolean | undefined;
   onClose: () => void;
-  /** What can be done below the picture, as long as there is one. */
+  /** Lies over the picture. */
   children: ReactNode;
+  footer: ReactNode;
 }
 
-/** What the rear camera sees, on the whole screen. */
-export function CameraDialog(props: CameraDialogProps) {
-  const { title, camera, error, hint, photo, onClose } = props;
+/** What the camera sees, over the whole screen. */
+export function CameraFrame(props: CameraFrameProps) {
+  const { title, camera, error, showsAll, hidesTorch, onClose, children, footer } = props;
   return (
     <Overlay label={title} onClose={onClose} className={styles.camera}>
       <div className={styles.layout}>
         <header className={styles.bar}>
           <IconButton icon={X} label="Cerrar la cámara" className={styles.tool} onClick={onClose} />
           <h2>{title}</h2>
-          {camera.torchAvailable && !error && !photo && (
+          {camera.torchAvailable && !error && !hidesTorch && (
             <IconButton
               icon={camera.torchOn ? FlashlightOff : Flashlight}
               label={camera.torchOn ? "Apagar la linterna" : "Encender la linterna"}
@@ -49,25 +47,21 @@ export function CameraDialog(props: CameraDialogProps) {
           <div className={styles.view}>
             <video
               ref={camera.videoRef}
-              className={styles.video}
+              className={showsAll ? styles.whole : styles.video}
               aria-label="Vista de la cámara"
               autoPlay
               muted
               playsInline
             />
-            {photo ?? (
-              <>
-                <div className={classNames(styles.frame, props.isForPaper && styles.paper)} />
-                <p className={styles.hint}>{hint}</p>
-              </>
-            )}
+            {children}
           </div>
         )}
-        <footer className={styles.foot}>
-          {props.children}
-          {error && <ActionButton label="Volver" size="lg" onClick={onClose} />}
-        </footer>
+        <footer className={styles.foot}>{footer}</footer>
       </div>
     </Overlay>
   );
 }
+
+export const CameraHint = ({ children }: { children: ReactNode }) => (
+  <p className={styles.hint}>{children}</p>
+);
