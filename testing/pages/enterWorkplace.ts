@@ -15,7 +15,6 @@
 // ?contador                                     with a month to declare
 // ?restaurante=60                               a restaurant with that many tables, in the middle of its evening
 // ?restaurante&cocina=3                         its kitchen has that many tickets to prepare
-// ?restaurante&comandas                         its orders are printed at the till, and somebody carries them over
 import { createLocalSession } from "#access/session/localSession";
 import { toDenominationCount } from "#cash/denominationData";
 import { localDb } from "#core/db/localDatabase";
@@ -52,7 +51,6 @@ const store = testTenant({
   isSandbox: !settings.has("notas"),
   enableDualCurrency: settings.has("dolares"),
   negativeStockPolicy: settings.has("bloquear") ? "BLOCK" : "ALLOW",
-  ...(settings.has("comandas") && { kitchenDelivery: "CASH_PRINTER" }),
   ...(settings.has("fiados") && codeOfElena),
   ...(settings.has("contador") && declaringStore),
   ...(settings.has("combos") && { comboEvents: bakeryEvents }),
