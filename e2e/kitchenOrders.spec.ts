@@ -50,10 +50,15 @@ test("dishes go to the kitchen, one is voided with a supervisor's password, and 
   );
 });
 
-test("without screens and printers in the kitchen, the till prints what was paid at the counter", async ({
+test("from the middle of the evening on the till prints what the kitchen must know, also when it was paid first", async ({
   page,
 }) => {
-  await enterWorkplace(page, "restaurante&comandas&turno&ventas=0&vista=SALON");
+  await enterWorkplace(page, "restaurante&turno&ventas=0&vista=SALON&rol=ADMIN");
+  await page.getByRole("button", { name: "Configurar" }).click();
+  await page.getByRole("button", { name: /^Cocinas e impresoras/ }).click();
+  await page.getByRole("radio", { name: /^Ticketera de la caja/ }).click();
+  await expect(page.getByRole("button", { name: "Nueva cocina" })).toBeHidden();
+  await page.getByRole("button", { name: "Volver al salón" }).click();
   await page.getByRole("button", { name: "Para llevar o mostrador" }).click();
   await expect(page.getByText("Se prepara en cocina y se cobra al momento.")).toBeVisible();
   await order(page, /^Causa/);

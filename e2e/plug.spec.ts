@@ -8,6 +8,7 @@ import {
 } from "@playwright/test";
 import type { Product } from "#core/db/records/product";
 import type { Sale } from "#core/db/records/sale";
+import type { OpenOrder, OrderLine } from "#core/db/records/salon";
 import type { ServiceOrder, ServiceOrderLine } from "#core/db/records/serviceOrder";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 import { test } from "../testing/backend/backendFixture";
@@ -189,6 +190,57 @@ async function readRepairs(profile: string, baseURL: string): Promise<RepairBook
   await context.close();
   return books;
 }
+testAlone(
+  "an account and its sale are stored together, whenever the power goes",
+  async ({ baseURL }) => {
+    testAlone.setTimeout(120_000 + kills * 30_000);
+    const profile = testAlone.info().outputPath("profile");
+    async function openSalon(settings?: string) {
+      const context = await launchProfile(profile, baseURL ?? "");
+      const [page = await context.newPage()] = context.pages();
+      await announceWrites(page, "sales");
+      if (settings) await enterWorkplace(page, settings);
+      else await page.goto("/");
+      await page
+        .getByRole("main")
+        .getByRole("button", { name: /^Salón/ })
+        .click();
+      await expect(page.getByRole("button", { name: /^Mesa 1, Libre/ })).toBeVisible();
+
+      const stored = await readStored<Books & { openOrders: OpenOrder[]; orderLines: OrderLine[] }>(
+        page,
+        ["openOrders", "orderLines", "sales", "cashShifts"],
+      );
+      const { openOrders, orderLines, sales } = stored;
+      const paid = orderLines.flatMap(({ saleId }) => saleId ?? []).sort();
+      expect(sales.map(({ id }) => id).sort()).toEqual(paid); // each pays one dish
+      const closed = openOrders.filter(({ status }) => status === "CLOSED");
+      expect(closed.map(({ id }) => id).sort()).toEqual(sales.map(({ orderId }) => orderId).sort());
+      return { context, page, sales };
+    }
+
+    const { context: first } = await openSalon("restaurante&turno&ventas=0");
+    await first.close();
+    for (let kill = 1; kill <= kills; kill += 1) {
+      const { context, page } = await openSalon();
+      const browserProcess = await findProcess(context);
+      const death = context.waitForEvent("close", { timeout: 0 });
+      await press(page, "Para llevar o mostrador");
+      await press(page, /^Causa limeña/);
+      await press(page, "Agregar a la cuenta");
+      await press(page, "Cobrar");
+      await press(page, "Exacto");
+      const writing = nextWrite(page);
+      const lastPress = press(page, "Validar");
+      await writing;
+      await wait(((kill * 0.618_034) % 1) * 2 * writingMs);
+      process.kill(-browserProcess, "SIGKILL");
+      await Promise.allSettled([lastPress, death]);
+    }
+    const { context } = await openSalon();
+    await context.close();
+  },
+);
 
 /** From now on the page says when it begins to write into the table. */
 const announceWrites = (page: Page, table: string) =>

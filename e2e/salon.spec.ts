@@ -88,7 +88,11 @@ test("the plan and the service board show the same tables, and this device keeps
 
 test("a template makes the floor of a new restaurant", async ({ page }) => {
   await enterWorkplace(page, "rol=ADMIN&restaurante=0&ventas=0&vista=SALON");
+  await press(page, "1. Arma tus mesas");
   await press(page, "Usar Restaurante de dos pisos");
+  await expect(page.getByRole("button", { name: "Mesa 1, 4 sillas" })).toBeVisible();
+  await press(page, "Volver al salón");
+  await expect(page.getByRole("region", { name: "Guía de inicio" })).toBeHidden();
   await press(page, "Segundo piso: 0 de 8 ocupadas");
   await expect(table(page, /^Mesa 16, Libre, 8 asientos/)).toBeVisible();
 });

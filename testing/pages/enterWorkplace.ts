@@ -16,7 +16,6 @@
 // ?reparaciones=300                             a workshop with devices in repair, and that many handed over before
 // ?restaurante=60                               a restaurant with that many tables, in the middle of its evening
 // ?restaurante&cocina=3                         its kitchen has that many tickets to prepare
-// ?restaurante&comandas                         its orders are printed at the till, and somebody carries them over
 import { createLocalSession } from "#access/session/localSession";
 import { toDenominationCount } from "#cash/denominationData";
 import { localDb } from "#core/db/localDatabase";
@@ -54,7 +53,6 @@ const store = testTenant({
   isSandbox: !settings.has("notas"),
   enableDualCurrency: settings.has("dolares"),
   negativeStockPolicy: settings.has("bloquear") ? "BLOCK" : "ALLOW",
-  ...(settings.has("comandas") && { kitchenDelivery: "CASH_PRINTER" }),
   ...(settings.has("fiados") && codeOfElena),
   ...(settings.has("contador") && declaringStore),
   ...(settings.has("combos") && { comboEvents: bakeryEvents }),

@@ -2,7 +2,7 @@ import { Check, CookingPot } from "lucide-react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
 import type { ProductId } from "#core/db/records/ids";
-import type { OrderLine, OrderLineId } from "#core/db/records/salon";
+import type { OrderLine, OrderLineId, StationId } from "#core/db/records/salon";
 import { comboPartQuantityText, comboPartsForStation, quantityText } from "../kitchen/stationRules";
 import {
   cardStatusLabels,
@@ -99,17 +99,7 @@ function DishFace({ line, card, productNames }: DishFaceProps) {
       <strong className={styles.quantity}>{quantityText(line.quantity)}</strong>
       <span className={styles.texts}>
         <strong>{dishName(line, productNames)}</strong>
-        {comboPartsForStation(line, card.ticket.stationId).map((part) => (
-          <span key={part.productId} className={styles.detail}>
-            {comboPartQuantityText(part, line.quantity)}
-          </span>
-        ))}
-        {line.modifiers.map(({ name }) => (
-          <span key={name} className={styles.detail}>
-            + {name}
-          </span>
-        ))}
-        {line.note && <span className={styles.note}>Nota: {line.note}</span>}
+        <DishDetails line={line} stationId={card.ticket.stationId} />
         <span className={styles.state}>
           {status === "PREPARING" && <CookingPot size="1em" />}
           {status === "READY" && <Check size="1em" />}
@@ -119,3 +109,20 @@ function DishFace({ line, card, productNames }: DishFaceProps) {
     </>
   );
 }
+
+/** What tells a dish from others of its name. */
+export const DishDetails = ({ line, stationId }: { line: OrderLine; stationId: StationId }) => (
+  <>
+    {comboPartsForStation(line, stationId).map((part) => (
+      <span key={part.productId} className={styles.detail}>
+        {comboPartQuantityText(part, line.quantity)}
+      </span>
+    ))}
+    {line.modifiers.map(({ name }) => (
+      <span key={name} className={styles.detail}>
+        + {name}
+      </span>
+    ))}
+    {line.note && <span className={styles.note}>Nota: {line.note}</span>}
+  </>
+);

@@ -1,6 +1,6 @@
 import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
-import type { TicketCardProps } from "./KitchenTicketCard";
+import { DishDetails, type TicketCardProps } from "./KitchenTicketCard";
 import { dishText } from "./kitchenCardRules";
 import styles from "./TicketCard.module.css";
 import { TicketTags } from "./TicketTags";
@@ -27,6 +27,7 @@ export function VoidTicketCard(props: VoidTicketCardProps) {
         {lines.map((line) => (
           <li key={line.id} className={styles.voided}>
             <strong>{dishText(line, productNames)}</strong>
+            <DishDetails line={line} stationId={ticket.stationId} />
             {line.voidReason && <span className={styles.detail}>Motivo: {line.voidReason}</span>}
           </li>
         ))}
