@@ -34,8 +34,10 @@ export function OrderLineRow(props: OrderLineRowProps) {
 
   return (
     <li className={styles.line}>
-      <strong className={styles.name}>{name}</strong>
-      <strong className={styles.amount}>{formatMoney(amounts?.total ?? 0)}</strong>
+      <p className={styles.name}>
+        {name}
+        <span>{formatMoney(amounts?.total ?? 0)}</span>
+      </p>
       <div className={styles.details}>
         <span>{formatMoney(amounts?.unitPrice ?? 0)} c/u</span>
         {comboParts.length > 0 && (

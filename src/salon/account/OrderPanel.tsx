@@ -46,7 +46,7 @@ export type SalonTarget =
     }
   | { readonly kind: "COUNTER" };
 
-export interface OrderPanelProps {
+interface OrderPanelProps {
   target: SalonTarget;
   /** The waiter who stepped in on this device, else whoever is signed in. */
   actorId: UserId;
