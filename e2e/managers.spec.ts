@@ -2,6 +2,7 @@ import { type Browser, expect, type Page } from "@playwright/test";
 import { test } from "../testing/backend/backendFixture";
 import type { TestBackend } from "../testing/backend/testBackend";
 import { openModule, signedIn } from "../testing/host/signedIn";
+import { testProduct } from "../testing/records";
 
 const password = "una buena clave";
 
@@ -38,6 +39,10 @@ async function accept(page: Page, backend: TestBackend, email: string) {
   await invitation.getByRole("button", { name: "Aceptar" }).click();
   await expect(invitation).toBeHidden();
   await page.getByRole("button", { name: "Iniciar Sesión" }).click();
+  await enterCode(page, backend, email);
+}
+
+async function enterCode(page: Page, backend: TestBackend, email: string) {
   await expect(page.getByRole("heading", { name: "Código de verificación" })).toBeVisible();
   await page.getByLabel("Código").fill(backend.lastCode(email));
   await page.getByRole("button", { name: "Verificar y entrar" }).click();
@@ -81,4 +86,31 @@ test("managers get in by the mail that their administrator sends", async ({ brow
   await office.context().setOffline(true);
   await office.getByRole("button", { name: "Enviar acceso a Marco Salas" }).click();
   await expect(office.getByText("No se envió el acceso: Sin conexión con la nube.")).toBeVisible();
+});
+
+test("whoever runs the platform gets in by the mail of the server's first start, and opens a business whole", async ({
+  browser,
+  backend,
+}) => {
+  const [store = ""] = await backend.addBusiness();
+  await backend.database.query(
+    'update sync_records set data = data || \'{"tradeName": "Bodega Lejana"}\' where id = $1',
+    [store],
+  );
+  await backend.addRecord(store, "products", {
+    ...testProduct({ tenantId: store, name: "Quinua" }),
+  });
+  const owner = "duena@zelto.test";
+  const page = await ownComputer(browser, backend);
+  await choosePassword(page, backend.lastLink(owner));
+  await signIn(page, owner);
+  await enterCode(page, backend, owner);
+
+  await expect(page.getByRole("heading", { name: "Plataforma Zelto" })).toBeVisible();
+  await page.getByRole("searchbox").fill("lejana");
+  await page.getByRole("button", { name: "Ingresar a Bodega Lejana" }).click();
+  await openModule(page, "Productos & Precios");
+  await expect(page.getByText("Quinua").first()).toBeVisible();
+  await page.getByRole("button", { name: "« Volver a mi Panel SuperAdmin" }).click();
+  await expect(page.getByRole("heading", { name: "Plataforma Zelto" })).toBeVisible();
 });

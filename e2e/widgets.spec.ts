@@ -106,7 +106,9 @@ test.describe("overlays", () => {
     const dialog = page.getByRole("dialog", { name: "Capa 1" });
     const item = dialog.getByRole("button", { name: "Saludar" });
     await dialog.getByRole("button", { name: "Más acciones" }).press("Enter");
-    await page.keyboard.press("Tab");
+    await expect(item).toBeFocused();
+    await page.keyboard.press("ArrowUp"); // round from one end to the other
+    await page.keyboard.press("ArrowDown");
     await expect(item).toBeFocused();
 
     await page.keyboard.press("Escape");

@@ -183,8 +183,8 @@ test.describe("on a computer", () => {
     await press(page, /^Punto de Venta/);
     await expect(page.getByText("Caja Protegida")).toBeVisible();
     await press(page, "« Volver a mi Panel SuperAdmin");
-    await expect(page.getByText("Este módulo todavía no está disponible.")).toBeVisible();
-    await press(page, "Cerrar sesión");
+    await expect(page.getByRole("heading", { name: "Plataforma Zelto" })).toBeVisible();
+    await press(page, "Cerrar sesion");
     await expect(page.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible();
     await enterWorkplace(page, "rol=SUPERADMIN&vista=MANAGE_STORES");
     await expect(page.getByRole("article")).toHaveCount(2);

@@ -47,13 +47,19 @@ function newTenant(row: PlatformTenantRow, now: string): Tenant {
   };
 }
 
+/** Thousands come at the first opening, and the screen must still answer. */
+const storesAtOnce = 100;
+
 /** As the backend has them: nothing of it counts as a change of this computer. */
 export const addListedStores = (db: LocalDatabase, stores: readonly Tenant[]): Promise<unknown> =>
   db.transaction("rw", db.tenants, db.syncState, async () => {
-    await db.tenants.bulkAdd(stores);
-    await db.syncState.bulkPut(
-      stores.map((store) => syncStateFromEnvelope(envelopeOf("tenants", store.id, { ...store }))),
-    );
+    for (let start = 0; start < stores.length; start += storesAtOnce) {
+      const some = stores.slice(start, start + storesAtOnce);
+      await db.tenants.bulkAdd(some);
+      await db.syncState.bulkPut(
+        some.map((store) => syncStateFromEnvelope(envelopeOf("tenants", store.id, { ...store }))),
+      );
+    }
   });
 
 const isSame = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b);

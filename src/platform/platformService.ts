@@ -28,6 +28,9 @@ export interface AuditPageQuery {
 const entriesOf = (answer: unknown): AuditEntry[] =>
   Array.isArray(answer) ? (toCamelKeys(answer) as AuditEntry[]) : [];
 
+/** The backend's answer to everybody else: also to whose device is trusted no more, or who was taken off the list. */
+export const notOwnerText = "Solo la plataforma puede hacer esto.";
+
 /** What whoever runs the platform decides about businesses, and what the backend tells those who look after tills. */
 export class PlatformService {
   constructor(

@@ -53,6 +53,7 @@ export function SuperAdminShell(props: SuperAdminShellProps) {
           thisDevice={device.registration.currentTerminal}
           onTenantsChanged={async () => void (await auth.reloadTenants())}
           onDeleteTenant={deleteTenant}
+          onRefused={auth.handleForceLogout}
           onEnter={enter}
           onLogout={onLogout}
         />

@@ -8,6 +8,7 @@ import { dismissToast, showToast, type ToastKind } from "#app/widgets/toasts";
 import { useAction } from "#app/widgets/useAction";
 import type { TenantId } from "#core/db/records/ids";
 import type { IgvPeriod, Tenant } from "#core/db/records/tenant";
+import { notOwnerText } from "../platformService";
 import { tenantName } from "./directoryRules";
 import type { NewTenant } from "./NewTenantDialog";
 
@@ -16,6 +17,8 @@ export interface ConsoleActionsOptions {
   readonly onTenantsChanged: () => Promise<void>;
   /** Downloads a backup, then closes the business or deletes the trial. */
   readonly onDeleteTenant: (id: TenantId) => Promise<void>;
+  /** The backend takes her for somebody else: she has to sign in again. */
+  readonly onRefused: () => void;
 }
 
 const named = (tenant: Tenant): string => `"${tenantName(tenant)}"`;
@@ -29,7 +32,8 @@ const invitationTexts: Record<InviteStatus, (email: string) => string> = {
 };
 
 /** What the platform's owner does to a business, each with the word about how it ended. */
-export function useConsoleActions({ onTenantsChanged, onDeleteTenant }: ConsoleActionsOptions) {
+export function useConsoleActions(options: ConsoleActionsOptions) {
+  const { onTenantsChanged, onDeleteTenant, onRefused } = options;
   const { user } = useSession();
   const { platform, tenants } = serviceRegistry;
 
@@ -40,13 +44,19 @@ export function useConsoleActions({ onTenantsChanged, onDeleteTenant }: ConsoleA
     lastWord.current = showToast(text, kind, kind === "SUCCESS" ? 6000 : null);
   }
 
+  function sayFailure(what: string, cause: unknown) {
+    const why = errorMessage(cause, noAnswer);
+    say(`${what}: ${why}`, "ERROR");
+    if (why === notOwnerText) onRefused();
+  }
+
   /** A failure is told here, and given to the form that stays open. */
   async function tell(act: () => Promise<void>, success: string, failure: string): Promise<void> {
     try {
       await act();
       await onTenantsChanged();
     } catch (cause) {
-      say(`${failure}: ${errorMessage(cause, noAnswer)}`, "ERROR");
+      sayFailure(failure, cause);
       throw cause;
     }
     say(success, "SUCCESS");
@@ -85,8 +95,7 @@ export function useConsoleActions({ onTenantsChanged, onDeleteTenant }: ConsoleA
         await platform.refreshTenants(user.tenantId);
         await onTenantsChanged();
       } catch (cause) {
-        const why = errorMessage(cause, noAnswer);
-        say(`Lista de este equipo, sin datos de la nube: ${why}`, "ERROR");
+        sayFailure("Lista de este equipo, sin datos de la nube", cause);
       }
     },
     register: async (business: NewTenant): Promise<void> => {

@@ -2,6 +2,7 @@ import { storeCardName } from "#admin/stores/storeScopeRules";
 import { FilterChip } from "#app/widgets/FilterChip";
 import { KpiCard } from "#app/widgets/KpiCard";
 import { SectionCard } from "#app/widgets/SectionCard";
+import { useLongList } from "#app/widgets/useLongList";
 import type { Tenant } from "#core/db/records/tenant";
 import type { Terminal } from "../cajaRules";
 import styles from "./BusinessCards.module.css";
@@ -22,6 +23,7 @@ interface BusinessCardsProps {
 
 /** The businesses with how many devices each has, to choose one. */
 export function BusinessCards({ devices, tenants, chosen, onChoose }: BusinessCardsProps) {
+  const { visibleItems, end } = useLongList(businessesOf(tenants), "");
   const unassigned = devicesOf("UNASSIGNED", devices, tenants).length;
   const chip = (label: string, business: BusinessFilter) => (
     <FilterChip
@@ -45,7 +47,7 @@ export function BusinessCards({ devices, tenants, chosen, onChoose }: BusinessCa
         }
       >
         <ul className={styles.businesses}>
-          {businessesOf(tenants).map(({ root, branches }) => {
+          {visibleItems.map(({ root, branches }) => {
             const own = devicesOf(root.id, devices, tenants);
             return (
               <li key={root.id} className={styles.business} data-chosen={chosen === root.id}>
@@ -67,6 +69,7 @@ export function BusinessCards({ devices, tenants, chosen, onChoose }: BusinessCa
               </li>
             );
           })}
+          {end}
         </ul>
       </SectionCard>
     </section>

@@ -110,6 +110,7 @@ export function CatalogPackEditor({ businesses }: { businesses: readonly Tenant[
         <FailedState
           title="No se pudo abrir el catalogo base"
           description={loadError}
+          actionLabel="Reintentar"
           onAction={() => actions.select(pack)}
         />
       )}

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { FieldGrid } from "#app/widgets/Field";
 import { FormDialog } from "#app/widgets/FormDialog";
+import { Notice } from "#app/widgets/Notice";
 import { MoneyField, TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
 import styles from "./CatalogPackEditor.module.css";
@@ -75,6 +76,9 @@ export function PackItemDialog(props: PackItemDialogProps) {
           )}
         </div>
       </div>
+      {!save.error && !remove.error && actions.errorOf(id) && (
+        <Notice variant="danger">{actions.errorOf(id)}</Notice>
+      )}
       <TextField label="Nombre" value={form.name} onChange={(text) => change({ name: text })} />
       <FieldGrid>
         <TextField
