@@ -58,6 +58,7 @@ const procedures: Record<string, (other: OtherBusiness) => object> = {
     p_browser_id: "00000000-0000-4000-8000-000000000000",
     p_ga_client_id: "1.1",
   }),
+  my_businesses: () => ({}),
   my_tenant_invites: () => ({}),
   platform_set_tenant_tax_id: ({ store }) => ({ p_tenant_id: store, p_ruc: "20100070970" }),
   platform_sync_health: () => ({}),

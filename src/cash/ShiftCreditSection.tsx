@@ -3,7 +3,7 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
-import styles from "./ShiftCreditSection.module.css";
+import { ShiftSection } from "./ShiftSection";
 import { SummaryLine } from "./SummaryLine";
 
 const methods = [
@@ -22,27 +22,33 @@ export function ShiftCreditSection({ shift }: { shift: CashShift }) {
     ) ?? [];
   if (creditSales <= 0 && payments.length === 0) return null;
 
+  const paid = payments.filter(({ amount }) => amount > 0);
   const paidBy = (method: CustomerPayment["paymentMethod"]) =>
-    sumSoles(payments.flatMap((one) => (one.paymentMethod === method ? one.amount : [])));
+    sumSoles(paid.flatMap((one) => (one.paymentMethod === method ? one.amount : [])));
+  const givenBack = payments.filter(({ amount }) => amount < 0);
   return (
-    <section className={styles.section}>
-      <h3>Fiados y abonos del turno</h3>
-      <dl>
-        {creditSales > 0 && (
-          <SummaryLine label="Fiado (por cobrar, no entra a caja)" amount={creditSales} />
-        )}
-        {methods.map(([method, label]) => {
-          const paid = paidBy(method);
-          return paid > 0 && <SummaryLine key={method} label={`Abonos ${label}`} amount={paid} />;
-        })}
-        {payments.length > 0 && (
-          <SummaryLine
-            label={`Abonos de clientes (${payments.length})`}
-            amount={sumSoles(payments.map(({ amount }) => amount))}
-            kind="total"
-          />
-        )}
-      </dl>
-    </section>
+    <ShiftSection title="Fiados y abonos del turno">
+      {creditSales > 0 && (
+        <SummaryLine label="Fiado (por cobrar, no entra a caja)" amount={creditSales} />
+      )}
+      {methods.map(([method, label]) => {
+        const amount = paidBy(method);
+        return amount > 0 && <SummaryLine key={method} label={`Abonos ${label}`} amount={amount} />;
+      })}
+      {givenBack.length > 0 && (
+        <SummaryLine
+          label="Abonos anulados y devoluciones"
+          amount={sumSoles(givenBack.map(({ amount }) => -amount))}
+          kind="minus"
+        />
+      )}
+      {payments.length > 0 && (
+        <SummaryLine
+          label={`Abonos de clientes (${paid.length})`}
+          amount={sumSoles(payments.map(({ amount }) => amount))}
+          kind="total"
+        />
+      )}
+    </ShiftSection>
   );
 }

@@ -14,6 +14,8 @@ interface ApprovalFlowInput {
   terminalId?: DeviceId | undefined;
   /** Off while the dialog isn't shown. */
   enabled?: boolean | undefined;
+  /** Asks for the 4 digits also where a request could be sent. */
+  prefersCode?: boolean | undefined;
 }
 
 /** DIRECT needs nobody's yes. REQUEST asks an administrator through sync, CODE for the 4 digits. */
@@ -29,7 +31,7 @@ export function useCashierApprovalFlow(input: ApprovalFlowInput) {
   const { approvals } = serviceRegistry;
   const isOnline = useIsOnline();
   const [code, setCode] = useState("");
-  const [prefersCode, setPrefersCode] = useState(false);
+  const [prefersCode, setPrefersCode] = useState(input.prefersCode ?? false);
   const [requestId, setRequestId] = useState<ApprovalRequestId | null>(null);
   const needsApproval = useLiveQuery(
     async () => (enabled && storeId ? approvals.needsApproval(storeId, action, user) : undefined),
@@ -75,6 +77,8 @@ export function useCashierApprovalFlow(input: ApprovalFlowInput) {
     },
     /** Of the request that this dialog has sent. */
     requestId,
+    /** The code, where one is needed. Fails with a sentence while it isn't complete. */
+    authorization,
     /** Sends the request where one is needed; else does what was decided, with the code where one was typed. */
     async submit(
       request: RequestFields,
