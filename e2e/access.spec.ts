@@ -198,6 +198,31 @@ test("an invited manager answers before he enters", async ({ page, backend }) =>
   await expect(personIn(page, "ines")).toBeVisible();
 });
 
+test("a manager of two businesses chooses where to enter from a new computer", async ({
+  page,
+  backend,
+}) => {
+  const email = "ines@dos-negocios.pe";
+  const [bakery = ""] = await backend.addBusiness();
+  const [grocery = ""] = await backend.addBusiness();
+  await backend.addManager(bakery, password, { email, name: "Inés" });
+  await backend.addStaff(grocery, { email, role: "SUPERVISOR", name: "Inés de la bodega" });
+  await backend.database.query("update tenants set trade_name = 'Bodega Inés' where id = $1", [
+    grocery,
+  ]);
+  await backend.database.query(
+    `insert into tenant_members (tenant_id, account_id, email, role)
+    select $1, account_id, email, 'SUPERVISOR' from tenant_members where email = $2`,
+    [grocery, email],
+  );
+  await page.goto("/");
+  await signIn(page, email, password);
+  await enterCode(page, backend, email);
+  const choice = page.getByRole("dialog", { name: "¿A qué negocio quieres entrar?" });
+  await choice.getByRole("button", { name: "Bodega Inés" }).click();
+  await expect(personIn(page, "Inés de la bodega")).toBeVisible();
+});
+
 test("a cashier asks for access, is let in, and signs in with the cable unplugged", async ({
   page,
   context,

@@ -52,6 +52,7 @@ test("40 products under a filter get a brand, and the workbook shows it", async 
   await page.getByRole("button", { name: "Asignar marca" }).click();
   const dialog = page.getByRole("dialog", { name: "Asignar marca a 40 productos" });
   await dialog.getByLabel("Marca", { exact: true }).selectOption("Nueva marca...");
+  await expect(dialog.getByRole("button", { name: "Asignar" })).toBeDisabled(); // or it would take their brands away
   await dialog.getByLabel("Nombre de la marca nueva").fill("San Martín");
   await dialog.getByRole("button", { name: "Asignar" }).click();
   await expect(page.getByText("40 productos actualizados.")).toBeVisible();

@@ -67,6 +67,46 @@ test("a grocer pays in cash and by Yape: drawer, history and workbook say the sa
   await expect(page.getByLabel("Total que muestra tu app")).toHaveValue("20.00");
 });
 
+test("a payment typed wrongly is voided with a code, and what was paid too much goes back", async ({
+  page,
+}) => {
+  await enterWorkplace(page, "modulos=POS,CRM,SHIFT_AUDIT&turno&ventas=0&fiados&vista=FIADOS");
+  const lucia = debtor(page, "Lucía Ramos");
+  await lucia.getByRole("button", { name: /^Abonar/ }).click();
+  await page.getByRole("button", { name: "Confirmar abono" }).click();
+  await expect(lucia).toHaveCount(0);
+
+  await page.getByRole("button", { name: "Historial", exact: true }).click();
+  const choose = (name: string) =>
+    page.getByLabel("Cliente del historial").selectOption({ label: name });
+  await choose("Lucía Ramos");
+  const movements = page.getByRole("table", { name: "Fiados y abonos" }).getByRole("row");
+  await page.getByRole("button", { name: "Anular Abono en efectivo" }).click();
+  await page.getByLabel("Motivo *").fill("Era de otra clienta");
+  const code = page.getByLabel("Código del administrador");
+  await code.fill(await currentVoidCode(codeOfElena.voidCodeSecret));
+  await page.getByRole("button", { name: "Confirmar anulación" }).click();
+  await expect(movements.filter({ hasText: "Abono en efectivo" })).toContainText(
+    "anulado · Era de otra clienta · autorizó Elena Rojas (por código)",
+  );
+  await expect(page.getByText("Debe hoy").locator("..")).toContainText("S/ 12.50");
+
+  await choose("Café Barranco");
+  await page.getByRole("button", { name: "Devolver dinero" }).click();
+  await page.getByLabel("Yape / Plin").check();
+  await code.fill(await currentVoidCode(codeOfElena.voidCodeSecret));
+  await page.getByRole("button", { name: "Confirmar devolución" }).click();
+  await expect(page.getByRole("alert")).toContainText("Ese código ya se usó");
+  await enterWorkplace(page, "rol=ADMIN&turno&ventas=0&fiados&vista=FIADOS");
+  await page.getByRole("button", { name: "Historial", exact: true }).click();
+  await choose("Café Barranco");
+  await page.getByRole("button", { name: "Devolver dinero" }).click();
+  await page.getByLabel("Monto a devolver (S/)").fill("10,50");
+  await page.getByRole("button", { name: "Confirmar devolución" }).click();
+  await expect(page.getByText("Tiene S/ 19.50 a su favor.")).toBeVisible();
+  await expect(movements.filter({ hasText: "Devolución en efectivo" })).toContainText("+ S/ 10.50");
+});
+
 test("a cashier sells on credit up to the limit, and beyond it with an administrator's code", async ({
   page,
 }) => {

@@ -36,6 +36,7 @@ async function signIn(page: Page, email: string) {
 
 async function accept(page: Page, backend: TestBackend, email: string) {
   const invitation = page.getByRole("dialog", { name: "Te invitaron a Panadería de Prueba" });
+  await expect(invitation).toContainText(/Te invita \S+@jefes\.pe/);
   await invitation.getByRole("button", { name: "Aceptar" }).click();
   await expect(invitation).toBeHidden();
   await page.getByRole("button", { name: "Iniciar Sesión" }).click();

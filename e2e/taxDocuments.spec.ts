@@ -43,6 +43,14 @@ test("the owner registers her company, and boletas sold without internet are acc
   const document = till.getByRole("dialog", { name: /Comprobante Electrónico/ });
   await expect(document).toContainText("ACEPTADO");
   await expect(document).toContainText(digest);
+  for (const [button, name] of [
+    ["Descargar XML", new RegExp(`^${ruc}-03-B...-1\\.xml$`)],
+    ["Descargar CDR", new RegExp(`^R-${ruc}-03-B...-1\\.xml$`)],
+  ] as const) {
+    const downloading = till.waitForEvent("download");
+    await document.getByRole("button", { name: button }).click();
+    expect((await downloading).suggestedFilename()).toMatch(name);
+  }
   expect(taxAuthority.documents.map(({ name }) => name)).toContainEqual(
     expect.stringMatching(new RegExp(`^${ruc}-03-B...-1$`)),
   );

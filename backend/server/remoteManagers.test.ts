@@ -135,7 +135,7 @@ describeBackend("Managers on other devices", (backend) => {
     );
     const client = backend().connect(newDevice());
     await client.auth.signInWithPassword({ email, password });
-    expect(await answer(client.rpc("my_tenant_invites"))).toEqual([
+    expect(await answer(client.rpc("my_tenant_invites"))).toMatchObject([
       { tenant_id: store, trade_name: "Panadería de Prueba", role: "SUPERVISOR" },
     ]);
     const accept = { p_tenant_id: store, p_accept: true };

@@ -60,6 +60,7 @@ const procedures: Record<string, (other: OtherBusiness) => object> = {
     p_browser_id: "00000000-0000-4000-8000-000000000000",
     p_ga_client_id: "1.1",
   }),
+  my_businesses: () => ({}),
   my_tenant_invites: () => ({}),
   platform_admin_email: ({ store }) => ({ p_tenant_id: store }),
   platform_list_other_businesses: () => ({}),

@@ -14,6 +14,9 @@ export const gatePages = {
   invites: new LazyPart(
     async () => (await import("#access/invites/TenantInviteDialog")).TenantInviteDialog,
   ),
+  businessChoice: new LazyPart(
+    async () => (await import("#access/remoteAdmin/BusinessChoiceDialog")).BusinessChoiceDialog,
+  ),
   signup: new LazyPart(async () => (await import("#access/signUp/SignupScreen")).SignupScreen),
   completeBusiness: new LazyPart(
     async () => (await import("#access/signUp/CompleteBusinessScreen")).CompleteBusinessScreen,

@@ -16,6 +16,7 @@ import { readDeviceState } from "#core/device/deviceState";
 import { syncManager } from "#core/sync/syncManager";
 import { CreditService } from "#customers/credit/creditService";
 import { CustomerService } from "#customers/customerService";
+import { MoneyBackService } from "#customers/moneyBack/moneyBackService";
 import { CompanyBillingService } from "#einvoice/company/companyBillingService";
 import { DeviceSeriesCache } from "#einvoice/deviceSeriesCache";
 import { DeviceSigner } from "#einvoice/deviceSigner";
@@ -110,6 +111,7 @@ export const serviceRegistry = {
   credit,
   customers,
   documents,
+  moneyBack: new MoneyBackService(businessDb),
   managerGate: new ManagerGateService(users, signInService),
   planEdit: new PlanEditService(salonFloor),
   platform: new PlatformService(localDb),

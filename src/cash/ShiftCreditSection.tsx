@@ -22,20 +22,29 @@ export function ShiftCreditSection({ shift }: { shift: CashShift }) {
     ) ?? [];
   if (creditSales <= 0 && payments.length === 0) return null;
 
+  const paid = payments.filter(({ amount }) => amount > 0);
   const paidBy = (method: CustomerPayment["paymentMethod"]) =>
-    sumSoles(payments.flatMap((one) => (one.paymentMethod === method ? one.amount : [])));
+    sumSoles(paid.flatMap((one) => (one.paymentMethod === method ? one.amount : [])));
+  const givenBack = payments.filter(({ amount }) => amount < 0);
   return (
     <ShiftSection title="Fiados y abonos del turno">
       {creditSales > 0 && (
         <SummaryLine label="Fiado (por cobrar, no entra a caja)" amount={creditSales} />
       )}
       {methods.map(([method, label]) => {
-        const paid = paidBy(method);
-        return paid > 0 && <SummaryLine key={method} label={`Abonos ${label}`} amount={paid} />;
+        const amount = paidBy(method);
+        return amount > 0 && <SummaryLine key={method} label={`Abonos ${label}`} amount={amount} />;
       })}
+      {givenBack.length > 0 && (
+        <SummaryLine
+          label="Abonos anulados y devoluciones"
+          amount={sumSoles(givenBack.map(({ amount }) => -amount))}
+          kind="minus"
+        />
+      )}
       {payments.length > 0 && (
         <SummaryLine
-          label={`Abonos de clientes (${payments.length})`}
+          label={`Abonos de clientes (${paid.length})`}
           amount={sumSoles(payments.map(({ amount }) => amount))}
           kind="total"
         />

@@ -341,6 +341,19 @@ test("another till of the business finishes what one left, and a stranger's sees
   expect(await other.sunatOutbox.toArray()).toMatchObject([{ saleId: sale.id }]);
   expect(await drainSunatOutbox(other, shop.api)).toMatchObject({ sent: 1 });
   expect(authority.documents[0]?.name).toBe(`${ruc}-03-B2EE-1`);
+
+  const filesAt = async (store: string) => {
+    const headers = deviceHeaders(await backend.addDevice(store));
+    const path = `/api/sunat/documents/${shop.store}/sale-${sale.id}`;
+    const response = await fetch(backend.url + path, { headers });
+    return { status: response.status, ...(await response.json()) };
+  };
+  expect(await filesAt(shop.store)).toEqual({
+    status: 200,
+    xml: expect.stringMatching(/SignatureValue.+<cbc:ID>B2EE-1</s),
+    cdr: expect.stringMatching(/ApplicationResponse.+ResponseCode>0</s),
+  });
+  expect((await filesAt(stranger)).status).toBe(403);
 });
 
 test("the store's own cashier gets neither the company's data nor its key", async () => {

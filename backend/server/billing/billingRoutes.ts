@@ -31,6 +31,11 @@ export function billingRoutes(companies: Companies, documents: TaxDocuments): Ho
     });
   }
 
+  routes.get("/documents/:store/:key", async (context) => {
+    const { store, key } = context.req.param();
+    return context.json(await documents.readFiles(context.var.caller, store, key));
+  });
+
   const company = "/admin/companies/:store";
   const storeOf = (context: Context<ServerEnv>) => context.req.param("store") ?? "";
   routes.get(`${company}/config`, async (context) =>

@@ -159,12 +159,16 @@ function judgementOf(answer: Exclude<Answer, { kind: "answered" }>): Judgement {
 
 const unjudged = (message: string): Judgement => ({ kind: "unjudged", message });
 
-/** The constancy of reception: a ZIP with an XML file in it. */
+/** The constancy of reception comes as a ZIP with an XML file in it. */
+export function cdrXml(base64: string): string {
+  const files = unzipSync(Buffer.from(base64, "base64"));
+  const [, content] = Object.entries(files).find(([name]) => /\.xml$/i.test(name)) ?? [];
+  return strFromU8(content ?? new Uint8Array());
+}
+
 function readCdr(base64: string): Judgement {
   try {
-    const files = unzipSync(Buffer.from(base64, "base64"));
-    const [, content] = Object.entries(files).find(([name]) => /\.xml$/i.test(name)) ?? [];
-    const response = parse(strFromU8(content ?? new Uint8Array()));
+    const response = parse(cdrXml(base64));
     const code = textOf(response, "ResponseCode");
     if (!code) throw new Error("Sin respuesta");
     return {

@@ -16,6 +16,7 @@ import {
 } from "./documentFromBooks";
 import type { DocumentSender } from "./documentSender";
 import { digestOfTillsDocument } from "./signedByTill";
+import { cdrXml } from "./taxAuthority";
 
 interface StoredDocument {
   readonly series: string;
@@ -64,6 +65,19 @@ export class TaxDocuments {
     const document = await findDocument(this.database, request);
     if (!document) throw new Error("The document was just stored");
     return answerTo(request, document);
+  }
+
+  /** What was sent to the authority and what it answered, both as XML. */
+  async readFiles(caller: Caller, storeId: string, key: string) {
+    return runWithServerRights(this.database, caller, async (connection) => {
+      await requireTill(connection, storeId);
+      const [stored] = await connection.query<{ signed_xml: string; cdr: string | null }>(
+        "select signed_xml, cdr from private.tax_documents where tenant_id = $1 and key = $2",
+        [storeId, key],
+      );
+      if (!stored) throw new BillingError(404, "El comprobante todavía no llegó a la nube.");
+      return { xml: stored.signed_xml, cdr: stored.cdr && cdrXml(stored.cdr) };
+    });
   }
 }
 

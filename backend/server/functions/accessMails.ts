@@ -1,13 +1,19 @@
 import type { Mail } from "../mail/mailer";
 
 /** For somebody who has an account already: nothing is his before he says yes. */
-export const invitationMail = (to: string, businessName: string, site: string): Mail => ({
+export const invitationMail = (
+  to: string,
+  businessName: string,
+  sender: string,
+  site: string,
+): Mail => ({
   to,
   subject: `Te invitaron a administrar ${plainName(businessName)} en Zelto`,
   text: [
+    `Te invita ${sender}.`,
     `Ya tienes una cuenta en Zelto: entra como siempre, con ${to}. La invitación te espera ahí, para que la aceptes o la rechaces:`,
     site,
-    "Si no lo esperabas, ignora este correo.",
+    "Si no conoces a quien te invita, ignora este correo.",
   ].join("\n\n"),
 });
 

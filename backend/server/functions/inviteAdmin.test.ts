@@ -38,7 +38,7 @@ describeBackend("Letting managers in", (backend) => {
   }
 
   test("a new manager chooses his password by the mailed link, accepts, and is what his record says", async () => {
-    const { store, admin } = await openShop(backend());
+    const { store, admin, email: sender } = await openShop(backend());
     const email = newEmail();
     await backend().addStaff(store, { email, role: "AREA_MANAGER" });
     expect(await sendAccess(admin, store, ` ${email.toUpperCase()} `)).toEqual({
@@ -60,7 +60,10 @@ describeBackend("Letting managers in", (backend) => {
 
     expect(await answer(manager.from("tenant_members").select("role"))).toEqual([]);
     expect(await answer(manager.rpc("my_tenant_invites"))).toEqual([
-      { tenant_id: store, trade_name: "Panadería de Prueba", role: "SUPERVISOR" },
+      {
+        ...{ tenant_id: store, trade_name: "Panadería de Prueba", role: "SUPERVISOR" },
+        invited_by: sender,
+      },
     ]);
     await answer(manager.rpc("decide_tenant_invite", { p_tenant_id: store, p_accept: true }));
     expect(await answer(manager.from("tenant_members").select("role"))).toEqual([

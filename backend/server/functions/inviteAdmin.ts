@@ -43,34 +43,34 @@ export class InviteAdmin {
     body: unknown,
   ): Promise<{ readonly status: string }> {
     const request = parseRequest(body);
-    await runWithServerRights(this.database, caller, (connection) =>
+    const sender = await runWithServerRights(this.database, caller, (connection) =>
       requireRights(connection, request),
     );
     const attempt = await this.signIn.attemptOf(request.email, origin);
     return request.method === "direct"
       ? this.createTestAccount(request, attempt)
-      : this.invite(request, attempt);
+      : this.invite(request, attempt, sender);
   }
 
-  private async invite(request: InviteRequest, attempt: Attempt) {
+  private async invite(request: InviteRequest, attempt: Attempt, sender: string) {
     const { manager, send } = await this.database.transaction(async (connection) => {
       const found = await findManager(connection, request);
       const sendMail = this.signIn.countMail(attempt);
-      if (!found.isMember) await noteInvitation(connection, found);
+      if (!found.isMember) await noteInvitation(connection, found, sender);
       return { manager: found, send: sendMail };
     });
-    const { status, mail } = await this.write(manager);
+    const { status, mail } = await this.write(manager, sender);
     await send(mail);
     return { status };
   }
 
-  private async write(manager: Manager): Promise<{ status: string; mail: Mail }> {
+  private async write(manager: Manager, sender: string): Promise<{ status: string; mail: Mail }> {
     const { email, businessName, isMember } = manager;
     const site = this.siteUrl();
     if (isMember) return { status: "sent", mail: accessMail(email, businessName, site) };
     const account = await findAccount(this.database, "email", email);
     if (account?.passwordHash || account?.provider === "google") {
-      return { status: "linked", mail: invitationMail(email, businessName, site) };
+      return { status: "linked", mail: invitationMail(email, businessName, sender, site) };
     }
     const toLink = (secret: string) => linkAddress(site, "invite", secret, site);
     return { status: "invited", mail: await this.signIn.newPasswordMail(email, toLink) };
@@ -100,12 +100,17 @@ export class InviteAdmin {
   }
 }
 
-async function requireRights(connection: Connection, { tenantId, method }: InviteRequest) {
-  const [caller] = await connection.query<{ isAdmin: boolean; isOwner: boolean }>(
-    `select private.is_caller_admin($1) as "isAdmin", private.caller_is_platform_owner() as "isOwner"`,
+/** Answers the address of who asks. */
+async function requireRights(
+  connection: Connection,
+  { tenantId, method }: InviteRequest,
+): Promise<string> {
+  const [caller] = await connection.query<{ isAdmin: boolean; isOwner: boolean; email: string }>(
+    `select private.is_caller_admin($1) as "isAdmin", private.caller_is_platform_owner() as "isOwner",
+      private.caller_email() as email`,
     [tenantId],
   );
-  if (caller?.isAdmin && (method === "credentials" || caller.isOwner)) return;
+  if (caller?.isAdmin && (method === "credentials" || caller.isOwner)) return caller.email;
   const message =
     method === "credentials"
       ? "Solo un administrador del negocio envía accesos. Si lo es, salga y vuelva a entrar en este equipo."
@@ -136,11 +141,16 @@ async function findManager(connection: Connection, request: InviteRequest): Prom
   throw refusal(`Ese correo no es de un administrador ${isForAdmin ? "" : "o jefe "}de la tienda.`);
 }
 
-const noteInvitation = (connection: Connection, { business, email, role }: Manager) =>
+const noteInvitation = (
+  connection: Connection,
+  { business, email, role }: Manager,
+  sender: string,
+) =>
   connection.query(
-    `insert into private.tenant_invites (tenant_id, email, role) values ($1, $2, $3)
-    on conflict (tenant_id, email) do update set role = excluded.role, invited_at = now()`,
-    [business, email, role],
+    `insert into private.tenant_invites (tenant_id, email, role, invited_by) values ($1, $2, $3, $4)
+    on conflict (tenant_id, email) do update
+      set role = excluded.role, invited_by = excluded.invited_by, invited_at = now()`,
+    [business, email, role, sender],
   );
 
 async function joinBusiness(connection: Connection, accountId: string, manager: Manager) {

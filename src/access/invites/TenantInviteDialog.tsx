@@ -38,6 +38,11 @@ export function TenantInviteDialog({ invites, onFinished }: TenantInviteDialogPr
         Como {inviteRoleLabels[invite.role]}. Si aceptas, tu cuenta queda vinculada a ese negocio.
         Si no esperabas esta invitación, recházala.
       </p>
+      {invite.invitedBy && (
+        <p>
+          Te invita <strong>{invite.invitedBy}</strong>.
+        </p>
+      )}
       {error && <Notice variant="danger">{error}</Notice>}
       <ActionButton
         label="Aceptar"

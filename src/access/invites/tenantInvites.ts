@@ -7,6 +7,8 @@ export interface TenantInvite {
   readonly tenantId: TenantId;
   readonly businessName: string;
   readonly role: keyof typeof inviteRoleLabels;
+  /** The address of who sent it. A name proves nothing. */
+  readonly invitedBy?: string;
 }
 
 export const inviteRoleLabels = { ADMIN: "administrador", SUPERVISOR: "supervisor" } as const;
@@ -24,10 +26,12 @@ export async function loadTenantInvites(
   }
 }
 
-function parseInvite({ tenant_id, trade_name, role }: Record<string, unknown>): TenantInvite[] {
+function parseInvite(row: Record<string, unknown>): TenantInvite[] {
+  const { tenant_id, trade_name, role, invited_by: invitedBy } = row;
   if (typeof tenant_id !== "string" || (role !== "ADMIN" && role !== "SUPERVISOR")) return [];
   const businessName = typeof trade_name === "string" && trade_name ? trade_name : "un negocio";
-  return [{ tenantId: tenant_id, businessName, role }];
+  const sender = typeof invitedBy === "string" && invitedBy ? { invitedBy } : {};
+  return [{ tenantId: tenant_id, businessName, role, ...sender }];
 }
 
 /** Answers null when it counted, else the sentence to show. */

@@ -12,6 +12,7 @@ import { cloudOfflineText, serverTroubleText } from "../session/serverTrouble";
 import { wipeTenantIfIdle } from "../session/wipeTenantIfIdle";
 import { sendAdminCode, verifyAdminCode } from "./adminCode";
 import { type AdminSignIn, offlineFailure } from "./adminSignIn";
+import { askForBusiness, type ManagedBusiness } from "./businessChoice";
 import { leaveBusiness, remoteAdminTenantId, setRemoteAdminMarker } from "./remoteAdminMarker";
 
 interface GoogleOptions {
@@ -30,6 +31,7 @@ export class RemoteAdminService {
     private readonly db: LocalDatabase = localDb,
     private readonly client: BackendClient = backendClient,
     private readonly sync: SyncStore = syncStore,
+    private readonly chooseBusiness: typeof askForBusiness = askForBusiness,
   ) {}
 
   async signInWithPassword(email: string, password: string): Promise<AdminSignIn> {
@@ -104,7 +106,12 @@ export class RemoteAdminService {
   private async enterBusiness(email: string): Promise<AdminSignIn> {
     if ((await this.hasTenantMembership()) === false) return noBusiness("Esta cuenta todavía");
 
-    const { data, error } = await this.client.rpc("start_remote_admin_session");
+    const businesses = await this.loadBusinesses();
+    const chosen = businesses.length > 1 ? await this.chooseBusiness(businesses) : null;
+    const { data, error } = await this.client.rpc(
+      "start_remote_admin_session",
+      chosen === null ? {} : { p_tenant_id: chosen },
+    );
     const tenantId = firstRow(data)?.tenant_id;
     if (error || typeof tenantId !== "string") {
       return this.fail(error, "Solo un administrador del negocio puede entrar en este equipo.");
@@ -125,6 +132,16 @@ export class RemoteAdminService {
     if (user && isManagerRole(user.role)) return { kind: "ENTERED", user, tenantId };
     const refusal = "Solo un administrador o jefe del negocio puede entrar en este equipo.";
     return this.fail(null, refusal, downloaded);
+  }
+
+  /** Those between which he can choose. Where they can't be read the backend chooses. */
+  private async loadBusinesses(): Promise<ManagedBusiness[]> {
+    const { data } = await this.client.rpc("my_businesses");
+    const rows: readonly Readonly<Record<string, unknown>>[] = Array.isArray(data) ? data : [];
+    return rows.map(({ tenant_id, trade_name }) => ({
+      tenantId: String(tenant_id),
+      name: String(trade_name || "Negocio sin nombre"),
+    }));
   }
 
   private async holdsBusiness(tenantId: TenantId): Promise<boolean> {

@@ -14,6 +14,8 @@ interface BrandSelectFieldProps {
   /** A brand that it names is proposed while none is chosen. */
   productName?: string | undefined;
   emptyLabel?: string | undefined;
+  /** Whether a new one is being typed: until it has a letter, its text is that of no brand. */
+  onTypingChange?: ((isTyping: boolean) => void) | undefined;
 }
 
 const newBrandOption = "__nueva__";
@@ -28,6 +30,7 @@ export function BrandSelectField(props: BrandSelectFieldProps) {
 
   function choose(option: string) {
     setIsTyping(option === newBrandOption);
+    props.onTypingChange?.(option === newBrandOption);
     onChange(option === newBrandOption ? "" : option);
   }
 

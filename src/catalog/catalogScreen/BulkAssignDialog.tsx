@@ -26,6 +26,7 @@ export function BulkAssignDialog(props: BulkAssignDialogProps) {
   const { storeId } = useSession();
   const { suppliers } = useSupplierList();
   const [brand, setBrand] = useState("");
+  const [isNewBrand, setIsNewBrand] = useState(false);
   const [supplierId, setSupplierId] = useState<SupplierId | "">("");
   const brands = distinctBrands(products);
 
@@ -42,6 +43,7 @@ export function BulkAssignDialog(props: BulkAssignDialogProps) {
     <FormDialog
       title={`${mode === "BRAND" ? "Asignar marca" : "Asignar proveedor"} a ${countText(chosen.length)}`}
       submitLabel="Asignar"
+      canSubmit={!isNewBrand || brand.trim() !== ""}
       action={assign}
       onClose={onClose}
     >
@@ -49,6 +51,7 @@ export function BulkAssignDialog(props: BulkAssignDialogProps) {
         <BrandSelectField
           value={brand}
           onChange={setBrand}
+          onTypingChange={setIsNewBrand}
           brands={brands}
           emptyLabel="Quitar la marca"
         />

@@ -25,9 +25,10 @@ const creditSale = (day: number, amount: number, fields: Partial<Sale> = {}): Sa
     ...fields,
   });
 
-const paid = (amount: number): Pick<CustomerPayment, "customerId" | "amount"> => ({
+const paid = (amount: number): Pick<CustomerPayment, "customerId" | "amount" | "createdAt"> => ({
   customerId,
   amount,
+  createdAt: "2026-07-20T13:00:00.000Z",
 });
 
 test.each<[string, Partial<Sale>, number]>([
@@ -83,6 +84,20 @@ test.each<[string, Partial<Customer>, Sale[], number[], Partial<CreditLedger>]>(
     { openCredits: [], balance: 0, favorBalance: 0.05, oldestOpenDate: null },
   ],
   [
+    "who got back more than he paid owes it, before all he took since",
+    { creditOpeningBalance: 0 },
+    [creditSale(1, 30)],
+    [20, -20, -20],
+    {
+      openCredits: [
+        { saleId: null, label: "Devuelto de más", total: 20, paid: 0, balance: 20 },
+        { saleId: "sale-1", balance: 30 },
+      ],
+      balance: 50,
+      favorBalance: 0,
+    } as unknown as CreditLedger,
+  ],
+  [
     "debt from before comes first, though it was written down later",
     { creditOpeningBalance: 12.5, creditOpeningAt: "2026-07-09T13:00:00.000Z" },
     [creditSale(1, 30)],
@@ -118,7 +133,7 @@ test("each customer has his own ledger, in the order of the list", () => {
       creditSale(2, 9, { customerId: "ana", paymentMethod: "CASH", payments: [] }),
       creditSale(3, 50, { customerId: "luis" }),
     ],
-    [{ customerId: "luis", amount: 20 }],
+    [{ ...paid(20), customerId: "luis" }],
   );
   expect(ledgers.map(({ customer, ledger }) => [customer.id, ledger.balance])).toEqual([
     ["luis", 30],

@@ -22,7 +22,7 @@ export interface CreditOpening {
 
 /** A sale on credit of which something is still to be paid. */
 export interface OpenCredit {
-  /** Null for the debt from before. */
+  /** Null for what no sale explains, as the debt from before. */
   readonly saleId: SaleId | null;
   readonly label: string;
   readonly date: IsoTime;
@@ -61,7 +61,7 @@ type CreditSale = Pick<
   | "payments"
 >;
 
-type Payment = Pick<CustomerPayment, "customerId" | "amount">;
+type Payment = Pick<CustomerPayment, "customerId" | "amount" | "createdAt">;
 
 /** How much of the sale the customer took on credit. */
 export const saleCreditAmount = (sale: CreditSale): Soles => centsToSoles(creditCentsOf(sale));
@@ -97,12 +97,19 @@ export function creditLedger(
     .filter((sale) => sale.customerId === customerId)
     .map((sale) => ({ sale, date: sale.createdAt, total: creditCentsOf(sale) }))
     .sort((a, b) => inTimeOrder(a.date, b.date));
-  const before = opening && { date: opening.date, total: toCentsOrZero(opening.amount) };
-  const items: Credit[] = [...(before ? [before] : []), ...credits].filter(
-    ({ total }) => total > 0,
-  );
+  const before = opening && {
+    label: "Saldo anterior",
+    date: opening.date,
+    total: toCentsOrZero(opening.amount),
+  };
   const own = payments.filter((payment) => payment.customerId === customerId);
-  const paidTotal = sumCents(own.map(({ amount }) => toCentsOrZero(amount)));
+  const paidNet = sumCents(own.map(({ amount }) => toCentsOrZero(amount)));
+  const paidTotal = Math.max(0, paidNet);
+  const items: Credit[] = [
+    ...(before ? [before] : []),
+    ...(paidNet < 0 ? [givenTooMuch(own, -paidNet)] : []),
+    ...credits,
+  ].filter(({ total }) => total > 0);
 
   let unspent = paidTotal;
   const openCredits: OpenCredit[] = [];
@@ -121,16 +128,29 @@ export function creditLedger(
   };
 }
 
+/** He got back more than he ever paid, at two tills that didn't know of each other: he owes it. */
+const givenTooMuch = (payments: readonly Payment[], total: Cents): Credit => ({
+  label: "Devuelto de más",
+  date:
+    payments
+      .filter(({ amount }) => amount < 0)
+      .map(({ createdAt }) => createdAt)
+      .sort(inTimeOrder)
+      .at(-1) ?? "",
+  total,
+});
+
 interface Credit {
-  /** None for the debt from before. */
+  /** None for what no sale explains, which has a label instead. */
   readonly sale?: CreditSale;
+  readonly label?: string;
   readonly date: IsoTime;
   readonly total: Cents;
 }
 
-const openCredit = ({ sale, date, total }: Credit, paid: Cents): OpenCredit => ({
+const openCredit = ({ sale, label = "", date, total }: Credit, paid: Cents): OpenCredit => ({
   saleId: sale?.id ?? null,
-  label: sale ? creditItemLabel(sale) : "Saldo anterior",
+  label: sale ? creditItemLabel(sale) : label,
   date,
   total: centsToSoles(total),
   paid: centsToSoles(paid),

@@ -1,5 +1,7 @@
-import { History } from "lucide-react";
-import { useMemo } from "react";
+import { Ban, History, Undo2 } from "lucide-react";
+import { useMemo, useState } from "react";
+import { useSession } from "#app/session";
+import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
@@ -8,10 +10,13 @@ import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { LongSelectField } from "#app/widgets/SelectField";
 import { displayDateTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
+import type { CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
 import type { CustomerId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import type { CustomerLedger } from "../ledger/ledgerRules";
+import { RefundDialog } from "../moneyBack/RefundDialog";
+import { VoidPaymentDialog } from "../moneyBack/VoidPaymentDialog";
 import styles from "./CreditHistoryView.module.css";
 import { type CreditMovement, creditMovementsOf } from "./creditHistoryRules";
 import type { CreditData } from "./useCreditData";
@@ -22,6 +27,7 @@ interface CreditHistoryViewProps {
   payments: readonly CustomerPayment[];
   customerId: CustomerId | null;
   onChoose: (id: CustomerId) => void;
+  currentShift: CashShift | null;
 }
 
 /** What one customer took on credit and paid. */
@@ -62,8 +68,11 @@ export function CreditHistoryView(props: CreditHistoryViewProps) {
 }
 
 function CustomerHistory(props: CreditHistoryViewProps & { entry: CustomerLedger }) {
-  const { sales, payments, entry } = props;
+  const { sales, payments, entry, currentShift } = props;
   const { customer, ledger } = entry;
+  const { isReadOnly } = useSession();
+  const [isRefunding, setIsRefunding] = useState(false);
+  const [voiding, setVoiding] = useState<CustomerPayment | null>(null);
   const movements = useMemo(
     () => creditMovementsOf(customer.id, sales, payments),
     [customer.id, sales, payments],
@@ -76,7 +85,21 @@ function CustomerHistory(props: CreditHistoryViewProps & { entry: CustomerLedger
         <KpiCard label="Debe hoy" value={moneyText(ledger.balance)} variant="danger" />
       </KpiBand>
       {ledger.favorBalance > 0 && (
-        <Notice>Tiene {moneyText(ledger.favorBalance)} a su favor.</Notice>
+        <Notice
+          action={
+            !isReadOnly && (
+              <ActionButton
+                label="Devolver dinero"
+                icon={Undo2}
+                variant="secondary"
+                size="sm"
+                onClick={() => setIsRefunding(true)}
+              />
+            )
+          }
+        >
+          Tiene {moneyText(ledger.favorBalance)} a su favor.
+        </Notice>
       )}
       <RecordList
         label="Fiados y abonos"
@@ -84,14 +107,33 @@ function CustomerHistory(props: CreditHistoryViewProps & { entry: CustomerLedger
         keyOf={({ id }) => id}
         listKey={customer.id}
         isFaded={({ isCancelled }) => isCancelled}
-        columns={columns}
+        columns={isReadOnly ? columns : [...columns, voidColumn(setVoiding)]}
         phoneRow={(movement) => ({
           title: <MovementLabel movement={movement} />,
           subtitle: timeText(movement),
-          trailing: <MovementAmount movement={movement} />,
+          trailing: (
+            <>
+              <MovementAmount movement={movement} />
+              {!isReadOnly && <VoidButton movement={movement} onVoid={setVoiding} />}
+            </>
+          ),
         })}
         empty={<EmptyState icon={History} title="Solo tiene saldo anterior al módulo de fiados." />}
       />
+      {isRefunding && (
+        <RefundDialog
+          entry={entry}
+          currentShift={currentShift}
+          onClose={() => setIsRefunding(false)}
+        />
+      )}
+      {voiding && (
+        <VoidPaymentDialog
+          payment={voiding}
+          currentShift={currentShift}
+          onClose={() => setVoiding(null)}
+        />
+      )}
     </>
   );
 }
@@ -110,6 +152,33 @@ const columns: readonly Column<CreditMovement>[] = [
   },
 ];
 
+type OnVoid = (payment: CustomerPayment) => void;
+
+const voidColumn = (onVoid: OnVoid): Column<CreditMovement> => ({
+  title: "Acciones",
+  isTitleHidden: true,
+  isNumeric: true,
+  cell: (movement) => <VoidButton movement={movement} onVoid={onVoid} />,
+});
+
+const VoidButton = ({
+  movement: { payment, label },
+  onVoid,
+}: {
+  movement: CreditMovement;
+  onVoid: OnVoid;
+}) =>
+  payment && (
+    <ActionButton
+      label="Anular"
+      aria-label={`Anular ${label}`}
+      icon={Ban}
+      variant="secondary"
+      size="sm"
+      onClick={() => onVoid(payment)}
+    />
+  );
+
 const MovementLabel = ({ movement }: { movement: CreditMovement }) =>
   movement.isCancelled ? <s>{movement.label}</s> : movement.label;
 
@@ -119,5 +188,5 @@ const MovementAmount = ({ movement: { isPayment, amount } }: { movement: CreditM
   </span>
 );
 
-const timeText = ({ time, isCancelled }: CreditMovement): string =>
-  `${displayDateTime(time)}${isCancelled ? " · anulado" : ""}`;
+const timeText = ({ time, isCancelled, explanation }: CreditMovement): string =>
+  [displayDateTime(time), isCancelled && "anulado", explanation].filter(Boolean).join(" · ");

@@ -14,6 +14,10 @@ export interface CreditMovement {
   readonly amount: Soles;
   readonly isPayment: boolean;
   readonly isCancelled: boolean;
+  /** Why and by whose word it was voided or given back. */
+  readonly explanation?: string;
+  /** Can still be voided. */
+  readonly payment?: CustomerPayment;
 }
 
 const paidIn: Readonly<Record<CustomerPayment["paymentMethod"], string>> = {
@@ -41,20 +45,31 @@ export function creditMovementsOf(
         isCancelled,
       };
     });
-  const paid = payments
-    .filter((payment) => payment.customerId === customerId)
-    .map(
-      ({ id, paymentMethod, createdAt, amount }): CreditMovement => ({
+  const own = payments.filter((payment) => payment.customerId === customerId);
+  const voidOf = new Map(own.map((payment) => [payment.voidsPaymentId, payment]));
+  const paid = own
+    .filter(({ voidsPaymentId }) => !voidsPaymentId)
+    .map((payment): CreditMovement => {
+      const { id, paymentMethod, createdAt, amount } = payment;
+      const isPayment = amount > 0;
+      const voided = voidOf.get(id);
+      const explained = isPayment ? voided : payment;
+      return {
         id,
-        label: `Abono en ${paidIn[paymentMethod]}`,
+        label: `${isPayment ? "Abono" : "Devolución"} en ${paidIn[paymentMethod]}`,
         time: createdAt,
-        amount,
-        isPayment: true,
-        isCancelled: false,
-      }),
-    );
+        amount: Math.abs(amount),
+        isPayment,
+        isCancelled: voided !== undefined,
+        ...(explained && { explanation: explanationOf(explained) }),
+        ...(isPayment && !voided && { payment }),
+      };
+    });
   return [...taken, ...paid].sort((a, b) => inTimeOrder(b.time, a.time));
 }
 
 const hasCredit = ({ paymentMethod, payments = [] }: Sale): boolean =>
   paymentMethod === "CREDIT" || payments.some(({ method }) => method === "CREDIT");
+
+const explanationOf = ({ notes, authorizedBy }: CustomerPayment): string =>
+  [notes, authorizedBy && `autorizó ${authorizedBy}`].filter(Boolean).join(" · ");

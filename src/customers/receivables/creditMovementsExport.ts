@@ -14,8 +14,9 @@ import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRu
 import { type ExportRange, isInRange } from "#documents/excelExport/exportPeriodRules";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 import { saleCreditAmount } from "../ledger/ledgerRules";
+import { standingPayments } from "../moneyBack/moneyBackRules";
 
-/** A sale on credit that stands, or a payment. */
+/** A sale on credit that stands, or a payment. What was given back is a payment below zero. */
 interface MovementRow {
   readonly kind: "CREDIT" | "PAYMENT";
   readonly time: IsoTime;
@@ -56,7 +57,7 @@ export function creditMovementsRows(
       },
     ];
   });
-  const paid = payments
+  const paid = standingPayments(payments)
     .filter(({ tenantId, createdAt }) => tenantId === storeId && isInRange(createdAt, range))
     .map(
       (payment): MovementRow => ({
@@ -93,7 +94,7 @@ export const creditMovementsExport: ExportDefinition<MovementRow> = {
     rows.map((row) => ({
       fecha: row.time,
       cliente: row.customer,
-      tipo: isCredit(row) ? "Fiado" : "Abono",
+      tipo: isCredit(row) ? "Fiado" : row.amount < 0 ? "Devolución" : "Abono",
       comprobante: row.document,
       fiado: isCredit(row) ? centsToSoles(row.amount) : null,
       abono: isPayment(row) ? centsToSoles(row.amount) : null,

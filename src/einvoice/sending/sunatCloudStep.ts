@@ -1,4 +1,5 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
+import { isWaiterDevice } from "#core/device/deviceState";
 import type { DeviceSeriesCache } from "../deviceSeriesCache";
 import { backupSunatOutbox, importSunatBacklog, type OutboxBackend } from "./outboxBackup";
 
@@ -15,6 +16,7 @@ export class SunatCloudStep {
       DeviceSeriesCache,
       "takeSeriesRefreshFlag" | "refreshDeviceSeries"
     >,
+    private readonly isWaiter: () => boolean = isWaiterDevice,
   ) {}
 
   async beforeRun(now = Date.now()): Promise<void> {
@@ -28,6 +30,7 @@ export class SunatCloudStep {
 
   /** When one was missing, and every ten minutes. What fails is tried again by the next pass. */
   private async refreshSeries(now: number): Promise<void> {
+    if (this.isWaiter()) return; // its bills are charged at a till: it gets no series
     const wasMissed = this.deviceSeries.takeSeriesRefreshFlag();
     if (!wasMissed && now - this.lastSeriesRefresh < seriesRefreshIntervalMs) return;
     const refreshed = await this.deviceSeries.refreshDeviceSeries();

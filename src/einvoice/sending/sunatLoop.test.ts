@@ -80,7 +80,8 @@ test("the series are asked for when one was missing, and every ten minutes", asy
   const refreshDeviceSeries = vi.fn(async (): Promise<[] | null> => null);
   const series = { refreshDeviceSeries, takeSeriesRefreshFlag: () => isMissing };
   const backend = { rpc: async () => ({ data: [], error: null }) };
-  const step = new SunatCloudStep(openTestDatabase(), backend, series);
+  let isWaiter = false;
+  const step = new SunatCloudStep(openTestDatabase(), backend, series, () => isWaiter);
   const minutes = (count: number) => 1e12 + count * 60_000;
 
   await step.beforeRun(minutes(0)); // fails: asked again
@@ -95,5 +96,8 @@ test("the series are asked for when one was missing, and every ten minutes", asy
   await step.beforeRun(minutes(12));
   isMissing = false;
   await step.beforeRun(minutes(13));
+  expect(refreshDeviceSeries).toHaveBeenCalledTimes(5);
+  isWaiter = true; // has none, and is refused
+  await step.beforeRun(minutes(30));
   expect(refreshDeviceSeries).toHaveBeenCalledTimes(5);
 });

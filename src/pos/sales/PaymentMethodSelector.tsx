@@ -10,16 +10,17 @@ const options = [
 ] as const satisfies readonly { value: Method; label: string }[];
 
 interface PaymentMethodSelectorProps {
+  label?: string;
   paymentMethod: Method;
   onChange: (method: Method) => void;
 }
 
-/** How money comes in that is no sale at the counter. */
-export const PaymentMethodSelector = ({ paymentMethod, onChange }: PaymentMethodSelectorProps) => (
+/** How money comes in, or goes back, that is no sale at the counter. */
+export const PaymentMethodSelector = (props: PaymentMethodSelectorProps) => (
   <SegmentedField
-    label="Medio de Cobro *"
+    label={props.label ?? "Medio de Cobro *"}
     options={options}
-    value={paymentMethod}
-    onChange={onChange}
+    value={props.paymentMethod}
+    onChange={props.onChange}
   />
 );

@@ -119,7 +119,15 @@ export function counterWork(business: SimulatedBusiness): Work {
     );
     // A corrected payment says how it truly was: the money had been there all along.
     const isExplained = sales.some(({ id }) => corrected.has(id));
-    const drawer = sumSoles([100, cash.get(shift.id) ?? 0, totals.cashDeposits]);
+    const debtsGivenBack = await db.cashMovements
+      .where("shiftId")
+      .equals(shift.id)
+      .filter(({ notes = "" }) => notes.startsWith("Abono anulado"))
+      .toArray();
+    const drawer = sumSoles([
+      ...[100, cash.get(shift.id) ?? 0, totals.cashDeposits],
+      ...debtsGivenBack.map(({ amount }) => -amount),
+    ]);
     if (!isExplained && totals.expectedCash !== drawer) {
       problems.push(`${shift.id}: ${drawer} in the drawer, ${totals.expectedCash} expected`);
     }

@@ -6,6 +6,9 @@ import type { TenantId } from "#core/db/records/ids";
 import { generateUuid } from "#core/uuid";
 import { CreditService } from "#customers/credit/creditService";
 import { CustomerService } from "#customers/customerService";
+import { loadCustomerLedger } from "#customers/ledger/customerLedger";
+import { standingPayments } from "#customers/moneyBack/moneyBackRules";
+import { MoneyBackService } from "#customers/moneyBack/moneyBackService";
 import { testCustomer, testSale, testSaleItem } from "../../records";
 import { now, type SimulatedBusiness, type SimulatedTill, type Work } from "./work";
 
@@ -14,8 +17,8 @@ const customerOf = (storeId: TenantId) => `${storeId}:customer`;
 
 /** A customer who owed something before buys on credit, brings things back and pays, at several tills. */
 export function creditWork(business: SimulatedBusiness): Work {
-  /** By customer: what he really paid. */
-  const paid = new Map<string, number>();
+  /** What customers really paid, and got back below zero. A payment is voided once, however many tills do it. */
+  const paid = new Map<string, { readonly customerId: string; readonly amount: number }>();
 
   const findShift = ({ db, storeId, name }: SimulatedTill): Promise<CashShift | undefined> =>
     db.cashShifts.get(`${storeId}:${name}`);
@@ -84,11 +87,38 @@ export function creditWork(business: SimulatedBusiness): Work {
       cashierName: "Rosa Quispe",
     };
     await new CustomerService(db).recordCustomerPayment(payment, shift ?? null);
-    paid.set(customerId, sumSoles([paid.get(customerId) ?? 0, amount]));
+    paid.set(generateUuid(), { customerId, amount });
+  }
+
+  async function voidPayment(till: SimulatedTill): Promise<void> {
+    const { db, storeId } = till;
+    const customerId = customerOf(storeId);
+    const payments = await db.customerPayments
+      .where("customerId")
+      .equals(customerId)
+      .sortBy("createdAt");
+    const payment = business.pick(standingPayments(payments).slice(-3));
+    const currentShift = await findShift(till);
+    if (!payment || payment.amount < 0 || currentShift?.status !== "OPEN") return;
+    business.note(till, `voids the payment ${payment.id} of ${payment.amount}`);
+    const by = { reason: "Error", actor: business.boss, currentShift };
+    await new MoneyBackService(db).voidPayment({ payment, ...by });
+    paid.set(`void ${payment.id}`, { customerId, amount: -payment.amount });
+  }
+
+  async function refund(till: SimulatedTill): Promise<void> {
+    const { db, storeId } = till;
+    const { customer, ledger } = await loadCustomerLedger(db, storeId, customerOf(storeId));
+    const amount = ledger.favorBalance;
+    if (amount <= 0) return;
+    business.note(till, `gives the customer ${amount} back`);
+    const by = { reason: "", actor: business.boss, currentShift: null };
+    await new MoneyBackService(db).refund({ customer, amount, paymentMethod: "YAPE", ...by });
+    paid.set(generateUuid(), { customerId: customer.id, amount: -amount });
   }
 
   return {
-    acts: [buy, buy, correct, pay],
+    acts: [buy, buy, correct, pay, pay, voidPayment, refund],
 
     async prepare(db, storeId) {
       await db.customers.add(
@@ -101,7 +131,10 @@ export function creditWork(business: SimulatedBusiness): Work {
       for (const id of business.storeIds.map(customerOf)) {
         const owes = (await db.customers.get(id))?.currentBalance;
         const took = [openingDebt, ...(await creditsOf(db, id))];
-        const expected = Math.max(0, sumSoles([...took, -(paid.get(id) ?? 0)]));
+        const gave = [...paid.values()].flatMap((one) =>
+          one.customerId === id ? -one.amount : [],
+        );
+        const expected = Math.max(0, sumSoles([...took, ...gave]));
         if (owes !== expected) problems.push(`${id} owes ${owes} for ${expected}`);
       }
       return problems;

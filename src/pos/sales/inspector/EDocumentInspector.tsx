@@ -16,10 +16,16 @@ import { saleIgvRate } from "#core/db/money/igv";
 import { moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
 import { issuesDemonstrations } from "#einvoice/billingModeRules";
+import { type DocumentFile, loadDocumentFile } from "#einvoice/documentFiles";
 import { saleNumber } from "../detail/saleTextRules";
 import { type StatusLabel, sunatStatusLabel } from "../sunatStatus/sunatStatusRules";
 import styles from "./EDocumentInspector.module.css";
-import { documentFileName, isDemonstration, lacksDemonstration } from "./electronicDocumentRules";
+import {
+  documentFileName,
+  hasDocumentFile,
+  isDemonstration,
+  lacksDemonstration,
+} from "./electronicDocumentRules";
 
 interface EDocumentInspectorProps {
   /** As it is stored now: what this dialog changes shows in it. */
@@ -55,14 +61,14 @@ export function EDocumentInspector({ sale, onClose }: EDocumentInspectorProps) {
     showToast("Comprobante de prueba generado de nuevo");
   });
 
-  const save = (content: string, prefix = "") =>
-    saveOrShareFile({
-      filename: prefix + documentFileName(sale, store?.taxId),
-      content,
+  const download = useAction(async (file: DocumentFile) => {
+    await saveOrShareFile({
+      filename: (file === "cdr" ? "R-" : "") + documentFileName(sale, store?.taxId),
+      content: await loadDocumentFile(sale, file),
       mimeType: "application/xml",
     });
-  const { xmlContent, cdrContent } = sale;
-  const error = resend.error ?? issue.error;
+  });
+  const error = resend.error ?? issue.error ?? download.error;
 
   return (
     <ModalShell
@@ -80,16 +86,16 @@ export function EDocumentInspector({ sale, onClose }: EDocumentInspectorProps) {
             icon={FileDown}
             variant="secondary"
             title="Descargar archivo XML estándar UBL 2.1"
-            disabled={!xmlContent}
-            onClick={() => xmlContent && save(xmlContent)}
+            disabled={!hasDocumentFile(sale, "xml") || download.isRunning}
+            onClick={() => download.run("xml")}
           />
           <ActionButton
             label="Descargar CDR"
             icon={FileCheck}
             variant="secondary"
             title="Descargar Constancia de Recepción (CDR) oficial"
-            disabled={!cdrContent}
-            onClick={() => cdrContent && save(cdrContent, "R-")}
+            disabled={!hasDocumentFile(sale, "cdr") || download.isRunning}
+            onClick={() => download.run("cdr")}
           />
           <ActionButton
             label={resend.isRunning ? "Sincronizando..." : "Reenviar a SUNAT"}

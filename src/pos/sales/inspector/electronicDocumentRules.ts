@@ -11,6 +11,15 @@ export function documentFileName(
   return `${taxId || "SIN-RUC"}-${type}-${series}-${correlative}.xml`;
 }
 
+/** Can it be downloaded? What the authority has judged lies in the cloud; it answers nothing for what it won't take. */
+export function hasDocumentFile(sale: Sale, file: "xml" | "cdr"): boolean {
+  if (file === "xml" ? sale.xmlContent : sale.cdrContent) return true;
+  const { isSimulation, sunatStatus } = sale;
+  const isJudged =
+    sunatStatus === "ACEPTADO" || sunatStatus === "OBSERVADO" || sunatStatus === "RECHAZADO";
+  return isSimulation === false && isJudged;
+}
+
 export function isDemonstration(sale: Sale): boolean {
   const { isSimulation, sunatCdrDescription = "", sunatCdrResponseCode } = sale;
   return (
