@@ -162,6 +162,7 @@ export function ServiceCharge(props: ServiceChargeProps) {
       credit={cash.canUseCredit ? credit : null}
       onCharge={() => {
         setPaidCart(cart);
+        setAnswer(takesNow); // it stays as it was shown, whatever status the order gets meanwhile
         payment.handleOpenCheckout();
       }}
       onClose={onClose}

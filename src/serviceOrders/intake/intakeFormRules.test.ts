@@ -60,6 +60,12 @@ test("finds at most six customers of this store, without minding accents", () =>
   expect(searchIntakeCustomers(cafes, testStoreId, " ")).toEqual([]);
 });
 
+test.each(["987222111", "+51 987 222 111", "222 1"])("finds a phone by %s", (query) => {
+  const carla = testCustomer({ name: "Carla", phone: "987 222 111" });
+  const hugo = testCustomer({ id: "hugo", name: "Hugo", phone: "+51 987 333 444" });
+  expect(searchIntakeCustomers([hugo, carla], testStoreId, query)).toEqual([carla]);
+});
+
 test("what was searched for in vain is the new customer's phone, or his name", () => {
   expect(newCustomerFrom(" +51 987 654 321")).toMatchObject({ name: "", phone: "+51 987 654 321" });
   expect(newCustomerFrom("Ana 2")).toMatchObject({ name: "Ana 2", phone: "" });

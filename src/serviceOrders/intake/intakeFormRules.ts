@@ -9,6 +9,7 @@ import type {
 import { searchCustomers } from "#customers/customerSearchRules";
 import type { ServiceLineFields } from "../lines/serviceLineRules";
 import { checkContact, checkRepair, parseWarrantyDays } from "../orders/orderFormRules";
+import { matchesPhone } from "../orders/phoneSearchRules";
 import type { NewServiceOrder } from "../orders/serviceOrderRules";
 import {
   emptyUnlockChoice,
@@ -85,16 +86,18 @@ export function checkIntakeStep(step: number, form: IntakeForm): void {
 
 const mostCustomers = 6;
 
-export const searchIntakeCustomers = (
+export function searchIntakeCustomers(
   customers: readonly Customer[],
   storeId: TenantId,
   query: string,
-): Customer[] =>
-  query.trim()
-    ? searchCustomers(customers, query)
-        .filter(({ tenantId }) => tenantId === storeId)
-        .slice(0, mostCustomers)
-    : [];
+): Customer[] {
+  if (!query.trim()) return [];
+  const found = new Set(searchCustomers(customers, query));
+  return customers
+    .filter((customer) => found.has(customer) || matchesPhone(customer.phone, query))
+    .filter(({ tenantId }) => tenantId === storeId)
+    .slice(0, mostCustomers);
+}
 
 /** Who wasn't found is new: what was searched for is his phone, or his name. */
 export function newCustomerFrom(query: string): Partial<IntakeForm> {

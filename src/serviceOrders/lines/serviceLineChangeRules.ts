@@ -143,30 +143,39 @@ export function sortServiceLines(lines: readonly ServiceOrderLine[]): ServiceOrd
 
 /**
  * Lines as every device must see them: of several that came in the place of one, on devices that were out of touch, only
- * the charged one counts, or else the latest.
+ * the charged one counts, or else the latest. Where that one was voided, none does.
  */
 export function reconcileServiceLines(lines: readonly ServiceOrderLine[]): ServiceOrderLine[] {
   const roots = chainRoots(lines);
-  const voided = new Map<ServiceOrderLine, string>();
-  const chains = groupBy(lines.filter(isLineActive), ({ id }) => roots.get(id));
-  for (const chain of chains.values()) {
+  const replaced = new Set(lines.map(({ replacesLineId }) => replacesLineId));
+  const changes = new Map<ServiceOrderLine, Partial<ServiceOrderLine>>();
+  for (const chain of groupBy(lines, ({ id }) => roots.get(id)).values()) {
     if (chain.length < 2) continue;
-    if (chain.some(({ saleId }) => saleId)) {
-      for (const line of chain) {
-        if (!line.saleId) voided.set(line, "Corregía una línea que ya se cobró en otro equipo");
+    const ends = chain.filter((line) => isLineActive(line) || !replaced.has(line.id));
+    const isCharged = ends.some((line) => isLineActive(line) && line.saleId);
+    const latest = ends.reduce((best, line) => (isLater(line, best) ? line : best));
+    const bought = chain.find(isBoughtPart)?.partPurchase;
+    for (const line of ends.filter(isLineActive)) {
+      if (isCharged ? !line.saleId : line !== latest) {
+        changes.set(line, {
+          status: "ANULADA",
+          voidReason: isCharged
+            ? "Corregía una línea que ya se cobró en otro equipo"
+            : "Otro equipo cambió esta línea después",
+        });
+      } else if (bought && line.partPurchase?.paidWith === "PENDING") {
+        changes.set(line, { partPurchase: bought }); // another device paid what this one corrected
       }
-      continue;
-    }
-    const latest = chain.reduce((best, line) => (isLater(line, best) ? line : best));
-    for (const line of chain) {
-      if (line !== latest) voided.set(line, "Otro equipo cambió esta línea después");
     }
   }
   return lines.map((line) => {
-    const voidReason = voided.get(line);
-    return voidReason ? { ...line, status: "ANULADA", voidReason } : line;
+    const change = changes.get(line);
+    return change ? { ...line, ...change } : line;
   });
 }
+
+const isBoughtPart = ({ partPurchase }: ServiceOrderLine): boolean =>
+  partPurchase !== undefined && partPurchase.paidWith !== "PENDING" && !partPurchase.refund;
 
 const isLater = (a: ServiceOrderLine, b: ServiceOrderLine): boolean =>
   a.updatedAt === b.updatedAt ? a.id > b.id : a.updatedAt > b.updatedAt;

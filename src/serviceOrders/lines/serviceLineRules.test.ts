@@ -70,6 +70,18 @@ test("of two corrections made out of touch one counts, and a paid line always", 
   ]);
   const paid = change("a", "1", { saleId: "sale-1" });
   expect(voidOf([old, paid, change("b", "2")])[2]).toEqual(["b", "ANULADA"]);
+  // Who voids the one that counts doesn't get the other one back.
+  const voided = change("b", "3", { status: "ANULADA" });
+  expect(voidOf([old, change("a", "1"), voided])[1]).toEqual(["a", "ANULADA"]);
+});
+
+test("a part that one device paid while another one corrected it is bought", () => {
+  const part = { kind: "OUTSIDE_PART" } as const;
+  const bought = { paidWith: "CASH_DRAWER", amountCents: 8000 } as const;
+  const old = testServiceLine({ ...part, status: "ANULADA", partPurchase: bought });
+  const pending = { partPurchase: { paidWith: "PENDING" } } as const;
+  const line = testServiceLine({ ...part, ...pending, id: "a", replacesLineId: old.id });
+  expect(reconcileServiceLines([old, line])[1]).toMatchObject({ partPurchase: bought });
 });
 
 test("lines keep their place through corrections, even in a circle", () => {

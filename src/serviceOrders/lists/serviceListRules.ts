@@ -2,6 +2,7 @@ import { inTimeOrder } from "#core/calendar";
 import type { IsoTime } from "#core/db/records/ids";
 import type { ServiceOrder, ServiceStatus } from "#core/db/records/serviceOrder";
 import { searchText } from "#core/searchText";
+import { matchesPhone } from "../orders/phoneSearchRules";
 import { isServiceOrderOverdue, isUnclaimedDue } from "../orders/serviceDateRules";
 import { describeServiceDevice } from "../orders/serviceOrderRules";
 import type { ServiceSettings } from "../orders/serviceSettingsRules";
@@ -60,8 +61,9 @@ function searchServiceOrder(order: ServiceOrder, search: string): boolean {
   const wanted = searchText(search);
   if (!wanted) return true;
   const { number, customerName, customerPhone, device } = order;
-  return [number, customerName, customerPhone, device.imei, describeServiceDevice(device)].some(
-    (text) => searchText(text).includes(wanted),
+  const texts = [number, customerName, device.imei, describeServiceDevice(device)];
+  return (
+    texts.some((text) => searchText(text).includes(wanted)) || matchesPhone(customerPhone, search)
   );
 }
 

@@ -5,8 +5,8 @@ import { useSession } from "#app/session";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
 import { StatusBadge } from "#app/widgets/StatusBadge";
-import type { ServiceOrder, ServiceOrderLine } from "#core/db/records/serviceOrder";
 import { customerChatLink } from "#customers/customerChatLink";
+import type { ServiceOrderDetailData } from "../detail/useServiceOrderDetail";
 import { businessNameOf } from "../papers/paperBlockRules";
 import styles from "./ServiceMessageDialog.module.css";
 import {
@@ -16,8 +16,7 @@ import {
 } from "./serviceMessageRules";
 
 interface ServiceMessageDialogProps {
-  order: ServiceOrder;
-  lines: readonly ServiceOrderLine[];
+  detail: ServiceOrderDetailData;
   /** The most fitting first. */
   messages: readonly ServiceMessage[];
   /** The conversation was opened. Whether anything is sent there nobody knows. */
@@ -27,9 +26,10 @@ interface ServiceMessageDialogProps {
 
 /** Prepared messages to the owner of a device. */
 export function ServiceMessageDialog(props: ServiceMessageDialogProps) {
-  const { order, lines, messages, onSent, onClose } = props;
+  const { detail, messages, onSent, onClose } = props;
+  const { customerPhone } = detail.order;
   const { store } = useSession();
-  const isReachable = customerChatLink(order.customerPhone, "") !== null;
+  const isReachable = customerChatLink(customerPhone, "") !== null;
   return (
     <ModalShell id={useId()} title="Avisar por WhatsApp" icon={MessageCircle} onClose={onClose}>
       {!isReachable && (
@@ -38,8 +38,8 @@ export function ServiceMessageDialog(props: ServiceMessageDialogProps) {
       {isReachable && (
         <ul className={styles.messages}>
           {messages.map((message, index) => {
-            const text = serviceMessageText(message, order, lines, businessNameOf(store));
-            const href = customerChatLink(order.customerPhone, text) ?? "";
+            const text = serviceMessageText(message, detail, businessNameOf(store));
+            const href = customerChatLink(customerPhone, text) ?? "";
             return (
               <li key={message}>
                 <a

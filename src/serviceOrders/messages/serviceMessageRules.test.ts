@@ -47,8 +47,14 @@ test.each<[ServiceMessage, Partial<ServiceOrder>, string]>([
     "Tu Samsung A54 (orden OS01-000001) te espera en tienda desde el 02/07/2026. Puedes recogerlo en nuestro horario de atencion.",
   ],
 ])("writes %s", (message, fields, text) => {
-  const order = testServiceOrder(fields);
-  expect(serviceMessageText(message, order, quoted, "Tecno")).toBe(
-    `Hola María, te saluda Tecno. ${text}`,
-  );
+  const facts = { order: testServiceOrder(fields), lines: quoted, unappliedCents: 0 };
+  expect(serviceMessageText(message, facts, "Tecno")).toBe(`Hola María, te saluda Tecno. ${text}`);
+});
+
+test("what the customer left before is no longer to be paid", () => {
+  const order = testServiceOrder({ status: "LISTO" });
+  const text = (unappliedCents: number) =>
+    serviceMessageText("LISTO", { order, lines: quoted, unappliedCents }, "Tecno");
+  expect(text(5000)).toContain("Saldo a pagar: S/ 70.00.");
+  expect(text(12000)).not.toContain("Saldo");
 });

@@ -1,7 +1,8 @@
 import { displayDate, limaDate } from "#core/calendar";
-import { formatMoney } from "#core/db/money/cents";
+import { type Cents, formatMoney } from "#core/db/money/cents";
 import type { ServiceOrder, ServiceOrderLine } from "#core/db/records/serviceOrder";
 import { customerGreeting } from "#customers/customerGreetingRules";
+import { remainingForDepositCents } from "../charge/serviceDepositRules";
 import { serviceOrderTotals } from "../lines/serviceLineRules";
 import { describeServiceDevice } from "../orders/serviceOrderRules";
 import { isClosedServiceStatus, isReadyServiceStatus } from "../orders/serviceStatusRules";
@@ -36,44 +37,48 @@ function suggestedMessage({ status }: ServiceOrder, isUnclaimed: boolean) {
   return status === "RECIBIDO" || status === "EN_DIAGNOSTICO" ? "RECIBIDO" : undefined;
 }
 
-export function serviceMessageText(
-  message: ServiceMessage,
-  order: ServiceOrder,
-  lines: readonly ServiceOrderLine[],
-  businessName: string,
-): string {
-  const device = `${describeServiceDevice(order.device)} (orden ${order.number})`;
-  return customerGreeting(order.customerName, businessName) + bodies[message](order, lines, device);
+/** What a message says of an order. */
+interface ToldFacts {
+  readonly order: ServiceOrder;
+  readonly lines: readonly ServiceOrderLine[];
+  /** Money that the customer left before, and that no sale has used up. */
+  readonly unappliedCents: Cents;
 }
 
-type MessageBody = (
-  order: ServiceOrder,
-  lines: readonly ServiceOrderLine[],
-  device: string,
-) => string;
+export function serviceMessageText(
+  message: ServiceMessage,
+  facts: ToldFacts,
+  businessName: string,
+): string {
+  const { customerName, device, number } = facts.order;
+  const named = `${describeServiceDevice(device)} (orden ${number})`;
+  return customerGreeting(customerName, businessName) + bodies[message](facts, named);
+}
+
+type MessageBody = (facts: ToldFacts, device: string) => string;
 
 const dayText = (moment: string): string => displayDate(limaDate(moment));
 
 const bodies: Readonly<Record<ServiceMessage, MessageBody>> = {
-  RECIBIDO({ reportedFault, promisedAt }, _lines, device) {
+  RECIBIDO({ order: { reportedFault, promisedAt } }, device) {
     const promise = promisedAt ? ` Fecha estimada de entrega: ${dayText(promisedAt)}.` : "";
     return ` Recibimos tu ${device}. Falla reportada: ${reportedFault}.${promise} Te avisaremos por aqui.`;
   },
-  PRESUPUESTO({ diagnosis }, lines, device) {
+  PRESUPUESTO({ order: { diagnosis }, lines }, device) {
     const found = diagnosis ? ` Diagnostico: ${diagnosis}.` : "";
     const total = formatMoney(serviceOrderTotals(lines).total);
     return ` El presupuesto de tu ${device} es ${total}.${found} Responde a este mensaje para aprobarlo.`;
   },
-  LISTO({ status }, lines, device) {
-    const { pending } = serviceOrderTotals(lines);
+  LISTO({ order, lines, unappliedCents }, device) {
+    const toPay = remainingForDepositCents(lines, unappliedCents);
     const outcome =
-      status === "NO_REPARADO"
+      order.status === "NO_REPARADO"
         ? "no se pudo reparar y ya puedes recogerlo"
         : "ya esta listo para recoger";
-    const balance = pending > 0 ? ` Saldo a pagar: ${formatMoney(pending)}.` : "";
+    const balance = toPay > 0 ? ` Saldo a pagar: ${formatMoney(toPay)}.` : "";
     return ` Tu ${device} ${outcome}.${balance} Te esperamos.`;
   },
-  RECORDATORIO({ readyAt }, _lines, device) {
+  RECORDATORIO({ order: { readyAt } }, device) {
     const since = readyAt ? ` desde el ${dayText(readyAt)}` : "";
     return ` Tu ${device} te espera en tienda${since}. Puedes recogerlo en nuestro horario de atencion.`;
   },

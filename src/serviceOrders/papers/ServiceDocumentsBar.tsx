@@ -78,8 +78,7 @@ export function ServiceDocumentsBar(props: ServiceDocumentsBarProps) {
       )}
       {isWriting && (
         <ServiceMessageDialog
-          order={order}
-          lines={lines}
+          detail={detail}
           messages={messages}
           onSent={(message) => {
             setIsWriting(false);

@@ -9,6 +9,9 @@ interface PhotoUrl {
   readonly isLoading: boolean;
 }
 
+/** The event of a new photo arrives before its picture does, and a connection comes back. */
+const retryAfterMs = 10_000;
+
 /** A photo of an order, ready to be shown. */
 export function useServicePhotoUrl(orderId: ServiceOrderId, photoId: string): PhotoUrl {
   const { storeId } = useSession();
@@ -17,18 +20,23 @@ export function useServicePhotoUrl(orderId: ServiceOrderId, photoId: string): Ph
   useEffect(() => {
     let isShown = true;
     let url: string | null = null;
-    setPhoto({ url, isLoading: true });
+    let retry: ReturnType<typeof setTimeout> | undefined;
     const scope = { tenantId: storeId, storeId };
-    serviceRegistry.servicePhotos
-      .getPhoto(scope, orderId, photoId)
-      .catch(() => null)
-      .then((picture) => {
-        if (!isShown) return;
-        url = picture && URL.createObjectURL(picture);
-        setPhoto({ url, isLoading: false });
-      });
+
+    async function load() {
+      const { servicePhotos } = serviceRegistry;
+      const picture = await servicePhotos.getPhoto(scope, orderId, photoId).catch(() => null);
+      if (!isShown) return;
+      url = picture && URL.createObjectURL(picture);
+      setPhoto({ url, isLoading: false });
+      if (!url) retry = setTimeout(load, retryAfterMs);
+    }
+
+    setPhoto({ url, isLoading: true });
+    void load();
     return () => {
       isShown = false;
+      clearTimeout(retry);
       if (url) URL.revokeObjectURL(url);
     };
   }, [storeId, orderId, photoId]);
