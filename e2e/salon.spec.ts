@@ -78,6 +78,8 @@ test("the plan and the service board show the same tables, and this device keeps
   await plan.getByRole("button", { name: /^Mesa 6, 2 cuentas/ }).press("Enter");
   const menu = page.getByRole("group", { name: "Acciones de Mesa 6" });
   await expect(menu.getByRole("button")).toHaveText(["Ver cuenta 1", "Ver cuenta 2"]);
+  await page.keyboard.press("Escape");
+  await expect(menu).toBeHidden();
   await press(page, "Por cobrar: 1");
   await expect(plan.getByRole("button")).toHaveCount(1);
 

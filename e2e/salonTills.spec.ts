@@ -64,6 +64,7 @@ test("what a device adds to an account that was paid meanwhile is owed, and noth
     .getByRole("region", { name: "Productos" })
     .getByRole("button", { name: /^Lomo saltado/ })
     .click();
+  await second.getByRole("button", { name: "Agregar a la cuenta" }).click();
   const account = second.getByRole("region", { name: "Cuenta" });
   await expect(account.getByRole("status", { name: "Total" })).toHaveText("S/ 64.00");
 

@@ -1,4 +1,11 @@
-import { Fragment, type ReactNode, useLayoutEffect, useRef } from "react";
+import {
+  Fragment,
+  type ReactNode,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+} from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { BottomSheet } from "#app/widgets/BottomSheet";
 import { useBackClose } from "#app/widgets/backClose";
@@ -49,6 +56,15 @@ function PanelUnderTable(props: { label: string; onClose: () => void; children: 
 
   useLayoutEffect(() => {
     if (panel.current) bringIntoSight(panel.current);
+  }, []);
+
+  const pressKey = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key === "Escape") onClose();
+  });
+  useEffect(() => {
+    const listen = (event: KeyboardEvent) => pressKey(event);
+    window.addEventListener("keydown", listen);
+    return () => window.removeEventListener("keydown", listen);
   }, []);
 
   return (
