@@ -6,7 +6,8 @@ import { type MovedUnits, takeBackStock } from "./takenBackStock";
 /** What ends once and moves stock by it, and when its record says that it did. */
 const endedAt = {
   storeTransfers: ({ receivedAt, cancelledAt }: AnyRecord) => receivedAt ?? cancelledAt,
-  serviceOrders: ({ deliveredAt }: AnyRecord) => deliveredAt,
+  // Cancelled elsewhere, it was never handed over.
+  serviceOrders: ({ deliveredAt, closedAt }: AnyRecord) => deliveredAt ?? closedAt,
 } as const;
 
 interface Ending {

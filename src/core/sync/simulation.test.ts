@@ -2,18 +2,24 @@ import { expect, test } from "vitest";
 import { describeBackend } from "../../../testing/backend/describeBackend";
 import type { TestBackend } from "../../../testing/backend/testBackend";
 import { Simulation } from "../../../testing/sync/simulation";
+import { trades } from "../../../testing/sync/trades";
 
 // These seeds notice when a late change slips in, when what was in vain isn't taken back, when an order forgets a receipt,
-// and when a customer's debt a sale. A longer look, whose finds belong here: SIMULATIONS=500 SEED=1000 npx vitest run simulation
-const known = [11, 14, 15];
+// and when a customer's debt a sale; those of the restaurant, when a dish is charged or owed twice. A longer look, whose
+// finds belong here: SIMULATIONS=500 SEED=1000 npx vitest run simulation -t RESTAURANT
+const known = { BAKERY: [11, 14, 15], RESTAURANT: [1, 2, 3] };
 const { SIMULATIONS, SEED = "1" } = process.env;
-const seeds = SIMULATIONS
-  ? Array.from({ length: Number(SIMULATIONS) }, (_, index) => Number(SEED) + index)
-  : known;
+const seedsOf = (trade: keyof typeof known): readonly number[] =>
+  SIMULATIONS
+    ? Array.from({ length: Number(SIMULATIONS) }, (_, index) => Number(SEED) + index)
+    : known[trade];
 
 describeBackend("tills agree and lose nothing, whatever happens", (backend) => {
-  test.each(seeds)("seed %i", async (seed) => {
-    const simulation = new Simulation(seed);
+  const cases = (["BAKERY", "RESTAURANT"] as const).flatMap((trade) =>
+    seedsOf(trade).map((seed) => ({ trade, seed })),
+  );
+  test.each(cases)("$trade, seed $seed", async ({ trade, seed }) => {
+    const simulation = new Simulation(seed, trades[trade]);
     const problems = await run(simulation, backend()).catch((error: Error) => [
       String(error.stack),
     ]);

@@ -133,7 +133,7 @@ export class OpenOrderService {
   async getDoubleCharges(scope: Scope): Promise<DoubleCharge[]> {
     assertScope(scope);
     const { db } = this;
-    return this.read(async () => {
+    return db.transaction("r", db.orderLines, db.openOrders, db.sales, async () => {
       const lines = await db.orderLines.where("extraSaleIds").above("").distinct().toArray();
       const charges = new Map<OpenOrderId, Set<string>>();
       for (const line of lines.filter((each) => isInScope(each, scope))) {
@@ -373,7 +373,7 @@ export class OpenOrderService {
   }
 
   read<Result>(run: () => Promise<Result>): Promise<Result> {
-    return this.db.transaction("r", [...openOrderTables, "sales"], run);
+    return this.db.transaction("r", openOrderTables, run);
   }
 
   write<Result>(run: () => Promise<Result>): Promise<Result> {
