@@ -1,11 +1,13 @@
 import { chromium } from "@playwright/test";
 import { preview } from "vite";
 import { findChromium } from "../testing/browser";
+import { printAccounts } from "./accounts";
 import { printFirstLoad } from "./firstLoad";
 import { answerConsole } from "./platformBackend";
 
 // npm run bench [-- part of a file's name]
 if ("firstLoad.ts".includes(process.argv[2] ?? "")) await printFirstLoad();
+if ("accounts.ts".includes(process.argv[2] ?? "")) await printAccounts();
 const server = await preview({
   build: { outDir: "dist/test-app" },
   preview: { host: "127.0.0.1", port: 0 },

@@ -36,6 +36,9 @@ import type { Caller } from "./tables/caller";
 import { toRequestError } from "./tables/requestError";
 import { tableRoutes } from "./tables/tableRoutes";
 import { tillDownload } from "./tillDownload";
+import { PhotoFiles } from "./workshop/photoFiles";
+import { UnlockKeys } from "./workshop/unlockKeys";
+import { workshopRoutes } from "./workshop/workshopRoutes";
 
 const apiPaths = ["/auth/v1/*", "/rest/v1/*", "/functions/v1/*", "/api/*"];
 
@@ -104,12 +107,14 @@ export function createApp(
   const model = new ModelService(settings.model);
   app.route("/api/ai", modelRoutes(database, model));
   app.route("/api/ai/chat", assistantChat(database, model));
+  const photos = new PhotoFiles(settings.dataFolder);
+  app.route("/api/service", workshopRoutes(database, new UnlockKeys(sealedTexts), photos));
   app.route("/", publicReceipt(database));
   app.route("/", desktopRelease(settings));
   app.route("/", tillDownload(settings));
   app.route("/", demoRoutes);
   app.route("/", appFiles(settings.appFolder));
-  return { app, mails, sender, signIn: service };
+  return { app, mails, sender, photos, signIn: service };
 }
 
 /**

@@ -34,13 +34,14 @@ export async function startServer(settings: Settings) {
 
   let url = settings.siteUrl ?? "";
   const secret = readSecretFile(settings.dataFolder, "secret");
-  const { app, mails, sender, signIn } = createApp(
+  const { app, mails, sender, photos, signIn } = createApp(
     database,
     { ...settings, taxAuthority: demo?.taxAuthority ?? settings.taxAuthority },
     secret,
     () => url,
     demo?.routes,
   );
+  await photos.tidyUp(database);
   const server = createAdaptorServer({ fetch: app.fetch }) as Server;
   // Tills ask every few seconds: a connection that closes just then would read as "no connection".
   server.keepAliveTimeout = 65_000;

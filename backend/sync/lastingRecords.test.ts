@@ -74,6 +74,17 @@ describeBackend("What a till can't take back", (backend) => {
     expect(await remove("b")).toMatchObject({ rejected: false, deleted_at: expect.any(String) });
   });
 
+  test("the parts of a repair stay used, unless it was closed otherwise", async () => {
+    const second = "2026-07-01T15:00:01.000Z";
+    const closed = { status: "ENTREGADO", closedAt: voidedAt, deliveredAt: voidedAt };
+    await till.push(row("serviceOrders", "r", closed));
+    await till.push(row("stockAdjustments", "a", { serviceOrderId: "r", createdAt: voidedAt }));
+    await till.push(row("stockAdjustments", "b", { serviceOrderId: "r", createdAt: second }));
+    const remove = (id: string) => till.push({ entity: "stockAdjustments", id, deleted: true });
+    expect(await remove("a")).toMatchObject({ rejected: true, deleted_at: null });
+    expect(await remove("b")).toMatchObject({ rejected: false, deleted_at: expect.any(String) });
+  });
+
   test("no number is given out twice, whatever became of its sale", async () => {
     const series = () =>
       till.run<{ code: string; last_boleta: number }>(

@@ -83,7 +83,9 @@ describeBackend("Records that decide what a business may do", (backend) => {
     expect(changed.data).toMatchObject({ receiptToken });
   });
 
-  test("a new store brings its own settings, but neither its billing nor its business", async () => {
+  test("a new branch brings its own settings, and what the platform decides from the main store", async () => {
+    const decided = { activeModules: ["POS"], isSandbox: false, igvSchedule: [{ rate: 18 }] };
+    await backend().addRecord(store, "tenants", { id: store, ...decided });
     const till = await openTill(backend(), store, admin);
     const branch = `${store}-nueva`;
     await backend().database.query("insert into tenants (id, parent_tenant_id) values ($1, $2)", [
@@ -93,7 +95,7 @@ describeBackend("Records that decide what a business may do", (backend) => {
     const data = { id: branch, tradeName: "Sucursal", ...protectedFields };
     const { sunatBillingMode: _platform, ...kept } = data;
     const answer = await till.push({ tenant_id: branch, entity: "tenants", id: branch, data });
-    expect(answer.data).toEqual({ ...kept, parentTenantId: store });
+    expect(answer.data).toEqual({ ...kept, ...decided, parentTenantId: store });
   });
 
   async function storeRow() {

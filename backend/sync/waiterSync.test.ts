@@ -60,6 +60,26 @@ describeBackend("What a waiter's phone reads", (backend) => {
     expect(await count(branch, "products")).toBe(0);
   });
 
+  test("no accounts of long ago, however full the restaurant was", async () => {
+    const { store, client, page } = await openRestaurant();
+    const salon = ["openOrders", "orderLines", "orderEvents", "kitchenTickets"];
+    for (const entity of [...salon, "diningTables"]) {
+      await backend().addRecord(store, entity, { id: "old" });
+      await backend().database.query(
+        "update sync_records set updated_at = now() - interval '31 days' where tenant_id = $1 and id = 'old'",
+        [store],
+      );
+      await backend().addRecord(store, entity, { id: "new" });
+      const ids = (await page({ p_entity: entity })).map(({ id }: { id: string }) => id);
+      expect(ids, entity).toEqual(entity === "diningTables" ? ["new", "old"] : ["new"]);
+    }
+    const count = await client.rpc("waiter_sync_count", {
+      p_tenant_id: store,
+      p_entity: "openOrders",
+    });
+    expect(count.data).toBe(1);
+  });
+
   test("a till gets an error, not an empty shop", async () => {
     const { store } = await openRestaurant();
     const till = backend().connect(await backend().addDevice(store));

@@ -2,11 +2,13 @@ import { expect, test } from "vitest";
 import { describeBackend } from "../../../testing/backend/describeBackend";
 import type { TestBackend } from "../../../testing/backend/testBackend";
 import { Simulation } from "../../../testing/sync/simulation";
+import { trades } from "../../../testing/sync/trades";
 
 // These seeds notice when a late change slips in, when what was in vain isn't taken back, when an order forgets a receipt,
-// and when a customer's debt a sale; that of the workshop when a part stays used by a delivery although another till had
-// cancelled the order before. A longer look, whose finds belong here: SIMULATIONS=500 SEED=1000 npx vitest run simulation
-const known = { BAKERY: [11, 14, 15], WORKSHOP: [24] } as const;
+// and when a customer's debt a sale; those of the restaurant, when a dish is charged or owed twice; that of the workshop
+// when a part stays used by a delivery although another till had cancelled the order before. A longer look, whose finds
+// belong here: SIMULATIONS=500 SEED=1000 npx vitest run simulation -t RESTAURANT
+const known = { BAKERY: [11, 14, 15], RESTAURANT: [1, 2, 3], WORKSHOP: [24] };
 const { SIMULATIONS, SEED = "1" } = process.env;
 const seedsOf = (trade: keyof typeof known): readonly number[] =>
   SIMULATIONS
@@ -14,11 +16,11 @@ const seedsOf = (trade: keyof typeof known): readonly number[] =>
     : known[trade];
 
 describeBackend("tills agree and lose nothing, whatever happens", (backend) => {
-  const cases = (["BAKERY", "WORKSHOP"] as const).flatMap((trade) =>
+  const cases = (["BAKERY", "RESTAURANT", "WORKSHOP"] as const).flatMap((trade) =>
     seedsOf(trade).map((seed) => ({ trade, seed })),
   );
   test.each(cases)("$trade, seed $seed", async ({ trade, seed }) => {
-    const simulation = new Simulation(seed, trade);
+    const simulation = new Simulation(seed, trades[trade]);
     const problems = await run(simulation, backend()).catch((error: Error) => [
       String(error.stack),
     ]);

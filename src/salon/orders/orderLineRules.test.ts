@@ -5,6 +5,7 @@ import {
   advanceKitchenStatus,
   lineAmountCents,
   type OrderLineInput,
+  unpaidLines,
   voidOrderLine,
 } from "./orderLineRules";
 
@@ -39,6 +40,13 @@ test("what a kitchen knows of is voided with a reason, and never what was paid",
   expect(() => voidOrderLine(sent, { ...details, reason: " " })).toThrow("pide un motivo");
   const paid = testOrderLine({ saleId: "sale-1" });
   expect(() => voidOrderLine(paid, details)).toThrow("La linea ya esta cobrada");
+});
+
+test("a line isn't owed beside the one that replaced it, unless a kitchen has it", () => {
+  const [old, sent] = [testOrderLine(), testOrderLine({ kitchenStatus: "SENT" })];
+  const next = testOrderLine({ id: "line-2", quantity: 2, replacesLineId: old.id });
+  expect(unpaidLines([old, next])).toEqual([next]);
+  expect(unpaidLines([sent, next])).toEqual([sent, next]);
 });
 
 test("dishes only move forward, and remember when they were sent", () => {

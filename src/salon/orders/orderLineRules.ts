@@ -59,8 +59,17 @@ export const isOrderLineActive = ({ voidedAt }: Pick<OrderLine, "voidedAt">): bo
 export const activeLines = (lines: readonly OrderLine[]): OrderLine[] =>
   lines.filter(isOrderLineActive);
 
-export const unpaidLines = (lines: readonly OrderLine[]): OrderLine[] =>
-  lines.filter((line) => isOrderLineActive(line) && !line.saleId);
+/**
+ * What is owed. A line that another device replaced can be here with its successor before its void is: of the two only
+ * the successor counts.
+ */
+export function unpaidLines(lines: readonly OrderLine[]): OrderLine[] {
+  const replaced = new Set(lines.map(({ replacesLineId }) => replacesLineId));
+  return lines.filter(
+    (line) =>
+      isOrderLineActive(line) && !line.saleId && (isSentToKitchen(line) || !replaced.has(line.id)),
+  );
+}
 
 export const isSentToKitchen = ({ kitchenStatus }: Pick<OrderLine, "kitchenStatus">): boolean =>
   kitchenStatus !== "PENDING";
@@ -186,7 +195,8 @@ export function replaceOrderLine(
   }
   const voided = voidOrderLine(line, { reason, by: input.createdBy, at: input.now });
   const added = addOrderLine(order, input);
-  return { ...added, voided, line: { ...added.line, replacesLineId: line.id } };
+  const replaced = { replacesLineId: line.id, replacedQuantity: line.quantity };
+  return { ...added, voided, line: { ...added.line, ...replaced } };
 }
 
 export function moveLineToOrder(line: OrderLine, target: OpenOrder, now: IsoTime): OrderLine {

@@ -48,6 +48,7 @@ export async function consumeFreeParts(
       costImpact: multiplyRounded(quantity, product.costPrice ?? 0, 2),
       notes: `Repuesto sin cobro, orden ${order.number}`,
       authorizedBy: actorId,
+      serviceOrderId: order.id,
       createdAt: now,
     };
     adjustments.push(adjustment);

@@ -52,3 +52,8 @@ export const countedProducts = (storeId: TenantId): string[] => [
 export const pause = (): Promise<void> => new Promise((done) => setTimeout(done, 2));
 
 export const now = (): IsoTime => new Date().toISOString();
+
+/** What people try and a rule refuses is no fault. Everything else that goes wrong is one. */
+export function refusal(error: Error): undefined {
+  if (error.name !== "Error") throw error;
+}

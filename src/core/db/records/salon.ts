@@ -65,6 +65,8 @@ export interface OrderLine extends SalonRecord {
   readonly createdAt: IsoTime;
   /** The line in whose place this one came. */
   readonly replacesLineId?: OrderLineId;
+  /** How many that one was taken for. The backend counts on from it when another device was first. */
+  readonly replacedQuantity?: number;
   /** The sale that charged it. */
   readonly saleId?: SaleId;
   /** Further sales that charged it on devices that were out of touch. */

@@ -1,5 +1,6 @@
 import type { Soles } from "../money/cents";
 import type { IsoTime, ProductId, RawMaterialId, SupplierId, TenantId, UserId } from "./ids";
+import type { ServiceOrderId } from "./serviceOrder";
 
 /** A change of stock that is no sale, purchase, transfer or production. */
 export interface StockAdjustment {
@@ -17,6 +18,8 @@ export interface StockAdjustment {
   readonly authorizedBy: string;
   /** A count found more than the books said. */
   readonly isSurplus?: boolean;
+  /** The repair that used it without charging it, at the moment when it was handed over. */
+  readonly serviceOrderId?: ServiceOrderId;
   readonly createdAt: IsoTime;
 }
 

@@ -1,0 +1,68 @@
+import type { LocalDatabase } from "#core/db/localDatabase";
+import { counterWork } from "./work/counterWork";
+import { creditWork } from "./work/creditWork";
+import { editWork } from "./work/editWork";
+import { goodsWork } from "./work/goodsWork";
+import { packWork } from "./work/packWork";
+import { repairWork } from "./work/repairWork";
+import { salonWork } from "./work/salonWork";
+import { shelfWork } from "./work/shelfWork";
+import type { SimulatedBusiness, Work } from "./work/work";
+import { workshopWork } from "./work/workshopWork";
+
+/** A kind of business: what people do there, and at which devices. */
+export interface Trade {
+  readonly works: (business: SimulatedBusiness) => readonly Work[];
+  readonly devices: readonly TradeDevice[];
+  /** After a long time without a connection a device sends its changes in several parts. */
+  readonly sendsInParts?: boolean;
+}
+
+export interface TradeDevice {
+  readonly name: string;
+  readonly isInBranch?: boolean;
+  /** A waiter's. */
+  readonly isPhone?: boolean;
+}
+
+const twoStores: readonly TradeDevice[] = [
+  { name: "1" },
+  { name: "2" },
+  { name: "1", isInBranch: true },
+  { name: "2", isInBranch: true },
+];
+
+export const trades = {
+  /** A bit of everything. */
+  BAKERY: {
+    devices: twoStores,
+    works: (business) => [
+      ...onStock(business, [
+        counterWork(business),
+        goodsWork(business),
+        workshopWork(business),
+        packWork(business),
+      ]),
+      creditWork(business),
+      editWork(business),
+    ],
+  },
+  /** An evening at the tables. */
+  RESTAURANT: {
+    devices: [{ name: "1" }, { name: "2" }, { name: "phone", isPhone: true }],
+    works: (business) => [salonWork(business)],
+    sendsInParts: true,
+  },
+  /** It lives on its repairs. */
+  WORKSHOP: {
+    devices: twoStores,
+    works: (business) => onStock(business, [counterWork(business), repairWork(business)]),
+  },
+} as const satisfies Record<string, Trade>;
+
+/** With somebody who counts what these move. */
+function onStock(business: SimulatedBusiness, moving: readonly Work[]): readonly Work[] {
+  const stockMoves = async (db: LocalDatabase) =>
+    (await Promise.all(moving.map((work) => work.stockMoves?.(db) ?? []))).flat();
+  return [...moving, shelfWork(business, stockMoves)];
+}
