@@ -226,10 +226,12 @@ declare
   later jsonb := p_line;
   older jsonb;
 begin
-  loop
+  for step in 1..1000 loop
     older := private.find_line(p_tenant_id, later ->> 'replacesLineId');
     if older is null or not older ? 'voidedAt' then
       return older;
+    elsif older ? 'voidAuthorizedBy' then
+      return null;
     elsif private.heir_of_line(p_tenant_id, older ->> 'id') <> later ->> 'id' then
       return (
         select line from private.line_and_successors(p_tenant_id,
@@ -238,6 +240,7 @@ begin
     end if;
     later := older;
   end loop;
+  return null;
 end $$;
 
 -- The sales of a line are those that either version names, without those that either released. The first that arrived

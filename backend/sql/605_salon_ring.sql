@@ -26,7 +26,7 @@ create function private.ring_salons(
   p_answers private.push_answer[], p_since timestamptz, p_is_settled boolean
 ) returns void language sql volatile as $$
   select private.broadcast(topic, 'salon', case when p_is_settled then '{}'
-    else jsonb_strip_nulls(jsonb_build_object('d', private.header('x-device-id'))) end)
+    else jsonb_strip_nulls(jsonb_build_object('d', (private.caller_device()).id)) end)
   from private.salon_topics
   where tenant_id in (
     select tenant_id from unnest(p_answers)

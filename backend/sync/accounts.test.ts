@@ -227,8 +227,17 @@ describeBackend("An account on several devices", (backend) => {
       order({ id: "broken", orderNumber: 1, openedAt: "ayer" }),
       order({ status: "CLOSED" }),
       line("a", 2),
+      order({ id: "circle" }),
+      ...["x", "y"].map((id) =>
+        after(id, 2, id === "x" ? "y" : "x", 1, {
+          ...voided,
+          voidAuthorizedBy: "boss",
+          orderId: "circle",
+        }),
+      ),
+      after("z", 2, "x", 1, { orderId: "circle", saleId: "sale" }),
     ]);
-    expect(answers.map(({ rejected }) => rejected)).toEqual([false, false, false]);
+    expect(answers.every(({ rejected }) => !rejected)).toBe(true);
     expect(answers[1]?.data).toMatchObject({ status: "OPEN" });
   });
 });

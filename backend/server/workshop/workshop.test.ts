@@ -128,6 +128,19 @@ test.for(["..", "%2e%2e", "..%2f..", "%2e%2e%2f%2e%2e%2fsecret"])(
   },
 );
 
+test("a waiter's phone gets no key and no photo", async () => {
+  const [store = ""] = await backend.addBusiness();
+  const phone = await backend.addDevice(store, { deviceClass: "WAITER" });
+  const headers = { "x-tenant-id": store, ...deviceHeaders(phone) };
+  for (const [method, path] of [
+    ["POST", "unlock-key"],
+    ["GET", `photos/${store}/orden/foto`],
+  ] as const) {
+    const answer = await fetch(`${backend.url}/api/service/${path}`, { method, headers });
+    expect(answer.status, path).toBe(403);
+  }
+});
+
 test("the platform's owner sees photos, but gets no key and changes none", async () => {
   const [store = ""] = await backend.addBusiness();
   const till = await openTill(store);

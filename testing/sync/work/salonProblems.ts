@@ -17,13 +17,14 @@ export async function findSalonProblems(
   db: LocalDatabase,
   dishes: ReadonlyMap<string, OrderedDish>,
   sales: ReadonlySet<SaleId>,
+  isOverpaid: boolean,
 ): Promise<string[]> {
   const lines = await db.orderLines.toArray();
   return [
     ...(await findAccountProblems(db, lines)),
     ...(await findTicketProblems(db, lines)),
     ...(await findSaleProblems(db, lines, sales)),
-    ...(isChargedTwice(lines) || isPaidBeside(lines) ? [] : findAmountProblems(lines, dishes)),
+    ...(isOverpaid || isChargedTwice(lines) ? [] : findAmountProblems(lines, dishes)),
   ];
 }
 
@@ -37,13 +38,13 @@ const isChargedTwice = (lines: readonly OrderLine[]) =>
  * A till that has sent a dish and is then cut off shows it beside the line that replaced it elsewhere, and takes money for
  * both. What is ordered later makes up for it, if anything is.
  */
-function isPaidBeside(lines: readonly OrderLine[]): boolean {
+export function isPaidBeside(paid: readonly OrderLine[], lines: readonly OrderLine[]): boolean {
   const byId = new Map(lines.map((line) => [line.id, line]));
-  return lines.some(({ saleId, replacedQuantity, replacesLineId }) => {
-    if (!saleId || !replacedQuantity) return false;
-    let older = byId.get(replacesLineId ?? "");
+  const paidIds = new Set(paid.map(({ id }) => id));
+  return paid.some(({ replacedQuantity, replacesLineId }) => {
+    let older = replacedQuantity ? byId.get(replacesLineId ?? "") : undefined;
     while (older?.voidedAt) older = byId.get(older.replacesLineId ?? "");
-    return older?.saleId === saleId;
+    return older !== undefined && paidIds.has(older.id);
   });
 }
 

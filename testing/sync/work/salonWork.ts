@@ -12,7 +12,7 @@ import {
 } from "#salon/orders/orderLineRules";
 import { testProduct, testSale, testSaleItem, testShift } from "../../records";
 import { testStation, testTable } from "../../salonRecords";
-import { findSalonProblems, type OrderedDish } from "./salonProblems";
+import { findSalonProblems, isPaidBeside, type OrderedDish } from "./salonProblems";
 import { now, refusal, type SimulatedBusiness, type SimulatedTill, type Work } from "./work";
 
 const dishes = { ceviche: 30, lomo: 41, chicha: 8 } as const;
@@ -26,6 +26,7 @@ export function salonWork(business: SimulatedBusiness): Work {
     Object.keys(dishes).map((dish) => [dish, { ordered: 0, lowered: 0, charged: 0 }]),
   );
   const sales = new Set<SaleId>();
+  let isOverpaid = false;
 
   const count = (dish: string, field: keyof OrderedDish, quantity: number) => {
     const counts = told.get(dish);
@@ -170,6 +171,7 @@ export function salonWork(business: SimulatedBusiness): Work {
       sale: request,
     });
     sales.add(id);
+    isOverpaid ||= isPaidBeside(paid, await till.db.orderLines.toArray());
     for (const { productId, quantity } of paid) count(productId, "charged", quantity);
     return `pays ${paid.map(name)} with ${id.slice(0, 4)}`;
   }
@@ -227,7 +229,7 @@ export function salonWork(business: SimulatedBusiness): Work {
       await db.cashShifts.bulkAdd(shifts);
     },
 
-    check: (db) => findSalonProblems(db, told, sales),
+    check: (db) => findSalonProblems(db, told, sales, isOverpaid),
   };
 }
 
