@@ -1,4 +1,4 @@
-import { expect, type Locator, type Page, test } from "@playwright/test";
+import { expect, type FileChooser, type Locator, type Page, test } from "@playwright/test";
 import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { readCodes } from "../testing/readCodes";
 
@@ -40,10 +40,16 @@ test("new products are sold by touch and by code: with a photo, in a box, by wei
     await form.getByLabel("Precio Venta (S/) *").fill("1,50");
     await form.getByLabel("Stock inicial (UND)").fill("10");
 
-    const choosing = page.waitForEvent("filechooser");
-    await form.getByRole("button", { name: /^Subir archivo/ }).click();
-    await (await choosing).setFiles("testing/receipts/red.jpg");
+    const pick = async (file: Parameters<FileChooser["setFiles"]>[0]) => {
+      const choosing = page.waitForEvent("filechooser");
+      await form.getByRole("button", { name: /^Subir archivo/ }).click();
+      await (await choosing).setFiles(file);
+    };
     const crop = page.getByRole("dialog", { name: "Recortar foto" });
+    await pick({ name: "foto.heic", mimeType: "image/heic", buffer: Buffer.from("?") });
+    await expect(crop.getByRole("alert")).toContainText("Prueba con otra en JPG o PNG");
+    await crop.getByRole("button", { name: "Cerrar" }).click();
+    await pick("testing/receipts/red.jpg");
     await crop.getByLabel("Vertical").check();
     await crop.getByRole("button", { name: "Usar recorte" }).click();
     const photo = form.getByRole("img", { name: "Vista previa" });

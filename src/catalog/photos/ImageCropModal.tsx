@@ -32,6 +32,7 @@ export function ImageCropModal({ source, onCancel, onConfirm }: ImageCropModalPr
   const id = useId();
   const [shape, setShape] = useState<CropShape>("HORIZONTAL");
   const [crop, setCrop] = useState<Crop | null>(null); // none until the picture could be read
+  const [isUnreadable, setIsUnreadable] = useState(false);
   const cut = useAction(async () => {
     if (crop) onConfirm(await renderCrop(source, crop));
   }, "No se pudo recortar la foto.");
@@ -51,6 +52,11 @@ export function ImageCropModal({ source, onCancel, onConfirm }: ImageCropModalPr
       footer={
         <>
           {cut.error && <Notice variant="danger">{cut.error}</Notice>}
+          {isUnreadable && (
+            <Notice variant="danger">
+              No se pudo leer la foto para recortarla. Prueba con otra en JPG o PNG.
+            </Notice>
+          )}
           <ActionButton
             label="Usar completa"
             variant="secondary"
@@ -78,6 +84,7 @@ export function ImageCropModal({ source, onCancel, onConfirm }: ImageCropModalPr
           shape={shape}
           crop={crop}
           onRead={(picture) => setCrop(startCrop(picture, shape))}
+          onUnreadable={() => setIsUnreadable(true)}
           onMove={(x, y) => setCrop((current) => current && moveCrop(current, x, y))}
         />
         <label className={styles.zoom}>
@@ -105,11 +112,14 @@ interface CropFrameProps {
   shape: CropShape;
   crop: Crop | null;
   onRead: (picture: Crop["picture"]) => void;
+  /** This browser doesn't know the format, as that of an iPhone's photos. */
+  onUnreadable: () => void;
   onMove: (x: number, y: number) => void;
 }
 
 /** The picture behind the frame, moved by mouse or finger. */
-function CropFrame({ source, shape, crop, onRead, onMove }: CropFrameProps) {
+function CropFrame(props: CropFrameProps) {
+  const { source, shape, crop, onRead, onUnreadable, onMove } = props;
   const address = useObjectAddress(source);
   const grip = useRef<{ readonly x: number; readonly y: number } | null>(null);
   const shown = crop && shownPicture(crop);
@@ -145,6 +155,7 @@ function CropFrame({ source, shape, crop, onRead, onMove }: CropFrameProps) {
           onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) =>
             onRead({ width, height })
           }
+          onError={onUnreadable}
           style={
             shown
               ? { left: shown.x, top: shown.y, width: shown.width, height: shown.height }
