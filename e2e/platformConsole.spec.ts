@@ -141,3 +141,13 @@ test("in the base catalogue a suggested code is confirmed, and a scanned one tak
     { ...checked, barcode: "7750182006088", barcode_source: "MANUAL" },
   ]);
 });
+
+test("whom the backend no longer takes for the platform's owner has to sign in again", async ({
+  page,
+}) => {
+  await page.route("**/rest/v1/rpc/platform_*", (route) =>
+    route.fulfill({ status: 400, json: { message: "Solo la plataforma puede hacer esto." } }),
+  );
+  await enterWorkplace(page, "rol=SUPERADMIN&vista=SUPERADMIN");
+  await expect(page.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible();
+});
