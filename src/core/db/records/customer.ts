@@ -25,6 +25,7 @@ export interface CustomerPayment {
   readonly tenantId: TenantId;
   readonly customerId: CustomerId;
   readonly customerName: string;
+  /** Below zero: the store gave it back. */
   readonly amount: Soles;
   readonly paymentMethod: "CASH" | "YAPE" | "CARD";
   readonly shiftId: ShiftId | null;
@@ -33,4 +34,8 @@ export interface CustomerPayment {
   readonly notes?: string;
   readonly createdAt: IsoTime;
   readonly serviceOrderId?: string;
+  /** The payment that this one takes back whole. */
+  readonly voidsPaymentId?: string;
+  /** Who let the store give it back. */
+  readonly authorizedBy?: string;
 }
