@@ -9,6 +9,12 @@ const enterWorkshop = (page: Page) =>
     "turno&reparaciones=2&modulos=POS,SALES,CRM,SERVICE_ORDERS&vista=SERVICE_ORDERS",
   );
 
+/** As a barcode reader does. */
+async function readCode(page: Page, code: string) {
+  await page.keyboard.type(code, { delay: 2 });
+  await page.keyboard.press("Enter");
+}
+
 test("a phone comes in, is found by its IMEI, and gets ready", async ({ page }) => {
   await enterWorkshop(page);
   await page.getByRole("button", { name: "Nueva orden" }).click();
@@ -43,7 +49,12 @@ test("a phone comes in, is found by its IMEI, and gets ready", async ({ page }) 
   await line.getByRole("combobox", { name: "Buscar en el inventario" }).fill("mica");
   await line.getByRole("option", { name: "Mica de vidrio" }).click();
   await line.getByRole("button", { name: "Guardar línea" }).click();
-  await expect(page.getByRole("heading", { name: "Presupuesto : S/ 35.00" })).toBeVisible();
+  await addLine.click();
+  await line.getByRole("button", { name: "Repuesto", exact: true }).click();
+  await readCode(page, "7750000000011");
+  await expect(line.getByLabel(/^Descripción/)).toHaveValue("Pantalla Samsung A54");
+  await line.getByRole("button", { name: "Guardar línea" }).click();
+  await expect(page.getByRole("heading", { name: "Presupuesto : S/ 215.00" })).toBeVisible();
   await page.getByRole("button", { name: "Guardar orden" }).click();
 
   await expect(page.getByRole("heading", { name: "OS01-000009" })).toBeVisible();
@@ -51,6 +62,7 @@ test("a phone comes in, is found by its IMEI, and gets ready", async ({ page }) 
   await expect(page.getByRole("list", { name: "Líneas" }).getByRole("listitem")).toContainText([
     "Revisión del equipo",
     "Mica de vidrio",
+    "Pantalla Samsung A54",
   ]);
 
   await page.getByRole("button", { name: "Imprimir orden" }).click();
@@ -72,6 +84,9 @@ test("a phone comes in, is found by its IMEI, and gets ready", async ({ page }) 
   await page.getByRole("button", { name: "Editar datos" }).click();
   const data = page.getByRole("dialog", { name: "Editar datos" });
   await data.getByLabel("Diagnóstico").fill("Parlante sucio");
+  await data.getByLabel("IMEI").fill("");
+  await readCode(page, "350000111222334");
+  await expect(data.getByLabel("IMEI")).toHaveValue("350000111222334");
   await data.getByLabel("Celular").fill("12345");
   await data.getByRole("button", { name: "Guardar cambios" }).click();
   await expect(data.getByRole("alert")).toHaveText("Escribe un celular válido de 9 dígitos");

@@ -195,6 +195,22 @@ test("money on account pays what is later taken on credit", async () => {
   expect(await repairs.getDeposits(serviceScope, "repair-1")).toMatchObject({ unappliedCents: 0 });
 });
 
+test("money on account that the customer got back pays nothing more", async () => {
+  const { db } = till;
+  await repairs.addLines(serviceScope, "repair-1", [glass]);
+  const deposit = { method: "YAPE", cashierName: "Rosa", currentShift: null } as const;
+  const leave = { ...deposit, amountCents: 8000 };
+  await repairs.recordDeposit(serviceScope, "repair-1", leave, actor);
+  const [payment] = await db.customerPayments.toArray();
+  if (!payment) throw new Error("The deposit is no payment.");
+  const { serviceOrderId: _order, ...ofCustomer } = payment;
+  const createdAt = new Date(Date.parse(payment.createdAt) + 1000).toISOString();
+  await db.customerPayments.add({ ...ofCustomer, id: "back", amount: -50, createdAt });
+  expect(await repairs.getDeposits(serviceScope, "repair-1")).toMatchObject({
+    unappliedCents: 3000,
+  });
+});
+
 test("an order is cancelled with a reason, and not once it was paid", async () => {
   await repairs.addLines(serviceScope, "repair-1", [glass]);
   await expect(repairs.cancel(serviceScope, "repair-1", actor)).rejects.toThrow("pide un motivo");

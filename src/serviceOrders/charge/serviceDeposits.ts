@@ -15,6 +15,7 @@ import type { CustomerPayment } from "#core/db/records/customer";
 import type { ServiceOrderId } from "#core/db/records/serviceOrder";
 import type { Scope } from "#core/db/scopeRules";
 import type { CustomerService } from "#customers/customerService";
+import { loadCustomerLedger } from "#customers/ledger/customerLedger";
 import { lineSaleIds } from "../lines/serviceLineRules";
 import {
   buildServiceOrderEvent,
@@ -56,7 +57,8 @@ export async function loadServiceDeposits(
   const payments = ofCustomer
     .filter((payment) => payment.tenantId === scope.tenantId && payment.serviceOrderId === orderId)
     .sort((a, b) => (a.createdAt < b.createdAt ? -1 : 1));
-  if (payments.length === 0) return { payments, unappliedCents: 0 };
+  const [first] = payments;
+  if (!first) return { payments, unappliedCents: 0 };
 
   const saleIds = [
     ...new Set((await loadServiceLines(db, scope, orderId)).flatMap((line) => lineSaleIds(line))),
@@ -69,7 +71,15 @@ export async function loadServiceDeposits(
   );
   const paid = sumCents(payments.map(({ amount }) => toCents(amount)));
   const used = sumCents(onCredit.map((sale) => toCents(sale?.totalAmount ?? 0)));
-  return { payments, unappliedCents: Math.max(0, subtractCents(paid, used)) };
+  const unapplied = Math.max(0, subtractCents(paid, used));
+  const wasGivenBack = ofCustomer.some(
+    ({ amount, voidsPaymentId, createdAt }) =>
+      amount < 0 && !voidsPaymentId && createdAt > first.createdAt,
+  );
+  if (!wasGivenBack) return { payments, unappliedCents: unapplied };
+  // Nobody says for which order it was. Of what the customer left, no more is here than he has in his favour.
+  const { ledger } = await loadCustomerLedger(db, scope.tenantId, customerId);
+  return { payments, unappliedCents: Math.min(unapplied, toCents(ledger.favorBalance)) };
 }
 
 export async function recordServiceDeposit(

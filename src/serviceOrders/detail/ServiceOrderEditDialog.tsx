@@ -6,6 +6,7 @@ import { FieldGrid } from "#app/widgets/Field";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { TextareaField } from "#app/widgets/TextareaField";
 import { TextField } from "#app/widgets/TextField";
+import { barcodeInputMarker } from "#catalog/useKeyboardWedgeScanner";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
 import { useServiceAction } from "../useServiceAction";
 import { useServiceActor } from "../useServiceActor";
@@ -66,7 +67,11 @@ export function ServiceOrderEditDialog({ order, onClose }: ServiceOrderEditDialo
         />
       </FieldGrid>
       <FieldGrid>
-        <TextField label="IMEI o número de serie" {...field("imei")} />
+        <TextField
+          label="IMEI o número de serie"
+          {...field("imei")}
+          {...{ [barcodeInputMarker]: true }}
+        />
         <TextField label="Marca" {...field("brand")} />
         <TextField label="Modelo" {...field("model")} />
         <TextField label="Color" isOptional {...field("color")} />

@@ -5,6 +5,7 @@ import { Field } from "#app/widgets/Field";
 import { IconButton } from "#app/widgets/IconButton";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { useLongList } from "#app/widgets/useLongList";
+import { barcodeInputMarker } from "#catalog/useKeyboardWedgeScanner";
 import { moneyText } from "#core/db/money/soles";
 import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
@@ -78,6 +79,7 @@ export function LineCatalogPicker(props: LineCatalogPickerProps) {
               onChange={search}
               onClick={() => setIsOpen(true)}
               onKeyDown={handleKeyDown}
+              {...{ [barcodeInputMarker]: true }}
             />
             <IconButton
               icon={isOpen ? ChevronUp : ChevronDown}

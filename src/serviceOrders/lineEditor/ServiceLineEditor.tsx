@@ -6,6 +6,7 @@ import { FieldGrid } from "#app/widgets/Field";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { Notice } from "#app/widgets/Notice";
 import { MoneyField, NumberField, TextField } from "#app/widgets/TextField";
+import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import type { Product } from "#core/db/records/product";
 import type { ServiceLineKind, ServiceStatus } from "#core/db/records/serviceOrder";
 import { generateUuid } from "#core/uuid";
@@ -77,6 +78,14 @@ export function ServiceLineEditor(props: ServiceLineEditorProps) {
     [products, storeId],
   );
   const isListed = kind === "PART" || kind === "PRODUCT" || (isLabour && !isReview && hasServices);
+  useKeyboardWedgeScanner({
+    enabled: isListed,
+    onScan(code) {
+      const [product] = lineCatalogMatches(products, storeId, kind, code);
+      if (product) change(lineFormFromProduct(form, product));
+      else setQuery(code);
+    },
+  });
 
   function change(changes: Partial<LineForm>) {
     setForm((current) => ({ ...current, ...changes }));

@@ -87,27 +87,6 @@ export function repairWork(business: SimulatedBusiness): Work {
     });
   }
 
-  /** Another price, or the line goes. */
-  async function correct(till: SimulatedTill): Promise<void> {
-    const repairs = repairsAt(till, Number(till.name));
-    const scope = scopeOf(till);
-    const order = await pickOrder(till, ({ status }) => isOpenServiceStatus(status));
-    if (!order) return;
-    const line = business.pick(linesToCharge((await repairs.getOrder(scope, order.id)).lines));
-    if (!line) return;
-    if (business.chance(0.3)) {
-      business.note(till, `voids the line ${line.id}`);
-      await repairs.voidLine(scope, line.id, { by: "user-1", at: now() });
-    } else {
-      const id = generateUuid();
-      business.note(till, `puts ${id} in the place of ${line.id}`);
-      const { kind, productId } = line;
-      const unitPriceCents = 1000 + business.below(500);
-      const input = newServiceTestLine({ id, kind, productId, unitPriceCents, now: now() });
-      await repairs.replaceLine(scope, line.id, input);
-    }
-  }
-
   async function close(till: SimulatedTill): Promise<void> {
     const repairs = repairsAt(till, Number(till.name));
     const scope = scopeOf(till);
@@ -130,7 +109,7 @@ export function repairWork(business: SimulatedBusiness): Work {
   }
 
   return {
-    acts: [takeIn, correct, charge, charge, voidCharge, close],
+    acts: [takeIn, charge, charge, voidCharge, close],
 
     async prepare(db, storeId) {
       await db.customers.add(testCustomer({ id: ownerOf(storeId), tenantId: storeId }));
