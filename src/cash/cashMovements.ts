@@ -2,7 +2,7 @@ import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { sumSoles } from "#core/db/money/soles";
 import type { CashMovement } from "#core/db/records/cashShift";
-import { expectedInDrawer } from "./shiftTotalsRules";
+import { expectedCashOf } from "./shiftTotalsRules";
 
 /** What the transaction around `applyCashMovement` covers. */
 export const cashMovementTables = [
@@ -36,17 +36,10 @@ async function bookIntoShift(
   }
   const added = (total: number | undefined, direction: CashMovement["type"]) =>
     sumSoles([total ?? 0, type === direction ? amount : 0]);
-  const cashDeposits = added(shift.cashDeposits, "IN");
-  const cashWithdrawals = added(shift.cashWithdrawals, "OUT");
   await db.cashShifts.put({
     ...shift,
-    cashDeposits,
-    cashWithdrawals,
-    expectedCash: expectedInDrawer(
-      shift.initialCash,
-      shift.cashSales,
-      cashDeposits,
-      cashWithdrawals,
-    ),
+    cashDeposits: added(shift.cashDeposits, "IN"),
+    cashWithdrawals: added(shift.cashWithdrawals, "OUT"),
+    expectedCash: sumSoles([expectedCashOf(shift), type === "IN" ? amount : -amount]),
   });
 }

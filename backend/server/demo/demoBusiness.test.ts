@@ -1,6 +1,6 @@
 import { beforeAll, describe, expect, test } from "vitest";
 import { demoBakeryId, demoBranchId } from "#admin/demo/demoStoreIds";
-import { emptyShiftDetail, shiftAlerts } from "#cash/audit/shift/shiftAlertRules";
+import { emptyShiftDetail, shiftAlerts } from "#cash/audit/shiftDetail/shiftAlertRules";
 import { checkCashMovement } from "#cash/movements/cashMovementRules";
 import { lastCountedShift, openingReferenceOf } from "#cash/openingRules";
 import { computeShiftTotals, type ShiftTotals } from "#cash/shiftTotalsRules";

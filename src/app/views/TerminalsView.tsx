@@ -31,7 +31,7 @@ export function TerminalsView({ context }: { context: ViewContext }) {
         if (!problem) onBackToApps(); // a waiter's device opens no other module
         return problem;
       }}
-      onOpenShiftAudit={context.canOpen("AUDIT_HUB") ? () => onNavigate("AUDIT_HUB") : undefined}
+      onOpenAuditHub={context.canOpen("AUDIT_HUB") ? () => onNavigate("AUDIT_HUB") : undefined}
       onBack={onBackToApps}
     />
   );

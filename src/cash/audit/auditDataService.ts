@@ -11,8 +11,8 @@ import type { Tenant } from "#core/db/records/tenant";
 import { type AuditDatasets, type CountSummary, emptyAuditDatasets } from "./auditDatasetRules";
 import { CountSummaries } from "./countSummaries";
 import { loadAuditDatasets } from "./loadAuditDatasets";
-import { loadShiftDetail } from "./shift/loadShiftDetail";
-import type { ShiftDetail } from "./shift/shiftAlertRules";
+import { loadShiftDetail } from "./shiftDetail/loadShiftDetail";
+import type { ShiftDetail } from "./shiftDetail/shiftAlertRules";
 
 export interface AuditPeriodQuery {
   /** The main store of the business. */

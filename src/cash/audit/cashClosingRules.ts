@@ -10,6 +10,8 @@ import {
 import type { CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
 import type { IsoTime, ShiftId, TenantId } from "#core/db/records/ids";
+import { groupBy } from "#core/groupByRules";
+import { type DigitalAmounts, expectedDigital, paidDebtsOf } from "../shiftTotalsRules";
 
 /** What a closed shift was counted at, next to what the system expected. */
 export interface CashClosingRow {
@@ -47,16 +49,10 @@ export function buildCashClosingRows(
 ): CashClosingRow[] {
   const closed = shifts.filter(({ status }) => status === "CLOSED");
   const turns = closingTurnLabels(closed);
-  const paidByMethod = new Map<string, Cents>();
-  for (const { tenantId, shiftId, paymentMethod, amount } of payments) {
-    const key = `${tenantId} ${shiftId} ${paymentMethod}`;
-    paidByMethod.set(key, addCents(paidByMethod.get(key) ?? 0, toCentsOrZero(amount)));
-  }
-  const paid = (shift: CashShift, method: CustomerPayment["paymentMethod"]): Cents =>
-    paidByMethod.get(`${shift.tenantId} ${shift.id} ${method}`) ?? 0;
+  const paymentsOfShift = groupBy(payments, ({ shiftId }) => shiftId);
   return closed
     .map((shift) => ({
-      ...closingAmounts(shift, { card: paid(shift, "CARD"), yape: paid(shift, "YAPE") }),
+      ...closingAmounts(shift, paidDebtsOf(shift, paymentsOfShift.get(shift.id) ?? [])),
       shiftId: shift.id,
       openedAt: shift.openedAt,
       storeId: shift.tenantId,
@@ -96,13 +92,14 @@ function turnAt(index: number, count: number): ClosingTurn {
 }
 
 /** A medium that wasn't counted is taken to hold what the system says. */
-function closingAmounts(shift: CashShift, paid: Readonly<Record<"card" | "yape", Cents>>) {
+function closingAmounts(shift: CashShift, debtsPaid: DigitalAmounts) {
   const initial = centsOf(shift.initialCash);
   const withdrawals = centsOf(shift.cashWithdrawals);
+  const digital = expectedDigital({ ...shift, debtsPaid });
   const expected = {
     cash: centsOf(shift.expectedCash),
-    card: addCents(centsOf(shift.cardSales), paid.card),
-    yape: addCents(centsOf(shift.yapeSales), paid.yape),
+    card: centsOf(digital.card),
+    yape: centsOf(digital.yape),
   };
   const counted = {
     cash: countedCents(shift.actualCash),

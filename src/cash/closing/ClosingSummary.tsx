@@ -2,6 +2,7 @@ import type { Soles } from "#core/db/money/cents";
 import { moneyText, subtractSoles } from "#core/db/money/soles";
 import type { Currency } from "#core/db/records/sale";
 import { Difference } from "../Difference";
+import { DrawerLines } from "../DrawerLines";
 import { SummaryLine } from "../SummaryLine";
 import type { DrawerFigures } from "../shiftFigureRules";
 import type { DigitalAmounts } from "../shiftTotalsRules";
@@ -15,29 +16,28 @@ interface CashSummaryProps {
   counted: Soles;
 }
 
+const drawerLabels: Readonly<Record<keyof DrawerFigures, string>> = {
+  fund: "Fondo inicial",
+  cashSales: "Ventas en efectivo",
+  deposits: "Entradas",
+  withdrawals: "Retiros",
+  expected: "Debe haber",
+};
+
 /** What the drawer must hold, what was counted, and what that means. */
 export function CashSummary({ currency, drawer, counted }: CashSummaryProps) {
   const { symbol, name } = currencyTexts[currency];
-  const { fund, cashSales, deposits, withdrawals, expected } = drawer;
   return (
     <section className={styles.summary}>
       <h3>Efectivo esperado en {name.toLowerCase()}</h3>
       <dl>
-        <SummaryLine label="Fondo inicial" amount={fund} symbol={symbol} />
-        <SummaryLine label="Ventas en efectivo" amount={cashSales} kind="plus" symbol={symbol} />
-        {deposits > 0 && (
-          <SummaryLine label="Entradas" amount={deposits} kind="plus" symbol={symbol} />
-        )}
-        {withdrawals > 0 && (
-          <SummaryLine label="Retiros" amount={withdrawals} kind="minus" symbol={symbol} />
-        )}
-        <SummaryLine label="Debe haber" amount={expected} kind="total" symbol={symbol} />
+        <DrawerLines drawer={drawer} labels={drawerLabels} symbol={symbol} />
         <SummaryLine label="Contaste" amount={counted} symbol={symbol} />
       </dl>
       <p className={styles.result}>
         <span>Resultado</span>
         <span role="status">
-          <Difference amount={subtractSoles(counted, expected)} symbol={symbol} />
+          <Difference amount={subtractSoles(counted, drawer.expected)} symbol={symbol} />
         </span>
       </p>
     </section>

@@ -2,8 +2,9 @@ import { Lock } from "lucide-react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { DigitalDeclarationInput } from "../DigitalDeclarationInput";
+import { DrawerLines } from "../DrawerLines";
 import { SummaryLine } from "../SummaryLine";
-import type { ShiftFigures } from "../shiftFigureRules";
+import type { DrawerFigures, ShiftFigures } from "../shiftFigureRules";
 import type { DigitalAmounts } from "../shiftTotalsRules";
 import type { Declaration } from "../useDigitalDeclarations";
 import styles from "./ShiftReconciliationPanel.module.css";
@@ -14,11 +15,18 @@ interface ShiftReconciliationPanelProps {
   onCountAndClose: () => void;
 }
 
+const drawerLabels: Readonly<Record<keyof DrawerFigures, string>> = {
+  fund: "Fondo inicial",
+  cashSales: "Ventas en efectivo",
+  deposits: "Entradas de efectivo",
+  withdrawals: "Retiros de efectivo",
+  expected: "Total esperado",
+};
+
 /** What the system expects of each account, set against what the cashier reads there. */
 export function ShiftReconciliationPanel(props: ShiftReconciliationPanelProps) {
   const { figures, declarations, onCountAndClose } = props;
   const { isReadOnly } = useSession();
-  const { fund, cashSales, deposits, withdrawals, expected } = figures.PEN;
   return (
     <div className={styles.cards}>
       <section className={styles.card}>
@@ -45,15 +53,7 @@ export function ShiftReconciliationPanel(props: ShiftReconciliationPanelProps) {
           Lo que debería haber en la gaveta. Lo cuentas billete por billete al cerrar.
         </p>
         <dl className={styles.sum}>
-          <SummaryLine label="Fondo inicial" amount={fund} />
-          <SummaryLine label="Ventas en efectivo" amount={cashSales} kind="plus" />
-          {deposits > 0 && (
-            <SummaryLine label="Entradas de efectivo" amount={deposits} kind="plus" />
-          )}
-          {withdrawals > 0 && (
-            <SummaryLine label="Retiros de efectivo" amount={withdrawals} kind="minus" />
-          )}
-          <SummaryLine label="Total esperado" amount={expected} kind="total" />
+          <DrawerLines drawer={figures.PEN} labels={drawerLabels} />
           {figures.USD.expected !== 0 && (
             <SummaryLine label="Y en dólares" amount={figures.USD.expected} symbol="$" />
           )}

@@ -1,4 +1,4 @@
-import { type CorrectedVersions, lateCorrectionNote } from "#core/db/lateCorrections";
+import { type CorrectedVersions, lateCorrectionNote } from "#core/db/lateCorrectionNotes";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { subtractRounded, sumRounded } from "#core/db/money/numbers";
 import { matchesEnvelope, stockOf } from "#core/db/recordEnvelope";

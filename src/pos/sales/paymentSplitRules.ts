@@ -42,16 +42,16 @@ export function paymentBreakdown(sale: Sale): MethodAmounts {
   return givesChange ? { ...received, CASH: subtractSoles(received.CASH, change) } : received;
 }
 
-export interface PaymentLine {
+interface MethodTotal {
   readonly method: PaymentMethod;
   readonly amount: Soles;
 }
 
 /** What each method brought in soles. Together the lines are the total of the sale. */
-export const salePaymentLines = (sale: Sale): PaymentLine[] =>
+export const salePaymentLines = (sale: Sale): MethodTotal[] =>
   paymentLinesInSoles(sale, paymentBreakdown(sale));
 
-function paymentLinesInSoles(sale: Sale, amounts: MethodAmounts): PaymentLine[] {
+function paymentLinesInSoles(sale: Sale, amounts: MethodAmounts): MethodTotal[] {
   const lines = shiftMethods
     .map((method) => ({ method, amount: amounts[method] }))
     .filter(({ amount }) => amount > 0);

@@ -1,4 +1,5 @@
 import Dexie from "dexie";
+import { addSaleToShiftTotals } from "#cash/shiftBookingRules";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import { afterCommit } from "#core/db/afterCommit";
 import type { LocalDatabase } from "#core/db/localDatabase";
@@ -12,7 +13,6 @@ import { type DocumentNumber, formatDocumentNumber } from "#einvoice/documentSer
 import { enqueueSaleDocument } from "#einvoice/sending/sunatOutbox";
 import { checkAndDecrementStock, expandComboSaleLines } from "#stock/saleStock";
 import { type SaleTransactionRequest, validateSaleInput } from "./saleRequestRules";
-import { addSaleToShiftTotals } from "./shiftBookingRules";
 
 /**
  * What storing a sale touches. A charge that does more opens its own transaction over these and its own tables, and

@@ -1,6 +1,6 @@
-import { displayDate, limaDate } from "#core/calendar";
 import type { IsoTime } from "#core/db/records/ids";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
+import { promiseText } from "../orders/serviceDateRules";
 import { describeServiceDevice } from "../orders/serviceOrderRules";
 import type { ServiceSettings } from "../orders/serviceSettingsRules";
 import { OrderBadges, OrderStatusBadge } from "./OrderBadges";
@@ -27,7 +27,7 @@ export function ServiceOrderCard(props: ServiceOrderCardProps) {
       <strong className={styles.device}>{describeServiceDevice(device)}</strong>
       <span className={styles.customer}>{customerName}</span>
       <span className={styles.fault}>{reportedFault}</span>
-      {promisedAt && <span>Entrega: {displayDate(limaDate(promisedAt))}</span>}
+      {promisedAt && <span>Entrega: {promiseText(promisedAt)}</span>}
       <span className={styles.badges}>
         <OrderBadges order={order} now={now} settings={settings} />
       </span>

@@ -1,4 +1,5 @@
 import { normalizeMobile } from "#access/signUp/signupRules";
+import { limaDate } from "#core/calendar";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
 import { checkContact, checkRepair, parseWarrantyDays } from "../orders/orderFormRules";
 import type { ServiceOrderChanges } from "../orders/serviceOrderRules";
@@ -28,7 +29,7 @@ export function orderEditForm(order: ServiceOrder): OrderEditForm {
     diagnosis: order.diagnosis ?? "",
     reportedFault: order.reportedFault,
     technicianName: order.technicianName,
-    promisedAt: order.promisedAt?.slice(0, 10) ?? "",
+    promisedAt: order.promisedAt ? limaDate(order.promisedAt) : "",
     warrantyDays: warrantyDays ? String(warrantyDays) : "",
     imei: device.imei ?? "",
     brand: device.brand ?? "",

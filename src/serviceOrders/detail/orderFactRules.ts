@@ -3,6 +3,7 @@ import type { IsoTime } from "#core/db/records/ids";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
 import { intakeStateText } from "../intake/intakeCheckRules";
 import { accessoryLabels } from "../orders/accessoryRules";
+import { promiseText } from "../orders/serviceDateRules";
 import { describeServiceDevice } from "../orders/serviceOrderRules";
 
 interface OrderFact {
@@ -30,7 +31,7 @@ export function orderFacts(order: ServiceOrder, names: OtherNames): OrderFact[] 
     ["Accesorios", accessoryNames(order)],
     ["Técnico", order.technicianName],
     ["Recibido", `${shortDateTime(order.receivedAt)} por ${names.receivedBy}`],
-    ["Fecha prometida", promisedAt && displayDate(limaDate(promisedAt))],
+    ["Fecha prometida", promisedAt && promiseText(promisedAt)],
     ["Entregado", deliveredAt && shortDateTime(deliveredAt)],
     ["Garantía", warrantyText(order)],
     ["Notas internas", order.notes],

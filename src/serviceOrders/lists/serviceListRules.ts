@@ -3,7 +3,7 @@ import type { IsoTime } from "#core/db/records/ids";
 import type { ServiceOrder, ServiceStatus } from "#core/db/records/serviceOrder";
 import { searchText } from "#core/searchText";
 import { matchesPhone } from "../orders/phoneSearchRules";
-import { isServiceOrderOverdue, isUnclaimedDue } from "../orders/serviceDateRules";
+import { isServiceOrderOverdue, isUnclaimedDue, promiseEnd } from "../orders/serviceDateRules";
 import { describeServiceDevice } from "../orders/serviceOrderRules";
 import type { ServiceSettings } from "../orders/serviceSettingsRules";
 import {
@@ -74,8 +74,11 @@ const byClosing = (a: ServiceOrder, b: ServiceOrder): number =>
 /** The urgent first, then by promise. */
 const byUrgency = (a: ServiceOrder, b: ServiceOrder): number =>
   Number(b.urgent) - Number(a.urgent) ||
-  inTimeOrder(a.promisedAt ?? "9999", b.promisedAt ?? "9999") ||
+  inTimeOrder(promisedUntil(a), promisedUntil(b)) ||
   inTimeOrder(a.receivedAt, b.receivedAt);
+
+const promisedUntil = ({ promisedAt }: ServiceOrder): string =>
+  promisedAt ? promiseEnd(promisedAt) : "9999";
 
 export interface ServiceOrderBadge {
   readonly key: "URGENT" | "OVERDUE" | "UNCLAIMED";

@@ -25,6 +25,17 @@ test("the urgent come first, then what was promised earliest", () => {
   expect(serviceBadgeCount(orders, now)).toBe(1);
 });
 
+test("a moment comes before the end of its day in Lima, also in the evening", () => {
+  const orders = ["2026-07-10", "2026-07-09", "2026-07-10T01:00:00.000Z"].map((promisedAt) =>
+    testServiceOrder({ id: promisedAt, promisedAt }),
+  );
+  expect(filterServiceOrders(orders, "ALL", "").map(({ id }) => id)).toEqual([
+    "2026-07-10T01:00:00.000Z",
+    "2026-07-09",
+    "2026-07-10",
+  ]);
+});
+
 test("an order says what is pressing about it", () => {
   const labelsOf = (fields: object) =>
     serviceOrderBadges(testServiceOrder(fields), now, settings).map(({ label }) => label);

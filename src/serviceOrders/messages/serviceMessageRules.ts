@@ -4,6 +4,7 @@ import type { ServiceOrder, ServiceOrderLine } from "#core/db/records/serviceOrd
 import { customerGreeting } from "#customers/customerGreetingRules";
 import { remainingForDepositCents } from "../charge/serviceDepositRules";
 import { serviceOrderTotals } from "../lines/serviceLineRules";
+import { promiseText } from "../orders/serviceDateRules";
 import { describeServiceDevice } from "../orders/serviceOrderRules";
 import { isClosedServiceStatus, isReadyServiceStatus } from "../orders/serviceStatusRules";
 
@@ -61,7 +62,7 @@ const dayText = (moment: string): string => displayDate(limaDate(moment));
 
 const bodies: Readonly<Record<ServiceMessage, MessageBody>> = {
   RECIBIDO({ order: { reportedFault, promisedAt } }, device) {
-    const promise = promisedAt ? ` Fecha estimada de entrega: ${dayText(promisedAt)}.` : "";
+    const promise = promisedAt ? ` Fecha estimada de entrega: ${promiseText(promisedAt)}.` : "";
     return ` Recibimos tu ${device}. Falla reportada: ${reportedFault}.${promise} Te avisaremos por aqui.`;
   },
   PRESUPUESTO({ order: { diagnosis }, lines }, device) {

@@ -1,4 +1,11 @@
-import { addDays, hasDayForm, limaDate, limaDaysBetween } from "#core/calendar";
+import {
+  addDays,
+  displayDate,
+  hasDayForm,
+  limaDate,
+  limaDaysBetween,
+  limaMidnight,
+} from "#core/calendar";
 import type { IsoTime } from "#core/db/records/ids";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
 import type { ServiceSettings } from "./serviceSettingsRules";
@@ -25,14 +32,20 @@ type Warranted = Pick<ServiceOrder, "status" | "warrantyUntil">;
 export const isWarrantyActive = ({ status, warrantyUntil }: Warranted, now: IsoTime): boolean =>
   status === "ENTREGADO" && warrantyUntil !== undefined && limaDate(now) <= warrantyUntil;
 
+/** The moment at which a promise is broken: a day lasts until its midnight. */
+export const promiseEnd = (promisedAt: string): IsoTime =>
+  hasDayForm(promisedAt) ? limaMidnight(addDays(promisedAt, 1)) : promisedAt;
+
+/** What the customer was told, wherever it is shown. */
+export const promiseText = (promisedAt: string): string => displayDate(limaDate(promisedAt));
+
 /** The promise has passed, and the device is still in the workshop. */
 export function isServiceOrderOverdue(
   { status, promisedAt }: Pick<ServiceOrder, "status" | "promisedAt">,
   now: IsoTime,
 ): boolean {
   if (!promisedAt || !isOpenServiceStatus(status)) return false;
-  if (hasDayForm(promisedAt)) return limaDate(now) > promisedAt;
-  return Date.parse(now) > Date.parse(promisedAt);
+  return Date.parse(now) >= Date.parse(promiseEnd(promisedAt));
 }
 
 type Readiness = Pick<ServiceOrder, "status" | "readyAt">;

@@ -1,4 +1,4 @@
-import { displayDate, displayDateTime, limaDate } from "#core/calendar";
+import { displayDateTime } from "#core/calendar";
 import { formatMoney } from "#core/db/money/cents";
 import type { ServiceOrder, ServiceOrderLine } from "#core/db/records/serviceOrder";
 import type { PrintBlock } from "#documents/tickets/printBlockRules";
@@ -10,6 +10,7 @@ import {
   serviceOrderTotals,
 } from "../lines/serviceLineRules";
 import { accessoriesText } from "../orders/accessoryRules";
+import { promiseText } from "../orders/serviceDateRules";
 import { deviceTypeNoun } from "../orders/serviceOrderRules";
 import { type ServiceSettings, serviceConditionsText } from "../orders/serviceSettingsRules";
 import { lineQuantityText } from "./deliveryPaperRules";
@@ -87,7 +88,7 @@ function termsBlocks(order: ServiceOrder, settings: ServiceSettings): PrintBlock
     .map((line) => line.trim())
     .filter(Boolean);
   return [
-    ...labeledRow("Fecha estimada:", promisedAt && displayDate(limaDate(promisedAt))),
+    ...labeledRow("Fecha estimada:", promisedAt && promiseText(promisedAt)),
     ...labeledRow(
       "Garantía:",
       warrantyDays ? `${warrantyDays} días desde la entrega` : "Sin garantía",

@@ -26,13 +26,13 @@ interface CajasScreenProps {
   /** Answers why it couldn't, or null. */
   onActivateWaiterDevice: () => Promise<string | null>;
   /** Missing where nobody may look into the shifts. */
-  onOpenShiftAudit: (() => void) | undefined;
+  onOpenAuditHub: (() => void) | undefined;
   onBack: () => void;
 }
 
 /** The tills of a business: how they are doing, who waits to be let in, and what becomes of them. */
 export function CajasScreen(props: CajasScreenProps) {
-  const { terminals, thisDevice, onOpenShiftAudit } = props;
+  const { terminals, thisDevice, onOpenAuditHub } = props;
   const { user, stores: knownStores } = useSession();
   const shell = use(ShellHeaderContext); // names the module already
   const canManage = canManageTerminals(user);
@@ -45,7 +45,7 @@ export function CajasScreen(props: CajasScreenProps) {
 
   function viewShifts({ id, deviceName, tenantId }: Terminal) {
     setPendingAuditFilter({ terminalId: id, terminalName: deviceName, storeId: tenantId ?? "ALL" });
-    onOpenShiftAudit?.();
+    onOpenAuditHub?.();
   }
 
   const listedCajas = groups.flatMap((group) => group.cajas);
@@ -86,7 +86,7 @@ export function CajasScreen(props: CajasScreenProps) {
             isManaged={managedStores.includes(group.store.id)}
             actions={{
               ...actions,
-              viewShifts: onOpenShiftAudit && viewShifts,
+              viewShifts: onOpenAuditHub && viewShifts,
               rename: setRenamed,
             }}
           />

@@ -1,6 +1,6 @@
 import { classNames } from "#app/widgets/classNames";
 import type { Soles } from "#core/db/money/cents";
-import { signedAmount } from "../shift/shiftTextRules";
+import { signedAmount } from "../shiftDetail/shiftTextRules";
 import styles from "./AuditAmount.module.css";
 
 /** What a difference is worth: below 0 it was lost. */

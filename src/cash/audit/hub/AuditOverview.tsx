@@ -1,7 +1,7 @@
 import { ChevronRight } from "lucide-react";
 import { classNames } from "#app/widgets/classNames";
 import { moneyText } from "#core/db/money/soles";
-import { signedAmount } from "../shift/shiftTextRules";
+import { signedAmount } from "../shiftDetail/shiftTextRules";
 import styles from "./AuditOverview.module.css";
 import type { AuditSectionId } from "./auditFilterRules";
 import type { AuditMetrics } from "./auditMetricRules";

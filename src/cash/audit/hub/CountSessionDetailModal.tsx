@@ -9,7 +9,7 @@ import { ModalShell } from "#app/widgets/ModalShell";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import type { PhysicalInventoryItem } from "#core/db/records/stock";
 import type { CountSummary } from "../auditDatasetRules";
-import { signedAmount } from "../shift/shiftTextRules";
+import { signedAmount } from "../shiftDetail/shiftTextRules";
 import { AuditAmount } from "./AuditAmount";
 import styles from "./CountSessionDetailModal.module.css";
 

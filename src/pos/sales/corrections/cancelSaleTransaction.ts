@@ -1,4 +1,5 @@
 import { approvalTables, consumeApproval } from "#access/approvals/authorization";
+import { removeSaleFromShift } from "#cash/shiftBookingRules";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { sumRounded } from "#core/db/money/numbers";
@@ -8,7 +9,6 @@ import { generateUuid } from "#core/uuid";
 import type { DeviceSeries } from "#einvoice/documentSeriesRules";
 import { enqueueCreditNote } from "#einvoice/sending/sunatOutbox";
 import { releasedLineTables, releaseServiceLinesOfSale } from "#serviceOrders/charge/releasedLines";
-import { removeSaleFromShift } from "../shiftBookingRules";
 import {
   type Authorized,
   authorizerFields,

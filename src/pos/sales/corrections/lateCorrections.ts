@@ -1,4 +1,9 @@
-import { type LateCorrection, lateCorrectionKeys, saleWithFields } from "#core/db/lateCorrections";
+import { bookSaleAsItStands } from "#cash/shiftBookingRules";
+import {
+  type LateCorrection,
+  lateCorrectionKeys,
+  saleWithFields,
+} from "#core/db/lateCorrectionNotes";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
@@ -6,7 +11,6 @@ import { generateUuid } from "#core/uuid";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 import { takeBackStock } from "#stock/takenBackStock";
 import { shiftPaymentSplit } from "../paymentSplitRules";
-import { bookSaleAsItStands } from "../shiftBookingRules";
 import { stockUnitsOfSale } from "./correctionSteps";
 
 const tables = [

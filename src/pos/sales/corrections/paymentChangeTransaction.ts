@@ -1,10 +1,10 @@
 import { approvalTables, consumeApproval } from "#access/approvals/authorization";
+import { rebookShiftPaymentMethod } from "#cash/shiftBookingRules";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Sale } from "#core/db/records/sale";
 import { generateUuid } from "#core/uuid";
 import { withSinglePaymentMethod } from "../paymentSplitRules";
-import { rebookShiftPaymentMethod } from "../shiftBookingRules";
 import {
   type Authorized,
   authorizerFields,

@@ -5,14 +5,14 @@ import { EmptyState } from "#app/widgets/EmptyState";
 import { ListSection } from "#app/widgets/ListSection";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
-import { DrawerDifferences } from "#cash/audit/shift/DrawerDifferences";
-import { ShiftDetailModal } from "#cash/audit/shift/ShiftDetailModal";
+import { DrawerDifferences } from "#cash/audit/shiftDetail/DrawerDifferences";
+import { ShiftDetailModal } from "#cash/audit/shiftDetail/ShiftDetailModal";
 import {
   countedDrawers,
   type DigitalMediumLine,
   digitalMediumLines,
   shiftTimeLabels,
-} from "#cash/audit/shift/shiftTextRules";
+} from "#cash/audit/shiftDetail/shiftTextRules";
 import { Difference } from "#cash/Difference";
 import { moneyText } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";

@@ -5,7 +5,10 @@ import {
   type ShiftPaymentSplit,
   shiftPaymentSplit,
   withSinglePaymentMethod,
-} from "./paymentSplitRules";
+} from "#pos/sales/paymentSplitRules";
+
+// What a sale changes of its shift's record. `shiftTotalsRules` reckons the same anew from all sales, for whoever counts
+// the drawer: what moves one must move the other.
 
 export const shiftFieldByMethod = {
   CASH: "cashSales",

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Sale, SalePayment } from "#core/db/records/sale";
-import { testSale, testShift } from "../../../testing/records";
-import { salePaymentLines } from "./paymentSplitRules";
+import { salePaymentLines } from "#pos/sales/paymentSplitRules";
+import { testSale, testShift } from "../../testing/records";
 import {
   addSaleToShiftTotals,
   rebookShiftPaymentMethod,
