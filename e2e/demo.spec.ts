@@ -38,6 +38,9 @@ test("a newcomer finds a till at work, a device that asks for access, a restaura
   await signIn(stranger, "joel@rescate.example", password);
   await stranger.getByRole("button", { name: /^Servicio técnico/ }).click();
   await expect(stranger.getByText("Comercial Andes Sur S.A.C.")).toBeVisible();
+  await stranger.getByRole("button", { name: /^OS01-000072/ }).click();
+  await stranger.getByRole("button", { name: "Ver desbloqueo" }).click();
+  await expect(stranger.getByText("2580")).toBeVisible();
 
   await server.kill("SIGTERM");
   const restarted = await program.start(dataFolder, { port, args: ["--demo"] });

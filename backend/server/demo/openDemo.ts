@@ -46,7 +46,7 @@ export async function openDemo(database: Database, settings: Settings) {
 
 async function fillOnce(
   database: Database,
-  { platformCompanyId }: Settings,
+  { platformCompanyId, dataFolder }: Settings,
   accessFile: string,
 ): Promise<DemoAccess> {
   const stores = await database.query<{ id: string }>("select id from tenants where id <> $1", [
@@ -69,7 +69,13 @@ async function fillOnce(
     await writeDemoRestaurant(database, access, access, now.toISOString());
   }
   if (!isFilled(demoRepairShopId)) {
-    await writeDemoRepairShop(database, access.password, access.workshopTill, now.toISOString());
+    await writeDemoRepairShop(
+      database,
+      access.password,
+      access.workshopTill,
+      now.toISOString(),
+      dataFolder,
+    );
   }
   return access;
 }
