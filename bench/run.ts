@@ -3,9 +3,11 @@ import { preview } from "vite";
 import { findChromium } from "../testing/browser";
 import { printFirstLoad } from "./firstLoad";
 import { answerConsole } from "./platformBackend";
+import { printPlatformServer } from "./platformServer";
 
 // npm run bench [-- part of a file's name]
 if ("firstLoad.ts".includes(process.argv[2] ?? "")) await printFirstLoad();
+if ("platformServer.ts".includes(process.argv[2] ?? "")) await printPlatformServer();
 const server = await preview({
   build: { outDir: "dist/test-app" },
   preview: { host: "127.0.0.1", port: 0 },
