@@ -4,10 +4,12 @@ import { findChromium } from "../testing/browser";
 import { printAccounts } from "./accounts";
 import { printFirstLoad } from "./firstLoad";
 import { answerConsole } from "./platformBackend";
+import { printPlatformServer } from "./platformServer";
 
 // npm run bench [-- part of a file's name]
 if ("firstLoad.ts".includes(process.argv[2] ?? "")) await printFirstLoad();
 if ("accounts.ts".includes(process.argv[2] ?? "")) await printAccounts();
+if ("platformServer.ts".includes(process.argv[2] ?? "")) await printPlatformServer();
 const server = await preview({
   build: { outDir: "dist/test-app" },
   preview: { host: "127.0.0.1", port: 0 },

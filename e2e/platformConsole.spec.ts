@@ -23,6 +23,7 @@ async function openConsole(page: Page, answers: Readonly<Record<string, unknown>
     platform_test_domain: null,
     platform_waiting_devices: [],
     platform_sync_health: { devices: [{ terminalId: "till", pendingSales: 3 }], openAlerts: [] },
+    platform_list_audit: [],
     ...answers,
   };
   await page.route("**/rest/v1/rpc/*", (route) => {
@@ -150,4 +151,104 @@ test("whom the backend no longer takes for the platform's owner has to sign in a
   );
   await enterWorkplace(page, "rol=SUPERADMIN&vista=SUPERADMIN");
   await expect(page.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible();
+});
+
+test("the log follows its filters, page by page, and an overtaken answer never comes over a newer one", async ({
+  page,
+}) => {
+  const now = Date.now();
+  const line = (id: number, more: object = {}) => ({
+    ...{ id: String(id), created_at: new Date(now - id * 60_000).toISOString() },
+    ...{
+      action: "TENANT_MODULES",
+      tenant_name: "Panadería Ñaña",
+      actor_email: null,
+      after_data: null,
+    },
+    ...more,
+  });
+  const lines = Array.from({ length: 62 }, (_, index) => line(index));
+  const removal = line(3, {
+    ...{ action: "DEVICE_STATUS", actor_email: "ana@naña.pe", after_data: { status: "REVOKED" } },
+  });
+  await openConsole(page, { platform_list_audit: [removal] });
+
+  const asked: Record<string, unknown>[] = [];
+  let answerSlowOne = () => {};
+  const slowOne = new Promise<void>((resolve) => {
+    answerSlowOne = resolve;
+  });
+  await page.route("**/rpc/platform_list_audit_page", async (route) => {
+    const question = route.request().postDataJSON();
+    asked.push(question);
+    if (question.p_search) {
+      await slowOne;
+      return route.fulfill({ json: [line(1, { tenant_name: "Bodega Lenta" })] });
+    }
+    if (question.p_actions) return route.fulfill({ json: [removal] });
+    return route.fulfill({ json: question.p_before_id ? lines.slice(50) : lines.slice(0, 50) });
+  });
+  await page.getByRole("button", { name: "Actividad" }).click();
+  const log = page.getByRole("main");
+  await expect(log.getByRole("listitem")).toHaveCount(50);
+  await log.getByRole("button", { name: "Ver mas" }).click();
+  await expect(log.getByRole("listitem")).toHaveCount(62);
+  await expect(log.getByRole("button", { name: "Ver mas" })).toBeHidden();
+  expect(asked[1]).toMatchObject({ p_before_id: "49", p_before_at: lines[49]?.created_at });
+
+  await log.getByRole("searchbox").pressSequentially("len");
+  await expect.poll(() => asked.length).toBe(3);
+  expect(asked[2]).toMatchObject({ p_search: "len" });
+  await log.getByRole("searchbox").fill("");
+  await log.getByRole("group", { name: "Tipo" }).getByRole("button", { name: "Equipos" }).click();
+  await expect(log.getByRole("listitem")).toHaveText([/Estado de equipo.*REVOKED.*ana@naña.pe/]);
+  const late = page.waitForResponse(
+    (response) => response.request().postDataJSON()?.p_search === "len",
+  );
+  answerSlowOne();
+  await (await late).finished();
+  await expect(log.getByText("Bodega Lenta")).toBeHidden();
+  await expect(log.getByRole("listitem")).toHaveCount(1);
+
+  await page.getByRole("button", { name: /^Negocios/ }).click();
+  await page.getByRole("button", { name: /^Panadería Ñaña/ }).click();
+  const recent = page.getByRole("region", { name: "Actividad reciente" });
+  await expect(recent.getByRole("listitem")).toHaveText([/Estado de equipo ?REVOKED ?ana@naña.pe/]);
+});
+
+test("tills in trouble come first, and what is known of them stays when the cloud fails", async ({
+  page,
+}) => {
+  const now = Date.now();
+  const ago = (minutes: number) => new Date(now - minutes * 60_000).toISOString();
+  const devices = Array.from({ length: 30 }, (_, index) => ({
+    ...{ terminalId: `till-${index}`, deviceName: `Caja ${index + 10}`, tenantId: "bakery" },
+    ...{ tradeName: "Panadería Ñaña", reportedAt: ago(2), lastPushMs: 0 },
+  }));
+  const alert = { kind: "SALES_STUCK", terminalId: "till-29", openedAt: ago(130) };
+  const stores = [{ tenantId: "bakery", tradeName: "Panadería Ñaña", lastSyncAt: ago(1500) }];
+  await openConsole(page, {
+    platform_metrics: { stores, modules: [{ module: "POS", tenants: 1 }] },
+    platform_sync_health: { devices, openAlerts: [alert] },
+  });
+  await page.getByRole("button", { name: "Metricas" }).click();
+  await expect(page.getByText("1 de 1")).toBeVisible();
+  const tills = page.getByRole("article");
+  await expect(tills).toHaveCount(12);
+  await expect(tills.first()).toContainText("Ventas sin subir (desde hace 2 h)");
+  await page.getByRole("button", { name: "Ver mas (18 restantes)" }).click();
+  await page.getByRole("button", { name: "Ver mas (6 restantes)" }).click();
+  await expect(tills).toHaveCount(30);
+  await page.getByRole("button", { name: "Al dia (29)" }).click();
+  await expect(tills).toHaveCount(12);
+
+  for (const [procedure, problems] of [
+    ["platform_metrics", 1],
+    ["platform_sync_health", 2],
+  ] as const) {
+    await page.route(`**/rpc/${procedure}`, (route) => route.abort());
+    await page.getByRole("button", { name: "Actualizar" }).click();
+    await expect(page.getByRole("alert").filter({ hasText: "Sin conexión" })).toHaveCount(problems);
+    await expect(tills).toHaveCount(12);
+  }
 });

@@ -64,8 +64,14 @@ const procedures: Record<string, (other: OtherBusiness) => object> = {
   my_businesses: () => ({}),
   my_tenant_invites: () => ({}),
   platform_admin_email: ({ store }) => ({ p_tenant_id: store }),
+  platform_list_audit: ({ store }) => ({ p_tenant_id: store, p_limit: 20 }),
+  platform_list_audit_page: ({ store }) => ({
+    ...{ p_tenant_id: store, p_limit: 50, p_before_at: null, p_before_id: null },
+    ...{ p_from: null, p_to: null, p_actions: null, p_search: null },
+  }),
   platform_list_other_businesses: () => ({}),
   platform_list_tenants: () => ({}),
+  platform_metrics: () => ({}),
   platform_set_igv_schedule: ({ store }) => ({
     p_tenant_id: store,
     p_schedule: [],
@@ -444,10 +450,12 @@ describeBackend("Rights", (backend) => {
     expect(row?.row).not.toContain(mark);
     expect(JSON.parse(row?.row ?? "")).toMatchObject({ closed_at: expect.any(String) });
     const noted = await database.query(
-      "select action, store_name, actor_email from private.platform_log where store_id = $1",
+      `select action, store_name, actor_email from private.platform_log
+      where store_id = $1 and action like 'TENANT%' order by id`,
       [other.store],
     );
-    expect(noted).toEqual([
+    expect(noted).toMatchObject([
+      { action: "TENANT_CREATE" },
       { action: "TENANT_DELETE", store_name: mark, actor_email: platformOwner },
     ]);
   });

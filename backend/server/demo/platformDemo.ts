@@ -1,4 +1,6 @@
-import { randomBytes, randomUUID } from "node:crypto";
+import { randomUUID } from "node:crypto";
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
 import { groceryDemoCatalog } from "#admin/demo/groceryDemoCatalog";
 import { hardwareDemoCatalog } from "#admin/demo/hardwareDemoCatalog";
 import type { Product } from "#core/db/records/product";
@@ -6,15 +8,20 @@ import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 import { defaultModulesFor } from "#platform/moduleCatalogRules";
 import type { Connection, Database } from "../database/database";
+import { projectFolder } from "../projectFolder";
 import { demoPlatformOwner, type Settings } from "../settings";
 import { changeAccount, findAccount } from "../signIn/accounts";
 import { hashPassword } from "../signIn/passwords";
-import { writeRecords, writeShop } from "./writeDemoShop";
+import { writePlatformLog } from "./platformLog";
+import { newIdentity, registerDevice } from "./registerDevice";
+import { demoTillName, writeRecords, writeShop } from "./writeDemoShop";
 
 // What whoever runs the platform finds besides the demo's own businesses: shops that need her. Nobody works in them.
 
 const hardwareStoreId = "tenant-demo-el-tornillo";
 const pharmacyId = "tenant-demo-botica-sol";
+const trialStoreId = "tenant-demo-bodega-prueba";
+const bookshopId = "tenant-demo-libreria";
 
 interface Neighbour {
   readonly tenant: Pick<Tenant, "id" | "tradeName" | "taxId" | "businessType"> & Partial<Tenant>;
@@ -40,7 +47,7 @@ const neighbours: readonly Neighbour[] = [
   },
   {
     tenant: {
-      ...{ id: "tenant-demo-bodega-prueba", tradeName: "Bodega Don Lucho", taxId: "20000000079" },
+      ...{ id: trialStoreId, tradeName: "Bodega Don Lucho", taxId: "20000000079" },
       ...{ businessType: "BODEGA", isSandbox: true },
     },
     administrator: { name: "Luis Arana", email: "luis@donlucho.example" },
@@ -48,7 +55,7 @@ const neighbours: readonly Neighbour[] = [
   },
   {
     tenant: {
-      ...{ id: "tenant-demo-libreria", tradeName: "Librería El Lápiz", taxId: "20601122333" },
+      ...{ id: bookshopId, tradeName: "Librería El Lápiz", taxId: "20601122333" },
       ...{ businessType: "LIBRERIA", address: "Jr. Puno 525" },
     },
     administrator: { name: "Elsa Ríos", email: "elsa@ellapiz.example" },
@@ -74,7 +81,11 @@ export async function openPlatformDemo(
     }
     const known = await connection.query("select from tenants where id = $1", [hardwareStoreId]);
     if (known.length === 0) await writeNeighbours(connection, passwordHash);
-    await keepTillSilent(connection);
+    await letTillsReport(connection);
+    const [past] = await connection.query(
+      "select from private.platform_log where created_at < now() - interval '30 days' limit 1",
+    );
+    if (!past) await writePlatformLog(connection);
     await keepDeviceWaiting(connection);
   });
 }
@@ -97,7 +108,7 @@ async function writeNeighbours(connection: Connection, passwordHash: string): Pr
       connection,
       { tenants: [record], users: isAnswered ? [admin] : [], products: productsOf?.(id) ?? [] },
       passwordHash,
-      { deviceId: randomUUID(), secret: randomBytes(32).toString("base64url") },
+      newIdentity(),
     );
     if (isAnswered) continue;
     await writeRecords(connection, id, "users", [admin]);
@@ -106,21 +117,80 @@ async function writeNeighbours(connection: Connection, passwordHash: string): Pr
       [id, admin.email],
     );
   }
-  await connection.query("insert into private.other_businesses values ('tenant-demo-libreria')");
+  await connection.query("insert into private.other_businesses values ($1)", [bookshopId]);
 }
 
-/** Its last report is three days old, and tells of sales that never arrived. */
-const keepTillSilent = (connection: Connection) =>
-  connection.query(
-    `with till as (
-      update terminals set last_seen_at = now() - interval '3 days' where tenant_id = $1 returning id
-    )
-    insert into private.device_health (terminal_id, reported_at, pending_sales, oldest_pending_sale_at)
-    select id, now() - interval '3 days', 7, now() - interval '3 days 2 hours' from till
-    on conflict (terminal_id) do update set reported_at = excluded.reported_at,
-      oldest_pending_sale_at = excluded.oldest_pending_sale_at`,
-    [hardwareStoreId],
+/** What a till last told, by how long before the server's start that was. Null: it has never told anything. */
+interface Report {
+  readonly reported: string | null;
+  readonly pushed?: string;
+  readonly oldestSale?: string;
+  readonly sales?: number;
+  readonly error?: string;
+  readonly version?: string;
+  readonly platform?: "WINDOWS" | "WEB";
+}
+
+const secondTill = "Caja 2";
+
+/** One till of each kind that whoever runs the platform has to tell apart. */
+const reports: readonly (readonly [storeId: string, deviceName: string, Report])[] = [
+  [
+    hardwareStoreId,
+    demoTillName,
+    { reported: "3 days", pushed: "3 days 2 hours", oldestSale: "3 days 10 minutes", sales: 7 },
+  ],
+  [
+    bookshopId,
+    demoTillName,
+    {
+      ...{ reported: "1 minute", pushed: "5 hours", oldestSale: "5 hours", sales: 12 },
+      error: "Sin respuesta de la nube",
+    },
+  ],
+  [bookshopId, secondTill, { reported: "1 minute", pushed: "1 minute" }],
+  [
+    trialStoreId,
+    demoTillName,
+    { reported: "2 minutes", pushed: "2 minutes", version: "0.2.9", platform: "WEB" },
+  ],
+  [pharmacyId, demoTillName, { reported: null }],
+];
+
+async function letTillsReport(connection: Connection): Promise<void> {
+  const [known] = await connection.query(
+    "select from terminals where tenant_id = $1 and device_name = $2",
+    [bookshopId, secondTill],
   );
+  if (!known) {
+    await registerDevice(connection, {
+      identity: newIdentity(),
+      storeId: bookshopId,
+      name: secondTill,
+    });
+  }
+  const { version } = JSON.parse(readFileSync(join(projectFolder, "package.json"), "utf8"));
+  for (const [storeId, deviceName, report] of reports) {
+    if (!report.reported) continue;
+    await connection.query(
+      `with till as (
+        update terminals set last_seen_at = now() - $3::interval where tenant_id = $1 and device_name = $2
+        returning id
+      )
+      insert into private.device_health (terminal_id, reported_at, last_push_at, last_push_ms,
+        oldest_pending_sale_at, pending_sales, last_error, app_version, app_platform)
+      select id, now() - $3::interval, now() - $4::interval, 180, now() - $5::interval, $6, $7, $8, $9 from till
+      on conflict (terminal_id) do update set reported_at = excluded.reported_at,
+        last_push_at = excluded.last_push_at, oldest_pending_sale_at = excluded.oldest_pending_sale_at,
+        pending_sales = excluded.pending_sales, app_version = excluded.app_version`,
+      [
+        ...[storeId, deviceName, report.reported, report.pushed, report.oldestSale ?? null],
+        ...[report.sales ?? 0, report.error ?? null, report.version ?? version],
+        report.platform ?? "WINDOWS",
+      ],
+    );
+  }
+}
 
 /** A request is open for a day. */
 const keepDeviceWaiting = (connection: Connection) =>

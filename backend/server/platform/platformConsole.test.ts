@@ -30,10 +30,12 @@ describeBackend("The platform's console", (backend) => {
       await answer(till.from("sync_records").select("data").eq("entity", "tenants").order("id"))
     ).map(({ data }: { data: object }) => data);
 
+  /** What the console itself noted. */
   const logOf = async (store: string) =>
     (
       await backend().database.query<{ action: string; after: string }>(
-        `select action, after_data::text as after from private.platform_log where store_id = $1 order by id`,
+        `select action, after_data::text as after from private.platform_log
+        where store_id = $1 and action in ('TENANT_MODULES', 'TENANT_IGV', 'TENANT_SET_REAL') order by id`,
         [store],
       )
     ).map(({ action, after }) => [action, JSON.parse(after)]);

@@ -38,9 +38,11 @@ export function AuditEntryList({ entries, hidesTenant = false }: AuditEntryListP
           return (
             <li key={entry.id}>
               <time dateTime={entry.createdAt}>{displayTime(entry.createdAt)}</time>
-              <StatusBadge variant={badge} dot={false}>
-                {action}
-              </StatusBadge>
+              <span className={styles.action}>
+                <StatusBadge variant={badge} dot={false}>
+                  {action}
+                </StatusBadge>
+              </span>
               {!hidesTenant && entry.tenantName && <strong>{entry.tenantName}</strong>}
               <span className={styles.detail}>{auditDetailText(entry)}</span>
               <span className={styles.actor}>{entry.actorEmail ?? "Sistema"}</span>

@@ -28,11 +28,19 @@ test("lines stand under their day in Lima", () => {
     [
       entry("late", "2025-03-10T04:30:00.000Z"),
       entry("new", "2025-03-10T05:10:00.000Z"),
+      entry("same moment", "2025-03-10T05:10:00.000Z"),
       entry("old", "2025-03-03T15:00:00.000Z"),
+      entry("older", "2024-12-30T15:00:00.000Z"),
     ],
     now,
   );
-  expect(days.map(({ label }) => label)).toEqual(["Hoy", "Ayer", "Lunes, 03 de marzo de 2025"]);
+  expect(days.map(({ label }) => label)).toEqual([
+    "Hoy",
+    "Ayer",
+    "Lunes, 03 de marzo",
+    "Lunes, 30 de diciembre de 2024",
+  ]);
+  expect(days[0]?.entries.map(({ id }) => id)).toEqual(["new", "same moment"]);
   expect(auditActionStyle("NEW_CODE")).toEqual(["NEW_CODE", "neutral"]);
   const applied = { ...entry("x", ""), action: "PACK_BARCODES_APPLY", afterData: {} };
   expect(auditDetailText(applied)).toBe("0 productos");

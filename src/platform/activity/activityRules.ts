@@ -1,4 +1,11 @@
-import { addDays, formatLongDate, hasDayForm, limaDate, limaMidnight } from "#core/calendar";
+import {
+  addDays,
+  formatLongDate,
+  hasDayForm,
+  inTimeOrder,
+  limaDate,
+  limaMidnight,
+} from "#core/calendar";
 import type { IsoTime } from "#core/db/records/ids";
 import { groupBy } from "#core/groupByRules";
 
@@ -113,14 +120,15 @@ export function groupAuditEntriesByDay(
   now: number,
 ): DayOfActivity[] {
   const today = limaDate(now);
-  const sorted = [...entries].sort((a, b) => (a.createdAt < b.createdAt ? 1 : -1));
+  const sorted = [...entries].sort((a, b) => inTimeOrder(b.createdAt, a.createdAt));
   const days = groupBy(sorted, ({ createdAt }) => limaDate(createdAt));
   return [...days].map(([day, ofDay]) => ({ day, label: dayLabel(day, today), entries: ofDay }));
 }
 
 function dayLabel(day: string, today: string): string {
   if (day === today) return "Hoy";
-  return day === addDays(today, -1) ? "Ayer" : formatLongDate(day);
+  if (day === addDays(today, -1)) return "Ayer";
+  return formatLongDate(day).replace(` de ${today.slice(0, 4)}`, "");
 }
 
 /** What a line says besides its action. */

@@ -9,6 +9,7 @@ import { StatusBadge, type StatusVariant } from "#app/widgets/StatusBadge";
 import type { TenantId } from "#core/db/records/ids";
 import type { IgvPeriod } from "#core/db/records/tenant";
 import { IgvScheduleView } from "#einvoice/IgvScheduleView";
+import { RecentActivity } from "../activity/RecentActivity";
 import { moduleCatalog } from "../moduleCatalogRules";
 import styles from "./BusinessDrawer.module.css";
 import { type Business, devicesOfBusiness, tenantName } from "./directoryRules";
@@ -138,6 +139,9 @@ export function BusinessDrawer(props: BusinessDrawerProps) {
                 ))}
               </p>
             )}
+          </DetailSection>
+          <DetailSection title="Actividad reciente">
+            <RecentActivity tenantId={root.id} />
           </DetailSection>
         </div>
       </section>

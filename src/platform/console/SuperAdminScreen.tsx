@@ -1,4 +1,4 @@
-import { Building2, LibraryBig, MonitorSmartphone, Plus } from "lucide-react";
+import { Activity, Building2, History, LibraryBig, MonitorSmartphone, Plus } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import type { Terminal } from "#access/terminals/cajaRules";
 import { TerminalManagementTab } from "#access/terminals/owner/TerminalManagementTab";
@@ -18,6 +18,8 @@ import { useAction } from "#app/widgets/useAction";
 import { CatalogPackEditor } from "#catalog/packs/editor/CatalogPackEditor";
 import type { TenantId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
+import { PlatformActivityTab } from "../activity/PlatformActivityTab";
+import { PlatformMetricsTab } from "../health/PlatformMetricsTab";
 import { BusinessDrawer } from "./BusinessDrawer";
 import { BusinessesTab } from "./BusinessesTab";
 import { type Business, businessesOf } from "./directoryRules";
@@ -47,7 +49,9 @@ export function SuperAdminScreen(props: SuperAdminScreenProps) {
   const { stores } = useSession();
   const actions = useConsoleActions(props);
   const deviceAdmin = useTerminalAdmin(terminals, thisDevice);
-  const [tab, setTab] = useState<"BUSINESSES" | "TERMINALS" | "CATALOG">("BUSINESSES");
+  const [tab, setTab] = useState<"BUSINESSES" | "TERMINALS" | "CATALOG" | "METRICS" | "ACTIVITY">(
+    "BUSINESSES",
+  );
   const [detailId, setDetailId] = useState<TenantId | null>(null);
   const [dialog, setDialog] = useState<Dialog | null>(null);
   const [testDomain, setTestDomain] = useState<string | null>(null);
@@ -78,6 +82,8 @@ export function SuperAdminScreen(props: SuperAdminScreenProps) {
       ...(waiting > 0 && { count: waiting }),
     },
     { id: "CATALOG", label: "Catalogo base", icon: LibraryBig },
+    { id: "METRICS", label: "Metricas", icon: Activity },
+    { id: "ACTIVITY", label: "Actividad", icon: History },
   ];
 
   function openDetail({ id }: Tenant) {
@@ -121,6 +127,8 @@ export function SuperAdminScreen(props: SuperAdminScreenProps) {
           businesses={businesses.flatMap(({ root }) => (root.id === mainTenantId ? [] : root))}
         />
       )}
+      {tab === "METRICS" && <PlatformMetricsTab />}
+      {tab === "ACTIVITY" && <PlatformActivityTab />}
       {detail && (
         <BusinessDrawer
           key={detail.root.id}

@@ -34,12 +34,16 @@ export function PlatformMetricsTab() {
       {figures && (
         <>
           <Figures {...figures} />
-          <SectionCard title="Estado por caja">
-            {health.error && <Notice variant="danger">{health.error}</Notice>}
-            {health.answer && <DeviceHealthPanel health={health.answer} />}
-          </SectionCard>
           <SectionCard title="Sincronizacion por tienda" noPadding>
             <StoreSyncTable stores={figures.stores} />
+          </SectionCard>
+          <SectionCard title="Estado por caja">
+            {health.error && (
+              <div className={styles.problem}>
+                <Notice variant="danger">{health.error}</Notice>
+              </div>
+            )}
+            {health.answer && <DeviceHealthPanel health={health.answer} />}
           </SectionCard>
           <SectionCard title="Modulos activos en los negocios">
             <ul className={styles.modules}>
