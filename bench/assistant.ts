@@ -12,8 +12,9 @@ async function askTwice(saleCount: number): Promise<string> {
   frame.style.cssText = "width: 1366px; height: 768px";
   frame.src = `/testing/pages/enterWorkplace.html?rol=ADMIN&fiados&ventas=${saleCount}`;
   document.body.append(frame);
-  const entry = await shown(frame, "aside button", "Pemi, asistente");
-  await new Promise((resolve) => setTimeout(resolve, 5_000)); // the frame reads the sales first
+  const entry = await shown(frame, "aside button", "Pemi");
+  // The frame reads the sales first, and fetches the code of its modules.
+  await new Promise((resolve) => setTimeout(resolve, 15_000));
   entry.click();
   await shown(frame, "dialog h3", "Hola, soy Pemi");
 

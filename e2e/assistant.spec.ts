@@ -8,7 +8,7 @@ test.beforeEach(async ({ page }) => {
 const drawer = (page: Page) => page.getByRole("dialog", { name: "Pemi" });
 
 async function openDrawer(page: Page) {
-  await page.getByRole("button", { name: "Pemi, asistente" }).click();
+  await page.getByRole("button", { name: /^Pemi/ }).click();
   await expect(drawer(page)).toContainText("Hola, soy Pemi. Te ayudo con tus ventas");
 }
 

@@ -28,8 +28,14 @@ import { SalesGoalDialog } from "./SalesGoalDialog";
 import styles from "./SalesGoalsScreen.module.css";
 import { useStoreMonth } from "./useStoreMonth";
 
+interface SalesGoalsScreenProps {
+  /** May this person know what runs out? */
+  seesStock: boolean;
+  onBackToApps: () => void;
+}
+
 /** Does the month reach its goal? For each store of the business. */
-export function SalesGoalsScreen({ onBackToApps }: { onBackToApps: () => void }) {
+export function SalesGoalsScreen({ seesStock, onBackToApps }: SalesGoalsScreenProps) {
   const { storeId: currentStoreId, store: currentStore, stores, isReadOnly } = useSession();
   const shell = use(ShellHeaderContext); // names the module and leads back already
   const today = limaDate(useMinuteClock());
@@ -119,7 +125,7 @@ export function SalesGoalsScreen({ onBackToApps }: { onBackToApps: () => void })
           </div>
           <GoalsCoachCard
             key={storeId}
-            store={{ ...lookedAt, businessType: store?.businessType }}
+            store={{ ...lookedAt, businessType: store?.businessType, seesStock }}
           />
           <GoalAdviceCard goal={shown.goal?.targetAmount ?? 0} sold={shown.sold} today={today} />
         </>

@@ -92,6 +92,14 @@ test("without a service, and for what is no question, there is no code either", 
   await unconnected.stop();
 });
 
+test("a question that is too long ends its connection: the rest of it would come before the next request", async () => {
+  const answer = await fetch(`${backend.url}/api/ai/chat`, {
+    method: "POST",
+    body: "x".repeat(140_000),
+  });
+  expect([answer.status, answer.headers.get("connection")]).toEqual([413, "close"]);
+});
+
 test("a business asks a hundred times an hour, from all its stores together", async () => {
   model.answerNext("Hola");
   const [store = "", branch = ""] = await backend.addBusiness({ branches: 1 });

@@ -28,7 +28,10 @@ export function assistantChat(database: Database, model: ModelService): Hono<Ser
 
   const isShort = bodyLimit({
     maxSize: longestQuestion,
-    onError: (context) => context.json({ error: "La pregunta es demasiado larga." }, 413),
+    onError: (context) => {
+      context.header("Connection", "close"); // what is left of the question would come before the next request
+      return context.json({ error: "La pregunta es demasiado larga." }, 413);
+    },
   });
   routes.post("/", isShort, async (context) => {
     const { business } = await identifyAsker(database, context.var.caller);

@@ -1,19 +1,11 @@
-import {
-  Boxes,
-  House,
-  Landmark,
-  LogOut,
-  MessageCircle,
-  Settings,
-  Store,
-  Wallet,
-} from "lucide-react";
+import { Boxes, House, Landmark, LogOut, Settings, Store, Wallet } from "lucide-react";
 import { KioskExitButton } from "#access/kiosk/KioskExitButton";
 import { roleLabels } from "#admin/staff/roleRules";
 import { useSession } from "#app/session";
 import { BrandLogo } from "#app/widgets/BrandLogo";
 import { businessDisplayName } from "#app/widgets/displayNameRules";
 import type { IconComponent } from "#app/widgets/icon";
+import { AssistantAvatar } from "#assistant/chat/AssistantAvatar";
 import styles from "./DesktopSidebar.module.css";
 
 export type SidebarKey = "home" | "cash" | "inventory" | "commercial" | "tax" | "settings";
@@ -78,15 +70,18 @@ export function DesktopSidebar(props: DesktopSidebarProps) {
           ))}
       </nav>
       <div className={styles.bottom}>
+        {onOpenAssistant && (
+          <button type="button" className={styles.item} onClick={onOpenAssistant}>
+            <AssistantAvatar size="xs" />
+            <span>
+              Pemi
+              <span className={styles.detail}>Tu asistente de Zelto</span>
+            </span>
+          </button>
+        )}
         <h2 className={styles.person}>
           {user.name} ({roleLabels[user.role] ?? user.role})
         </h2>
-        {onOpenAssistant && (
-          <button type="button" className={styles.item} onClick={onOpenAssistant}>
-            <MessageCircle size={20} />
-            Pemi, asistente
-          </button>
-        )}
         <KioskExitButton />
         <button type="button" className={styles.item} onClick={() => void onLogout()}>
           <LogOut size={20} />

@@ -58,7 +58,8 @@ export function HomeFrame(props: HomeFrameProps) {
           <ModuleSearch {...search} />
           {openAssistant && (
             <ActionButton
-              label="Pemi, asistente"
+              label="Pemi"
+              title="Tu asistente de Zelto"
               icon={MessageCircle}
               variant="secondary"
               onClick={openAssistant}

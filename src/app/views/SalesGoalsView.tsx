@@ -2,5 +2,5 @@ import { SalesGoalsScreen } from "#goals/SalesGoalsScreen";
 import type { ViewContext } from "./viewContext";
 
 export const SalesGoalsView = ({ context }: { context: ViewContext }) => (
-  <SalesGoalsScreen onBackToApps={context.onBackToApps} />
+  <SalesGoalsScreen seesStock={context.canOpen("INVENTORY")} onBackToApps={context.onBackToApps} />
 );

@@ -40,7 +40,7 @@ export function GoalsCoachCard({ store }: { store: CoachedStore }) {
   );
 }
 
-function useCoachPlan({ currentStoreId, storeId, businessType }: CoachedStore) {
+function useCoachPlan({ currentStoreId, storeId, businessType, seesStock }: CoachedStore) {
   const [plan, setPlan] = useState<CoachPlan | null>(null);
   const [attempt, setAttempt] = useState(0);
   const [finished, setFinished] = useState(-1);
@@ -52,7 +52,7 @@ function useCoachPlan({ currentStoreId, storeId, businessType }: CoachedStore) {
       setPlan(built);
       setFinished(attempt);
     };
-    buildCoachPlan({ currentStoreId, storeId, businessType }, serviceRegistry).then(
+    buildCoachPlan({ currentStoreId, storeId, businessType, seesStock }, serviceRegistry).then(
       show,
       (error: unknown) => {
         console.error("[metas] No se pudo calcular el plan del día:", error);
@@ -62,7 +62,7 @@ function useCoachPlan({ currentStoreId, storeId, businessType }: CoachedStore) {
     return () => {
       isOver = true;
     };
-  }, [currentStoreId, storeId, businessType, attempt]);
+  }, [currentStoreId, storeId, businessType, seesStock, attempt]);
 
   return {
     plan,

@@ -32,7 +32,12 @@ const services: CoachServices = {
   inventory: { getProducts: async () => products },
 };
 
-const store = { currentStoreId: "store", storeId: "branch", businessType: undefined };
+const store = {
+  currentStoreId: "store",
+  storeId: "branch",
+  businessType: undefined,
+  seesStock: true,
+};
 
 const plan = {
   cashierName: "Rosa",
@@ -80,6 +85,18 @@ test("it is asked for once in half an hour, for each store", async () => {
   await buildCoachPlan(store, services, ask);
   expect(ask).toHaveBeenCalledTimes(3);
 });
+
+test.for([
+  [true, "EVITAR: Té (5 UND)."],
+  [false, "EVITAR: No disponible."],
+] as const)(
+  "the model learns what runs out if whoever asks may know it: %j",
+  async ([seesStock, said]) => {
+    const ask = replying({ cashierPlans: [plan] });
+    await buildCoachPlan({ ...store, seesStock }, services, ask);
+    expect(ask).toHaveBeenCalledWith("store", expect.stringContaining(said), expect.anything(), []);
+  },
+);
 
 test.for<[string, () => Promise<AssistantResponse>]>([
   ["no connection", () => Promise.reject(new TypeError("Failed to fetch"))],

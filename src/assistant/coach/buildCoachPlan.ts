@@ -29,6 +29,8 @@ import {
 /** The store that the plan is for, and the one that asks. */
 export interface CoachedStore extends LookedAtStore {
   readonly businessType: BusinessType | undefined;
+  /** May whoever asks know what runs out? */
+  readonly seesStock: boolean;
 }
 
 export interface CoachServices {
@@ -80,8 +82,10 @@ async function askForAdvice(
   products: readonly Product[],
   ask: typeof requestAssistantReply,
 ): Promise<CoachAdvice | null> {
-  const { currentStoreId, businessType } = store;
-  const message = coachMessage(situation, stockFigures(products).critical);
+  const { currentStoreId, businessType, seesStock } = store;
+  // What runs out is in none of the lists either way.
+  const critical = seesStock ? stockFigures(products).critical : ["No disponible"];
+  const message = coachMessage(situation, critical);
   const { body } = await ask(currentStoreId, message, coachInstruction(businessType), []);
   const advice = readAdvice(parseJsonReply(body));
   if (advice) {
