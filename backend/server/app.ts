@@ -113,6 +113,7 @@ export function createApp(
   app.route("/", desktopRelease(settings));
   app.route("/", tillDownload(settings));
   app.route("/", demoRoutes);
+  app.all("/api/*", (context) => context.json({ error: "No existe." }, 404)); // no screen of the application
   app.route("/", appFiles(settings.appFolder));
   return { app, mails, sender, photos, signIn: service };
 }
