@@ -474,7 +474,7 @@ describeBackend("Rights", (backend) => {
 
     const rows: [store: string, entity: string, data: { id: string }][] = [
       [other, "products", Object({ id: "pan", price: 0.1 })],
-      [other, "customers", { id: "cliente" }],
+      [other, "customers", Object({ id: "cliente", name: "x" })],
       [other, "sales", { id: "venta" }],
       [other, "suppliers", { id: "proveedor" }],
       [other, "tenants", Object({ id: other, tradeName: "x" })],
@@ -495,6 +495,18 @@ describeBackend("Rights", (backend) => {
     });
     const stored = data.map(({ rejected }: { rejected: boolean }) => !rejected);
     expect(stored).toEqual(rows.map((_, index) => index >= 7));
+    // Every device counts what customers owe. That is no change of his, and none is made.
+    const [counted] = (
+      await client.rpc("push_sync_records", {
+        p_rows: [
+          {
+            ...{ tenant_id: other, entity: "customers", id: "cliente" },
+            data: { id: "cliente", currentBalance: 0 },
+          },
+        ],
+      })
+    ).data;
+    expect(counted).toMatchObject({ rejected: false, data: { currentBalance: 90 } });
     const removal = { tenant_id: other, entity: "products", id: "pan", deleted: true };
     await client.rpc("push_sync_records", { p_rows: [removal] });
     const [price] = await backend().database.query(
