@@ -7,7 +7,7 @@ export interface Bench {
 }
 
 const files = import.meta.glob<{ benches?: readonly Bench[] }>(
-  ["./*.ts", "!./page.ts", "!./run.ts", "!./firstLoad.ts"],
+  ["./*.ts", "!./page.ts", "!./run.ts", "!./firstLoad.ts", "!./platformServer.ts"],
   {
     eager: true,
   },

@@ -14,6 +14,7 @@ export async function printPlatformServer(): Promise<void> {
   for (const name of ["platform_metrics", "platform_sync_health"]) {
     print(`${name} with ${businesses} tills`, await timeOf(() => answer(console.rpc(name)), 21));
   }
+  await printPush(backend);
   for (const lines of [1000, 500_000]) {
     await fillLog(backend, lines);
     print(`The log's first page, among ${lines} lines`, await timeOf(() => readPage(console), 21));
@@ -52,6 +53,26 @@ async function fillBusinesses({ database }: TestBackend): Promise<void> {
   );
   await database.query("delete from private.platform_log");
   await database.query("analyze");
+}
+
+/** Noting roles in the log must cost an ordinary push nothing. */
+async function printPush(backend: TestBackend): Promise<void> {
+  const [tenant_id = ""] = await backend.addBusiness();
+  const till = backend.connect(await backend.addDevice(tenant_id));
+  let price = 0;
+  async function push() {
+    price += 1;
+    const p_rows = Array.from({ length: 200 }, (_, index) => {
+      const id = `product-${index}`;
+      const data = { id, tenantId: tenant_id, name: id, price };
+      return { tenant_id, entity: "products", id, data, base_updated_at: new Date().toISOString() };
+    });
+    await answer(till.rpc("push_sync_records", { p_rows }));
+  }
+  print("A push of 200 changed products", await timeOf(push, 15));
+  await backend.database.query("alter table sync_records disable trigger note_role");
+  print("The same without the log", await timeOf(push, 15));
+  await backend.database.query("alter table sync_records enable trigger note_role");
 }
 
 async function openConsole(backend: TestBackend): Promise<SupabaseClient> {

@@ -125,7 +125,7 @@ test("in the base catalogue a suggested code is confirmed, and a scanned one tak
   });
   await openConsole(page);
   await page.getByRole("button", { name: "Catalogo base" }).click();
-  await page.getByRole("button", { name: "Codigo sugerido" }).click();
+  await page.getByRole("button", { name: "Codigo sugerido", exact: true }).click();
   const milk = page.getByRole("article", { name: "Leche" });
   await expect(page.getByRole("article")).toHaveCount(1);
   await expect(milk).toContainText("Sugerido por Open Food Facts");

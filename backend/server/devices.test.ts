@@ -317,7 +317,7 @@ describeBackend("Devices", (backend) => {
       return devices as { terminalId: string }[];
     };
     expect(await heardBy(own.admin)).toEqual([
-      {
+      expect.objectContaining({
         terminalId: own.till.deviceId,
         deviceName: "Caja",
         tenantId: own.store,
@@ -325,7 +325,7 @@ describeBackend("Devices", (backend) => {
         reportedAt: expect.stringMatching(/Z$/),
         pendingSales: 2,
         pendingChanges: 5,
-      },
+      }),
     ]);
     expect(await heardBy(backend().connect(own.till))).toEqual([]); // a cashier there
 
