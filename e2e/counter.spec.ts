@@ -218,7 +218,6 @@ test("without a shift one is asked for, and who only looks on can't charge", asy
   const opening = page.getByRole("dialog", { name: "Control de Efectivo - Apertura de Turno" });
   await opening.getByRole("button", { name: "Confirmar Apertura de Caja" }).click();
   await expect(opening).toBeHidden();
-  await press(page, /^Pagos/);
   await expect(checkout(page)).toBeVisible();
 
   await openCounter(page, context, "rol=SUPERADMIN&turno");

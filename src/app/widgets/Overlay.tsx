@@ -2,7 +2,7 @@ import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState }
 import { createPortal } from "react-dom";
 import { useBackClose } from "./backClose";
 import { classNames } from "./classNames";
-import { isDoubleTapFromBefore } from "./doubleTap";
+import { guardWhatLayBeneath, isDoubleTapFromBefore } from "./doubleTap";
 import { keepFocusInside, tabStops } from "./focusTrap";
 import { currentFormFactor } from "./formFactor";
 import styles from "./Overlay.module.css";
@@ -98,7 +98,10 @@ function OpenAsModal({ onClose, startsAt }: Required<Pick<OverlayProps, "onClose
     if (!dialog) return;
     dialog.showModal();
     startOf(dialog, startsAt).focus();
-    return () => dialog.close();
+    return () => {
+      dialog.close();
+      guardWhatLayBeneath();
+    };
   }, [startsAt]);
 
   return <span ref={marker} hidden />;

@@ -3,15 +3,25 @@ const fingerPx = 24;
 
 let latest: MouseEvent | null = null;
 let previous: MouseEvent | null = null;
+let overlayClosedAt = 0;
+
 window.addEventListener(
   "click",
   (click) => {
     if (click.detail === 0) return; // made by a key
     previous = latest;
     latest = click;
+    if (!isDoubleTapFromBefore(overlayClosedAt)) return;
+    click.preventDefault();
+    click.stopImmediatePropagation();
   },
   true,
 );
+
+/** An overlay has just gone: the second half of the double tap that closed it reaches nothing that lay beneath. */
+export function guardWhatLayBeneath(): void {
+  overlayClosedAt = performance.now();
+}
 
 /**
  * Whether the click that is being handled is the second half of a double tap that began before the given time: what

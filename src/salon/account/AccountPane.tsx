@@ -4,9 +4,10 @@ import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { formatMoney } from "#core/db/money/cents";
-import type { ProductId } from "#core/db/records/ids";
+import type { ProductId, UserId } from "#core/db/records/ids";
 import type { OrderLine } from "#core/db/records/salon";
 import { isCounterOrder } from "../orders/openOrderRules";
+import { voidedDishes } from "../orders/orderLineRules";
 import styles from "./AccountPane.module.css";
 import { OrderHeader } from "./OrderHeader";
 import { OrderLineRow } from "./OrderLineRow";
@@ -16,6 +17,7 @@ import { SendToKitchenButton } from "./SendToKitchenButton";
 import { orderSendGroups, sendGroupLabel } from "./sendGroupRules";
 import type { KitchenOrder } from "./useKitchenOrder";
 import type { OpenOrderState } from "./useOpenOrder";
+import { VoidedDishes } from "./VoidedDishes";
 
 interface AccountPaneProps {
   account: OpenOrderState;
@@ -28,7 +30,9 @@ interface AccountPaneProps {
   notices: ReactNode;
   totals: OrderTotals;
   productNames: ReadonlyMap<ProductId, string>;
+  staffNames: ReadonlyMap<UserId, string>;
   canNote: (productId: ProductId) => boolean;
+  onStep: (line: OrderLine, more: number) => void;
   onNote: (line: OrderLine) => void;
   onVoidLine: (line: OrderLine) => void;
   kitchen: KitchenOrder;
@@ -47,6 +51,7 @@ export function AccountPane(props: AccountPaneProps) {
   const canEdit = isLive && !isReadOnly;
   const isOwed = pending.length > 0;
   const isTable = order !== null && !isCounterOrder(order);
+  const voided = order?.status === "VOID" ? voidedDishes(allLines) : [];
   const voidLabel = isTable && !isOwed ? "Liberar mesa" : "Anular cuenta";
 
   return (
@@ -72,8 +77,9 @@ export function AccountPane(props: AccountPaneProps) {
                     productName={productNames.get(line.productId)}
                     amounts={totals.lines.get(line.id)}
                     canEdit={canEdit}
+                    isBilled={account.wasBilled}
                     canNote={props.canNote(line.productId)}
-                    onStep={(more) => account.changeQuantity(line, more)}
+                    onStep={(more) => props.onStep(line, more)}
                     onNote={() => props.onNote(line)}
                     onVoid={() => props.onVoidLine(line)}
                   />
@@ -84,7 +90,14 @@ export function AccountPane(props: AccountPaneProps) {
         </div>
       ) : (
         <div className={styles.lines}>
-          {!account.isLoading && (
+          {voided.length > 0 && (
+            <VoidedDishes
+              lines={voided}
+              productNames={productNames}
+              staffNames={props.staffNames}
+            />
+          )}
+          {!account.isLoading && voided.length === 0 && (
             <EmptyState
               icon={ShoppingBasket}
               title={

@@ -17,10 +17,12 @@ interface OrderLineRowProps {
   productName: string | undefined;
   amounts: LineTotal | undefined;
   canEdit: boolean;
+  /** It stood on the pre-bill, as if a kitchen had it. */
+  isBilled: boolean;
   canNote: boolean;
   onStep: (more: number) => void;
   onNote: () => void;
-  /** For what a kitchen has begun. */
+  /** For what a kitchen has begun, and what guests saw on paper. */
   onVoid: () => void;
 }
 
@@ -31,6 +33,9 @@ export function OrderLineRow(props: OrderLineRowProps) {
   const name = orderLineName(productName, line);
   const isSent = isSentToKitchen(line);
   const [isRemoving, setIsRemoving] = useState(false);
+  const noteButton = (canNote || note) && (
+    <IconButton icon={NotebookPen} label={`Nota de ${name}`} onClick={props.onNote} />
+  );
 
   return (
     <li className={styles.line}>
@@ -47,8 +52,9 @@ export function OrderLineRow(props: OrderLineRowProps) {
       </div>
       <div className={styles.controls}>
         {isSent && <StatusBadge variant="info">En cocina</StatusBadge>}
-        {!canEdit || isSent ? (
+        {!canEdit || isSent || props.isBilled ? (
           <>
+            {canEdit && !isSent && noteButton}
             {canEdit && <IconButton icon={Ban} label={`Anular ${name}`} onClick={props.onVoid} />}
             <output aria-label={`Cantidad de ${name}`}>x{quantity}</output>
           </>
@@ -66,9 +72,7 @@ export function OrderLineRow(props: OrderLineRowProps) {
           </>
         ) : (
           <>
-            {(canNote || note) && (
-              <IconButton icon={NotebookPen} label={`Nota de ${name}`} onClick={props.onNote} />
-            )}
+            {noteButton}
             <IconButton
               icon={Trash2}
               label={`Quitar ${name}`}

@@ -14,7 +14,7 @@ import { cachedDeviceClass } from "#core/device/deviceState";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
 import { canManageOrder, isCounterOrder, orderDisplayLabel } from "../orders/openOrderRules";
 import { lineNameWithPackaging } from "../orders/orderCartRules";
-import { hasUnpaidSentLines } from "../orders/orderLineRules";
+import { hasUnpaidSentLines, isSentToKitchen } from "../orders/orderLineRules";
 import { usePreBill } from "../printing/usePreBill";
 import { useSoldOutMarks } from "../soldOut/useSoldOutMarks";
 import { WaiterPickerDialog } from "../waiters/WaiterPickerDialog";
@@ -25,6 +25,7 @@ import { LineNoteDialog } from "./LineNoteDialog";
 import { OrderCatalog } from "./OrderCatalog";
 import { OrderCheckout } from "./OrderCheckout";
 import { OrderLayout } from "./OrderLayout";
+import { priceNow } from "./orderEntryRules";
 import { orderTotals } from "./orderTotalsRules";
 import { SendToKitchenButton } from "./SendToKitchenButton";
 import { SupervisorVoidDialog } from "./SupervisorVoidDialog";
@@ -92,9 +93,7 @@ export function OrderPanel(props: OrderPanelProps) {
     ...props,
     order,
     pending,
-    onBeforeCharge: async () => {
-      if (!isTable) await kitchen.sendBeforeCharge();
-    },
+    onBeforeCharge: kitchen.sendBeforeCharge,
   });
   const preBill = usePreBill(
     account,
@@ -160,7 +159,11 @@ export function OrderPanel(props: OrderPanelProps) {
           notices={notices}
           totals={totals}
           productNames={productNames}
+          staffNames={waiterNames}
           canNote={canNote}
+          onStep={(line, more) =>
+            account.changeQuantity(line, more, priceNow(line, salonMenu.offered))
+          }
           onNote={(line) => setDialog({ kind: "NOTE", line })}
           onVoidLine={(line) => setDialog({ kind: "VOID_LINE", line })}
           kitchen={kitchen}
@@ -207,7 +210,7 @@ export function OrderPanel(props: OrderPanelProps) {
           pending={pending}
           total={totals.totals.total}
           onConfirm={async () => {
-            if (hasUnpaidSentLines(pending)) {
+            if (hasUnpaidSentLines(pending) || (account.wasBilled && pending.length > 0)) {
               setDialog({ kind: "VOID_SENT" });
               return;
             }
@@ -220,6 +223,7 @@ export function OrderPanel(props: OrderPanelProps) {
       {dialog?.kind === "VOID_SENT" && (
         <SupervisorVoidDialog
           subject="la cuenta"
+          wasSent={hasUnpaidSentLines(pending)}
           confirmLabel="Anular cuenta"
           onConfirm={async (reason, supervisorId) => {
             await kitchen.voidAccount(reason, supervisorId);
@@ -231,6 +235,7 @@ export function OrderPanel(props: OrderPanelProps) {
       {dialog?.kind === "VOID_LINE" && (
         <SupervisorVoidDialog
           subject={nameOf(dialog.line)}
+          wasSent={isSentToKitchen(dialog.line)}
           onConfirm={(reason, supervisorId) => kitchen.voidLine(dialog.line, reason, supervisorId)}
           onClose={closeDialog}
         />

@@ -17,12 +17,14 @@ interface SupervisorVoidDialogProps {
   /** "Lomo saltado Grande", or "la cuenta". */
   subject: string;
   confirmLabel?: string | undefined;
+  /** Else guests saw it on their pre-bill. */
+  wasSent: boolean;
   /** What it fails with is shown here; else the dialog closes. */
   onConfirm: (reason: string, supervisorId: UserId) => Promise<void>;
   onClose: () => void;
 }
 
-/** The kitchen has begun: somebody who answers for the store agrees that it was in vain. */
+/** The kitchen has begun, or the guests have seen it on paper: somebody who answers for the store agrees that it was in vain. */
 export function SupervisorVoidDialog(props: SupervisorVoidDialogProps) {
   const { subject, confirmLabel = "Anular plato", onConfirm, onClose } = props;
   const { user } = useSession();
@@ -55,8 +57,10 @@ export function SupervisorVoidDialog(props: SupervisorVoidDialogProps) {
       ignoresClicksBeside
     >
       <p>
-        Cocina ya recibió lo que se anula. Un supervisor debe autorizar la anulación con su
-        contraseña.
+        {props.wasSent
+          ? "Cocina ya recibió lo que se anula."
+          : "La precuenta ya se imprimió con lo que se anula."}{" "}
+        Un supervisor debe autorizar la anulación con su contraseña.
       </p>
       {problem && <Notice variant="danger">{problem}</Notice>}
       <TextField label="Motivo" autoFocus value={reason} onChange={setReason} />

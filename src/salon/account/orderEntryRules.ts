@@ -1,7 +1,7 @@
 import { isDish } from "#catalog/menuItemRules";
 import { packagingDisplayName } from "#catalog/packagingRules";
 import { productSaleMode } from "#catalog/saleModeRules";
-import { toCents } from "#core/db/money/cents";
+import { type Cents, toCents } from "#core/db/money/cents";
 import { sumRounded } from "#core/db/money/numbers";
 import type { DeviceId, IsoTime, ProductId, UserId } from "#core/db/records/ids";
 import type { Packaging, Product } from "#core/db/records/product";
@@ -88,7 +88,7 @@ const isPlain = ({ modifiers, note }: Pick<OrderLineInput, "modifiers" | "note">
 /** The same dish with another quantity or note. */
 export function changedOrderLine(
   line: OrderLine,
-  change: { readonly quantity?: number; readonly note?: string | undefined },
+  change: Partial<Pick<OrderLineInput, "quantity" | "note" | "unitPriceCents">>,
   maker: LineMaker,
 ): OrderLineInput {
   const { productId, quantity, unitPriceCents, modifiers, note, course, seat } = line;
@@ -102,6 +102,16 @@ export function changedOrderLine(
     ...change,
     ...maker,
   };
+}
+
+/** What one more of a line costs this minute. Undefined when it isn't on the menu now. */
+export function priceNow(
+  { productId, packagingId }: Pick<OrderLine, "productId" | "packagingId">,
+  offered: readonly Product[],
+): Cents | undefined {
+  const product = offered.find(({ id }) => id === productId);
+  const sold = packagingId ? product?.packagings?.find(({ id }) => id === packagingId) : product;
+  return sold && toCents(sold.price);
 }
 
 export const addedQuantity = (quantity: number, more: number): number =>

@@ -12,7 +12,7 @@ import {
 import { openTestTill } from "../../../testing/testTill";
 import { OpenOrderService } from "../orders/openOrderService";
 import { unpaidLines } from "../orders/orderLineRules";
-import type { ChosenProduct } from "./orderEntryRules";
+import { type ChosenProduct, priceNow } from "./orderEntryRules";
 import { OrderEntryService } from "./orderEntryService";
 
 const steak = testProduct({ id: "steak", name: "Bife", price: 48, isMenuItem: true });
@@ -87,6 +87,16 @@ test("two presses on a line that the first one replaced both count", async () =>
   expect((await onlyLine()).note).toBeUndefined();
   await entry.changeQuantity(salonScope, shown, -3, actor);
   expect(await owed()).toEqual([]);
+});
+
+test("after the happy hour one more costs the full price, on a line of its own", async () => {
+  await add({ product: { ...beer, price: 8 } });
+  const cheap = await onlyLine();
+  const price = priceNow(cheap, [beer]);
+  await entry.changeQuantity(salonScope, cheap, 1, actor, price);
+  await entry.changeQuantity(salonScope, cheap, 1, actor, price);
+  await entry.changeQuantity(salonScope, cheap, -1, actor, price);
+  expect(await owed()).toMatchObject([{ quantity: 2, unitPriceCents: 1200 }]);
 });
 
 test("a counter order exists from its first dish on, and none is left of a refused one", async () => {

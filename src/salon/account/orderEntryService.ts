@@ -1,3 +1,4 @@
+import type { Cents } from "#core/db/money/cents";
 import type { DeviceId } from "#core/db/records/ids";
 import type { OpenOrderId, OrderLine } from "#core/db/records/salon";
 import type { Scope } from "#core/db/scopeRules";
@@ -5,6 +6,7 @@ import { generateUuid } from "#core/uuid";
 import { normalizeLineNote } from "../kitchen/modifierRules";
 import type { Actor } from "../orders/openOrderRules";
 import type { OpenOrderService } from "../orders/openOrderService";
+import type { OrderLineInput } from "../orders/orderLineRules";
 import {
   addedQuantity,
   type ChosenProduct,
@@ -46,25 +48,43 @@ export class OrderEntryService {
         await orders.addLines(scope, order.id, [added]);
         return order.id;
       }
-      const { lines } = await orders.getOrder(scope, orderId);
-      const line = lineToAddTo(lines, added);
-      if (line) {
-        const quantity = addedQuantity(line.quantity, added.quantity);
-        const { id, createdBy, deviceId, now } = added;
-        const maker = { id, createdBy, deviceId, now };
-        await orders.replaceLine(scope, line.id, changedOrderLine(line, { quantity }, maker));
-      } else {
-        await orders.addLines(scope, orderId, [added]);
-      }
+      await this.put(scope, orderId, added);
       return orderId;
     });
   }
 
-  /** Nothing left of it takes the line off the account. */
-  async changeQuantity(scope: Scope, shown: OrderLine, more: number, actor: Actor): Promise<void> {
+  /** On a line that is there already, or on one of its own. */
+  private async put(scope: Scope, orderId: OpenOrderId, added: OrderLineInput): Promise<void> {
+    const { orders } = this;
+    const { lines } = await orders.getOrder(scope, orderId);
+    const line = lineToAddTo(lines, added);
+    if (line) {
+      const quantity = addedQuantity(line.quantity, added.quantity);
+      const { id, createdBy, deviceId, now } = added;
+      const maker = { id, createdBy, deviceId, now };
+      await orders.replaceLine(scope, line.id, changedOrderLine(line, { quantity }, maker));
+    } else {
+      await orders.addLines(scope, orderId, [added]);
+    }
+  }
+
+  /** Nothing left of it takes the line off the account. What is added costs what it costs now. */
+  async changeQuantity(
+    scope: Scope,
+    shown: OrderLine,
+    more: number,
+    actor: Actor,
+    price?: Cents,
+  ): Promise<void> {
     const { orders } = this;
     await orders.write(async () => {
       const line = await this.latest(scope, shown);
+      if (more > 0 && price !== undefined && price !== line.unitPriceCents) {
+        const another = { quantity: more, unitPriceCents: price };
+        const added = changedOrderLine(line, another, this.maker(actor));
+        await this.put(scope, line.orderId, added);
+        return;
+      }
       const quantity = addedQuantity(line.quantity, more);
       if (quantity > 0) {
         const changed = changedOrderLine(line, { quantity }, this.maker(actor));

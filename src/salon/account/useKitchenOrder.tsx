@@ -9,6 +9,7 @@ import { activeDeviceIdentity } from "#core/device/deviceIdentity";
 import { usesKitchenStations } from "../config/kitchenDeliveryRules";
 import { linesForKitchen } from "../kitchen/kitchenTicketRules";
 import type { Actor } from "../orders/openOrderRules";
+import { isSentToKitchen } from "../orders/orderLineRules";
 import { ReprintChooser } from "../printing/ReprintChooser";
 import { useComanda } from "../printing/useComanda";
 import { orderSendGroups, sendNumber, wasCooked } from "./sendGroupRules";
@@ -27,7 +28,7 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
   const { account, label } = options;
   const { order, pending, allLines, storeOrder } = account;
   const { store, storeId } = useSession();
-  const { kitchenTickets, kitchenPrinting } = serviceRegistry;
+  const { openOrders, kitchenTickets, kitchenPrinting } = serviceRegistry;
   const scope = { tenantId: storeId, storeId };
   const hasStations = usesKitchenStations(store);
   const stations = hasStations ? options.stations : [];
@@ -76,12 +77,18 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
       ? "Imprimiendo la comanda..."
       : wasSent && waiting.length === 0 && "La comanda salió en cocina",
 
-    /** A counter order is paid before it is cooked: what waits goes now. Without a kitchen it is paid all the same. */
+    /** Nobody sends what is paid already: what waits goes now. Without a kitchen it is paid all the same. */
     async sendBeforeCharge(): Promise<void> {
       if (waiting.length > 0) await account.attempt(send);
     },
 
     async voidLine(line: OrderLine, reason: string, authorizedBy: UserId): Promise<void> {
+      if (!isSentToKitchen(line)) {
+        await storeOrder((_id, { actorId: by, now: at }) =>
+          openOrders.voidLine(scope, line.id, { reason, by, at, authorizedBy }),
+        );
+        return;
+      }
       await storeOrder((_id, actor) =>
         kitchenTickets.voidSentLine(scope, line.id, { ...messageOf(actor), reason, authorizedBy }),
       );

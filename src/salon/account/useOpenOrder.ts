@@ -4,6 +4,7 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { tellOtherDevices } from "#app/sync/otherDevices";
 import { errorMessage } from "#app/widgets/errorMessage";
+import type { Cents } from "#core/db/money/cents";
 import type { UserId } from "#core/db/records/ids";
 import type { OpenOrderId, OrderLine } from "#core/db/records/salon";
 import { type Actor, isLiveOrder, type SeatingChange } from "../orders/openOrderRules";
@@ -20,13 +21,18 @@ export function useOpenOrder(firstOrderId: OpenOrderId | null, actorId: UserId) 
   const [orderId, setOrderId] = useState(firstOrderId);
   const [failure, setFailure] = useState<string | null>(null);
   const loaded = useLiveQuery(async () => {
-    if (!orderId) return { order: null, lines: [], problem: null };
-    return openOrders.getOrder({ tenantId: storeId, storeId }, orderId).then(
-      (account) => ({ ...account, problem: null }),
-      (cause: unknown) => ({ order: null, lines: [], problem: errorMessage(cause) }),
-    );
+    const nothing = { order: null, lines: [], wasBilled: false, problem: null };
+    if (!orderId) return nothing;
+    const place = { tenantId: storeId, storeId };
+    try {
+      const account = await openOrders.getOrder(place, orderId);
+      const wasBilled = await openOrders.wasBillPrinted(place, orderId);
+      return { ...account, wasBilled, problem: null };
+    } catch (cause) {
+      return { ...nothing, problem: errorMessage(cause) };
+    }
   }, [storeId, orderId]);
-  const { order = null, lines = noLines, problem = null } = loaded ?? {};
+  const { order = null, lines = noLines, wasBilled = false, problem = null } = loaded ?? {};
   const pending = useMemo(() => inOrderOfEntry(unpaidLines(lines), lines), [lines]);
 
   // Taps come faster than the account is stored: the second dish belongs to the order that the first one opens.
@@ -69,6 +75,8 @@ export function useOpenOrder(firstOrderId: OpenOrderId | null, actorId: UserId) 
     pending,
     isLoading: loaded === undefined,
     isLive,
+    /** The guests have seen it on paper: taking something off needs a supervisor. */
+    wasBilled,
     canAdd: !isReadOnly && (isLive || (firstOrderId === null && order === null)),
     error: failure ?? problem,
 
@@ -81,8 +89,8 @@ export function useOpenOrder(firstOrderId: OpenOrderId | null, actorId: UserId) 
           setOrderId(id);
         }),
       ),
-    changeQuantity: (line: OrderLine, more: number) =>
-      attempt(() => store((actor) => orderEntry.changeQuantity(scope, line, more, actor))),
+    changeQuantity: (line: OrderLine, more: number, price: Cents | undefined) =>
+      attempt(() => store((actor) => orderEntry.changeQuantity(scope, line, more, actor, price))),
     changeNote: (line: OrderLine, note: string) =>
       attempt(() => store((actor) => orderEntry.changeNote(scope, line, note, actor))),
     requestBill: () =>

@@ -137,7 +137,7 @@ export function voidOrderWithSentLines(
   const voids = unpaidLines(lines).map((line) =>
     isSentToKitchen(line)
       ? buildSentLineVoid(order, line, message)
-      : { line: voidOrderLine(line, { reason, by: actorId, at: now }), tickets: [] },
+      : { line: voidOrderLine(line, { reason, by: actorId, at: now, authorizedBy }), tickets: [] },
   );
   const settled = settledOrder(order, lines, now);
   return {

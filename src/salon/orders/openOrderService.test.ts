@@ -125,6 +125,29 @@ test("another quantity puts a line in place of the old one, which it names", asy
   ]);
 });
 
+test("what stood on a pre-bill is taken off by a supervisor alone, also at the table it went over to", async () => {
+  await orders.openOrder(newTestOrder());
+  await orders.openOrder(newTestOrder({ id: "order-2", tableId: "table-5" }));
+  await orders.addLines(salonScope, "order-1", [beer]);
+  await orders.requestBill(salonScope, "order-1", actor);
+  await orders.mergeOrders(salonScope, "order-1", "order-2", actor);
+
+  const refused = "pide la clave de un supervisor";
+  const details = { by: "waiter-1", at: now };
+  const fewer = { ...beer, id: "beer-2", quantity: 1 };
+  await expect(orders.voidLine(salonScope, "beer-1", details)).rejects.toThrow(refused);
+  await expect(orders.replaceLine(salonScope, "beer-1", fewer)).rejects.toThrow(refused);
+  await expect(orders.voidOrder(salonScope, "order-2", actor)).rejects.toThrow(refused);
+  await orders.replaceLine(salonScope, "beer-1", { ...fewer, quantity: 3 });
+
+  const agreed = { ...details, reason: "No la tomaron", authorizedBy: "boss" };
+  expect(await orders.voidLine(salonScope, "beer-2", agreed)).toMatchObject({
+    voidReason: "No la tomaron",
+    voidAuthorizedBy: "boss",
+  });
+  expect(await orders.voidOrder(salonScope, "order-2", actor)).toMatchObject({ status: "VOID" });
+});
+
 test("what is sold out can be lowered, but not ordered", async () => {
   await orders.openOrder(newTestOrder());
   await orders.addLines(salonScope, "order-1", [beer]);

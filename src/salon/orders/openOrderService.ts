@@ -130,6 +130,28 @@ export class OpenOrderService {
     });
   }
 
+  /** Whether guests were shown on paper what they owe, also before their account went over to this one. */
+  async wasBillPrinted(scope: Scope, orderId: OpenOrderId): Promise<boolean> {
+    assertScope(scope);
+    return this.read(async () => {
+      const seen = new Set<unknown>([orderId]);
+      for (const id of seen) {
+        const events = await this.db.orderEvents.where("orderId").equals(String(id)).toArray();
+        for (const event of events.filter((each) => isInScope(each, scope))) {
+          if (event.kind === "BILL_PRINTED") return true;
+          if (event.kind === "MERGE") seen.add(event.payload.fromOrderId);
+        }
+      }
+      return false;
+    });
+  }
+
+  /** What stood on the paper isn't taken off behind the till's back: somebody could keep the difference. */
+  private async assertNoBillPrinted(scope: Scope, orderId: OpenOrderId): Promise<void> {
+    if (!(await this.wasBillPrinted(scope, orderId))) return;
+    throw new Error("Después de la precuenta, quitar consumo pide la clave de un supervisor");
+  }
+
   /** Accounts that were charged more than once, as long as more than one of the sales stands. */
   async getDoubleCharges(scope: Scope): Promise<DoubleCharge[]> {
     assertScope(scope);
@@ -220,6 +242,7 @@ export class OpenOrderService {
           "Anular lo enviado a cocina pide la clave de un supervisor y avisa a cocina",
         );
       }
+      if (!details.authorizedBy) await this.assertNoBillPrinted(scope, order.id);
       const voided = voidOrderLine(line, details);
       await this.db.orderLines.put(voided);
       await settleOrder(this.db, scope, order, details.at);
@@ -239,6 +262,7 @@ export class OpenOrderService {
       if (input.productId !== line.productId || input.quantity > line.quantity) {
         await assertNotSoldOut(this.db, scope, [input]);
       }
+      if (input.quantity < line.quantity) await this.assertNoBillPrinted(scope, before.id);
       const change = replaceOrderLine(before, line, input, reason);
       await this.db.orderLines.put(change.voided);
       await this.db.orderLines.add(change.line);
@@ -341,6 +365,7 @@ export class OpenOrderService {
           "Anular una cuenta con consumo enviado a cocina pide la clave de un supervisor",
         );
       }
+      if (unpaidLines(lines).length > 0) await this.assertNoBillPrinted(scope, orderId);
       const settled = settledOrder(before, lines, now);
       const order = settled === before ? toVoidedOrder(before, lines, now) : settled;
       const voided = unpaidLines(lines).map((line) =>

@@ -71,6 +71,12 @@ export function unpaidLines(lines: readonly OrderLine[]): OrderLine[] {
   );
 }
 
+/** What was taken off an account, without the lines in whose place another one came. */
+export function voidedDishes(lines: readonly OrderLine[]): OrderLine[] {
+  const replaced = new Set(lines.map(({ replacesLineId }) => replacesLineId));
+  return lines.filter((line) => line.voidedAt && !replaced.has(line.id));
+}
+
 export const isSentToKitchen = ({ kitchenStatus }: Pick<OrderLine, "kitchenStatus">): boolean =>
   kitchenStatus !== "PENDING";
 

@@ -16,6 +16,7 @@ import {
   buildShiftOrderCards,
   everyShiftOrder,
   filterShiftOrders,
+  matchesShiftOrderGroup,
   shiftOrderWaiters,
 } from "./shiftOrderRules";
 import { useShiftOrders } from "./useShiftOrders";
@@ -59,7 +60,7 @@ export function ShiftOrdersView(props: ShiftOrdersViewProps) {
         filter={filter}
         onChange={setFilter}
         waiters={shiftOrderWaiters(cards)}
-        hasVoid={cards.some(({ state }) => state === "VOID")}
+        hasVoid={cards.some((card) => matchesShiftOrderGroup(card, "VOID"))}
       />
       {cards.length === 0 && (
         <EmptyState icon={ClipboardList} title="Todavía no hay pedidos en este turno" />

@@ -79,6 +79,8 @@ test("a voided account was worth what was ordered in the end, and is no order of
     ],
   );
   expect(all).toMatchObject([{ totalCents: 8400, billedCents: 0, unbilledCents: 0 }]);
+  expect(all[0]?.dishes).toEqual([expect.stringMatching(/^3 /)]);
+  expect(filterShiftOrders(all, { ...everyShiftOrder, group: "VOID" })).toHaveLength(1);
   expect(summarizeShiftOrders(all)).toEqual({
     orders: 0,
     paid: 0,
@@ -99,6 +101,7 @@ test("an account whose dishes went to another table was worth nothing", () => {
     ["order-1", 0],
     ["target", 900],
   ]);
+  expect(filterShiftOrders(all, { ...everyShiftOrder, group: "VOID" })).toEqual([]);
 });
 
 test.each<[Partial<OpenOrder>, string]>([

@@ -158,7 +158,8 @@ function shiftOrderCard(
   const { tableLabels, productNames, waiterNames, otherSaleIds, replacedIds } = facts;
   const { id: orderId, orderNumber, openedAt, waiterId } = order;
   const tableLabel = tableLabelOf(order, tableLabels);
-  const active = activeLines(lines);
+  const isVoid = order.status === "VOID";
+  const served = isVoid ? lines.filter(({ id }) => !replacedIds.has(id)) : activeLines(lines);
   const nameOf = (line: OrderLine) =>
     lineNameWithPackaging(productNames.get(line.productId) ?? "Plato", line);
   return {
@@ -171,15 +172,13 @@ function shiftOrderCard(
     openedAt,
     waiterId,
     waiterName: waiterNames.get(waiterId) ?? "Sin mozo",
-    totalCents: linesAmountCents(
-      order.status === "VOID" ? lines.filter(({ id }) => !replacedIds.has(id)) : active,
-    ),
+    totalCents: linesAmountCents(served),
     billedCents: linesAmountCents(
-      active.filter(({ saleId }) => saleId && !otherSaleIds.has(saleId)),
+      served.filter(({ saleId }) => saleId && !otherSaleIds.has(saleId)),
     ),
     unbilledCents: isLiveOrder(order) ? linesAmountCents(unpaidLines(lines)) : 0,
-    dishes: active.slice(0, shownDishes).map((line) => `${line.quantity} ${nameOf(line)}`),
-    moreDishes: Math.max(0, active.length - shownDishes),
+    dishes: served.slice(0, shownDishes).map((line) => `${line.quantity} ${nameOf(line)}`),
+    moreDishes: Math.max(0, served.length - shownDishes),
   };
 }
 
@@ -216,12 +215,18 @@ export interface ShiftOrderFilter {
 export const everyShiftOrder: ShiftOrderFilter = { group: "ALL", kind: "ALL", waiterId: "ALL" };
 
 export function matchesShiftOrderGroup(
-  { state, unbilledCents }: Pick<ShiftOrderEntry, "state" | "unbilledCents">,
+  {
+    state,
+    totalCents,
+    unbilledCents,
+  }: Pick<ShiftOrderEntry, "state" | "totalCents" | "unbilledCents">,
   group: ShiftOrderGroup,
 ): boolean {
   if (group === "ALL") return true;
   if (group === "TO_CHARGE") return unbilledCents > 0;
   if (group === "ACTIVE") return state === "OPEN" || state === "IN_KITCHEN" || state === "SERVED";
+  // An account that went over to another one was voided with nothing on it: nobody lost anything.
+  if (group === "VOID") return state === "VOID" && totalCents > 0;
   return state === group;
 }
 

@@ -1,9 +1,10 @@
-import { useRef } from "react";
+import { useRef, useState } from "react";
 import { useSession } from "#app/session";
 import { Notice } from "#app/widgets/Notice";
 import { Overlay } from "#app/widgets/Overlay";
 import { type Action, useAction } from "#app/widgets/useAction";
 import type { Soles } from "#core/db/money/cents";
+import { moneyText } from "#core/db/money/soles";
 import type { Customer } from "#core/db/records/customer";
 import type { Tenant } from "#core/db/records/tenant";
 import { useTillKeyboard } from "../keyboard/useTillKeyboard";
@@ -49,10 +50,12 @@ function OpenCheckout(props: Omit<PosCheckoutModalProps, "isOpen">) {
   );
 }
 
-/** What was typed is worth nothing once one of these changes. Records that are merely read again leave it alone. */
-const resetKey = ({ total, initialCustomer }: CheckoutOptions, store: Tenant | null): string =>
+/**
+ * What was typed is worth nothing once one of these changes. Records that are merely read again leave it alone, and so
+ * does another total: the guests have handed over their money already when somebody changes a dish.
+ */
+const resetKey = ({ initialCustomer }: CheckoutOptions, store: Tenant | null): string =>
   JSON.stringify([
-    total,
     initialCustomer?.id,
     store?.id,
     store?.enableDualCurrency,
@@ -72,6 +75,9 @@ function Checkout(props: CheckoutProps) {
   const { total, customers, confirm, onClose } = props;
   const checkout = useCheckoutState(props);
   const frame = useRef<HTMLDivElement>(null);
+  const [firstTotal] = useState(total);
+  // Nothing is owed any more as soon as the sale is stored: that is no change to tell.
+  const hasChanged = total !== firstTotal && !confirm.isRunning;
 
   function handleConfirm() {
     if (confirm.isRunning) return;
@@ -140,6 +146,9 @@ function Checkout(props: CheckoutProps) {
       }
       result={
         <>
+          {hasChanged && (
+            <Notice variant="warning">La cuenta cambió: ahora {moneyText(total)}</Notice>
+          )}
           {message && <Notice variant="danger">{message}</Notice>}
           <PaymentSummary
             checkout={checkout}

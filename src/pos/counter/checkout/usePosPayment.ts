@@ -23,7 +23,15 @@ export function usePosPayment(options: PosPaymentOptions) {
   const { lines, currentShift } = options;
   const { user, storeId, isReadOnly } = useSession();
   const [isCheckoutOpen, setIsCheckoutOpen] = useState(false);
+  const ticket = lines.map(({ product, quantity }) => `${product.id} ${quantity}`).join();
+  const [awaitingTicket, setAwaitingTicket] = useState("");
   const [completedSale, setCompletedSale] = useState<Sale | null>(null);
+
+  // Whoever had to open the shift first goes on with the charge, unless another ticket was begun meanwhile.
+  if (awaitingTicket && currentShift) {
+    setAwaitingTicket("");
+    if (awaitingTicket === ticket) setIsCheckoutOpen(true);
+  }
 
   /** The shift whose drawer takes the money. Without one the cashier is asked to open it. */
   function shiftToCharge(): CashShift | null {
@@ -55,7 +63,10 @@ export function usePosPayment(options: PosPaymentOptions) {
 
   return {
     isCheckoutOpen,
-    handleOpenCheckout: () => setIsCheckoutOpen(shiftToCharge() !== null),
+    handleOpenCheckout() {
+      setIsCheckoutOpen(shiftToCharge() !== null);
+      setAwaitingTicket(isReadOnly || currentShift ? "" : ticket);
+    },
     handleCloseCheckout: () => setIsCheckoutOpen(false),
     handleConfirmPayment,
     completedSale,

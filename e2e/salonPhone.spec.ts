@@ -1,0 +1,33 @@
+import { expect, type Page, test } from "@playwright/test";
+import { enterWorkplace } from "../testing/host/enterWorkplace";
+
+test.use({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
+
+const card = (page: Page, name: RegExp) =>
+  page.getByRole("region", { name: "Productos" }).getByRole("button", { name });
+const openAccount = (page: Page) => page.getByRole("button", { name: /^Ver cuenta \(/ });
+
+async function openTable2(page: Page): Promise<void> {
+  await enterWorkplace(page, "restaurante&turno&ventas=0&vista=SALON");
+  await page.getByRole("button", { name: "Omitir" }).tap();
+  await page.getByRole("button", { name: /^Mesa 2, Ocupada/ }).tap();
+  await page.getByRole("button", { name: "Ver cuenta" }).tap();
+  await expect(openAccount(page)).toContainText("(2)");
+}
+
+test("a second tap on the button of a sheet doesn't reach what lay beneath it", async ({
+  page,
+}) => {
+  await openTable2(page);
+  await card(page, /^Causa/).tap();
+  const add = page.getByRole("button", { name: "Agregar a la cuenta" });
+  const box = await add.boundingBox();
+  if (!box) throw new Error("The sheet has no button.");
+  const more = page.getByRole("navigation", { name: "Secciones" }).getByRole("button").last();
+  const [x, y] = [box.x + box.width - 20, box.y + box.height / 2];
+  await page.touchscreen.tap(x, y);
+  await expect(add).toBeHidden();
+  await page.touchscreen.tap(x, y);
+  await expect(openAccount(page)).toContainText("(3)");
+  await expect(more).not.toHaveAttribute("aria-current");
+});
