@@ -119,7 +119,6 @@ test("from signing up to the first charged table in one evening", async ({ page,
   await press(page, "Enviar a cocina (4)");
   await press(page, "Cobrar");
   await press(page, "Confirmar Apertura de Caja"); // nobody has opened the drawer yet
-  await press(page, "Cobrar");
   await press(page, "Exacto");
   await press(page, "Validar");
   const receipt = page.getByRole("dialog", { name: "Vista previa de impresión" });
