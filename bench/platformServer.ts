@@ -1,6 +1,6 @@
 import type { SupabaseClient } from "@supabase/supabase-js";
 import { newDevice, startTestBackend, type TestBackend } from "../testing/backend/testBackend";
-import { timeOf } from "./timing";
+import { middleOf, millisecondsOf, timeOf } from "./timing";
 
 const password = "pan con mantequilla";
 const owner = "duena@zelto.test";
@@ -69,10 +69,20 @@ async function printPush(backend: TestBackend): Promise<void> {
     });
     await answer(till.rpc("push_sync_records", { p_rows }));
   }
-  print("A push of 200 changed products", await timeOf(push, 15));
-  await backend.database.query("alter table sync_records disable trigger note_role");
-  print("The same without the log", await timeOf(push, 15));
+  // In turns: each push leaves more history behind.
+  const times: Record<"enable" | "disable", number[]> = { enable: [], disable: [] };
+  for (let round = 0; round < 15; round++) {
+    for (const act of ["enable", "disable"] as const) {
+      await backend.database.query(`alter table sync_records ${act} trigger note_role`);
+      times[act].push(await millisecondsOf(push));
+    }
+  }
   await backend.database.query("alter table sync_records enable trigger note_role");
+  const [noted, bare] = [middleOf(times.enable), middleOf(times.disable)];
+  print(
+    "A push of 200 changed products",
+    `${noted.toFixed(1)} ms, without the log ${bare.toFixed(1)} ms`,
+  );
 }
 
 async function openConsole(backend: TestBackend): Promise<SupabaseClient> {
