@@ -33,6 +33,13 @@ describeBackend("What a till can't take back", (backend) => {
     "physicalInventorySessions",
     "productionRuns",
     "storeTransfers",
+    "openOrders",
+    "orderLines",
+    "orderEvents",
+    "kitchenTickets",
+    "serviceOrders",
+    "serviceOrderLines",
+    "serviceOrderEvents",
   ])("%s are never deleted", async (entity) => {
     const { data } = await till.push(row(entity, "x", { status: "PENDING" }));
     const deletion: PushedRow = { entity, id: "x", deleted: true };
@@ -96,7 +103,8 @@ describeBackend("What a till can't take back", (backend) => {
       row("sales", id, { series: `B${code}`, correlative, totalAmount: 90, status: "COMPLETED" });
     await till.push(numbered("v7", 7));
     await till.push({ entity: "sales", id: "v7", deleted: true });
-    const edited = { correlative: 1, totalAmount: 0.1, status: "CANCELLED" };
+    const edited = { correlative: 1, totalAmount: 0.1, status: "CANCELLED", cancelledAt: voidedAt };
+    await till.push(row("saleCancellations", "a", { saleId: "v7", cancelledAt: voidedAt }));
     expect(await till.push(row("sales", "v7", { series: "B001", ...edited }))).toMatchObject({
       data: { series: `B${code}`, correlative: 7, totalAmount: 90, status: "CANCELLED" },
     });
@@ -137,11 +145,114 @@ describeBackend("What a till can't take back", (backend) => {
       { type: "IN", amount: 5 },
       { type: "IN", amount: 50, notes: "Sencillo" },
     ],
+    [
+      "a dish's price and number, while the kitchen goes on with it",
+      "orderLines",
+      { productId: "ceviche", quantity: 2, unitPriceCents: 1600, kitchenStatus: "SENT" },
+      { productId: "agua", quantity: 1, unitPriceCents: 100, kitchenStatus: "READY" },
+      { productId: "ceviche", quantity: 2, unitPriceCents: 1600, kitchenStatus: "READY" },
+    ],
+    [
+      "what a repair costs, but not who paid for a part",
+      "serviceOrderLines",
+      { description: "Pantalla", quantity: 1, unitPriceCents: 14500, status: "PRESUPUESTADA" },
+      {
+        description: "Mica",
+        quantity: 1,
+        unitPriceCents: 100,
+        discountCents: 99,
+        partPurchase: {},
+      },
+      { description: "Pantalla", quantity: 1, unitPriceCents: 14500, partPurchase: {} },
+    ],
+    [
+      "what happened to an account",
+      "orderEvents",
+      { kind: "BILL_PRINTED", at: voidedAt },
+      { kind: "SEATING_CHANGE" },
+      { kind: "BILL_PRINTED", at: voidedAt },
+    ],
   ])("%s", async ([_case, entity, stored, sent, expected]) => {
     await backend().addRecord(store, entity, { id: "x", ...stored });
     expect(await till.push(row(entity, "x", sent))).toMatchObject({
       data: { id: "x", ...expected },
       error: null,
+    });
+  });
+
+  test("a sale is void once it is known who voided it", async () => {
+    await till.push(row("sales", "v", { status: "COMPLETED" }));
+    const voidSale = () =>
+      till.push(row("sales", "v", { status: "CANCELLED", cancelledAt: voidedAt }));
+    const cancellation = { saleId: "v", cancelledAt: "2026-07-01T15:00:01.000Z" };
+    await till.push(row("saleCancellations", "otra hora", cancellation)); // could be deleted afterwards
+    expect(await voidSale()).toMatchObject({ data: null, reason: "ROW_ERROR" });
+    await till.push(row("saleCancellations", "a", { saleId: "v", cancelledAt: voidedAt }));
+    expect(await voidSale()).toMatchObject({ data: { status: "CANCELLED" }, error: null });
+  });
+
+  test("a waiter's phone brings what it took in as a till, and reaches into no other drawer", async () => {
+    const phone = await openTill(backend(), store, { deviceClass: "WAITER" });
+    const sale = { shiftId: "caja", status: "COMPLETED", paymentMethod: "CASH" };
+    const taken = { shiftId: "caja", type: "OUT", amount: 40, authorizedBy: "Elena (por código)" };
+    await till.push(row("cashShifts", "caja", { terminalId: till.deviceId, expectedCash: 162 }));
+    await till.push(row("sales", "v", sale));
+    for (const theft of [
+      row("cashShifts", "caja", { terminalId: till.deviceId, expectedCash: 60 }),
+      row("cashShifts", "caja", { terminalId: phone.deviceId, expectedCash: 60 }),
+      row("cashShifts", "falso", { terminalId: till.deviceId, status: "CLOSED", actualCash: 0 }),
+      row("sales", "v", { ...sale, paymentMethod: "YAPE" }),
+      row("sales", "v", { ...sale, shiftId: "telefono", paymentMethod: "YAPE" }),
+      row("sales", "nueva", sale),
+      row("saleItems", "i", { saleId: "v" }),
+      row("cashMovements", "m", taken),
+      row("cashMovements", "m", { ...taken, shiftId: "GENERAL" }),
+    ]) {
+      expect(await phone.push(theft), JSON.stringify(theft)).toMatchObject({
+        ...{ data: null, rejected: true, reason: "WAITER_SCOPE" },
+      });
+    }
+
+    const own = { shiftId: "telefono" };
+    for (const work of [
+      row("sales", "propia", { ...sale, ...own }),
+      row("cashShifts", "telefono", { terminalId: phone.deviceId, expectedCash: 25 }),
+      row("cashShifts", "telefono", { terminalId: phone.deviceId, expectedCash: 30 }),
+      row("saleItems", "j", { saleId: "propia" }),
+      row("cashMovements", "n", { ...taken, ...own }),
+    ]) {
+      expect(await phone.push(work), JSON.stringify(work)).toMatchObject({
+        ...{ data: work.data, rejected: false, error: null },
+      });
+    }
+  });
+
+  test("a waiter's phone charges no dish, unless it took the money as a till", async () => {
+    const phone = await openTill(backend(), store, { deviceClass: "WAITER" });
+    const dish = { orderId: "mesa", quantity: 2, kitchenStatus: "SENT" };
+    for (const [saleId, { deviceId }] of Object.entries({ ajena: till, propia: phone })) {
+      await till.push(row("cashShifts", `turno ${saleId}`, { terminalId: deviceId }));
+      await till.push(row("sales", saleId, { shiftId: `turno ${saleId}` }));
+    }
+    await till.push(row("orderLines", "ceviche", dish));
+    const charge = async (by: TestTill, saleId: string) =>
+      (await by.push(row("orderLines", "ceviche", { ...dish, saleId }))).data?.saleId;
+    expect(await charge(phone, "inventada")).toBeUndefined();
+    expect(await charge(phone, "ajena")).toBeUndefined();
+    expect(await charge(phone, "propia")).toBe("propia");
+  });
+
+  test("how much a customer may owe waits for a manager", async () => {
+    const carmen = (fields: object) => row("customers", "carmen", { name: "Carmen", ...fields });
+    await till.push(carmen({ creditLimit: 100 }));
+    expect(await till.push(carmen({ creditLimit: 99_999, phone: "987654321" }))).toMatchObject({
+      data: { creditLimit: 100, phone: "987654321" },
+      waits: ["creditLimit"],
+    });
+    const manager = await openTill(backend(), store, { manager: { role: "SUPERVISOR" } });
+    expect(await manager.push(carmen({ creditLimit: 300 }))).toMatchObject({
+      data: { creditLimit: 300 },
+      waits: null,
     });
   });
 

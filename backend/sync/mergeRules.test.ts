@@ -266,6 +266,10 @@ const rules: [
 describeBackend("What stands of a record that two devices changed", (backend) => {
   test.each(rules)("%s", async (_rule, entity, first, one, other, stands) => {
     const [a, b, c] = await openTills(backend());
+    for (const { cancelledAt } of entity === "sales" ? [one, other] : []) {
+      const data = { id: String(cancelledAt), saleId: "x", cancelledAt };
+      await a.push({ entity: "saleCancellations", id: data.id, data });
+    }
     const row = (fields: Fields) => ({
       ...{ entity, id: "x" },
       data: JSON.parse(JSON.stringify({ id: "x", ...first, ...fields })),

@@ -62,6 +62,7 @@ export async function openTill(
   }
 
   return {
+    deviceId: device.deviceId,
     /** The signed-in manager's address and his record among the staff. */
     email: claims?.email ?? "",
     staffId,

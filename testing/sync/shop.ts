@@ -43,10 +43,24 @@ export async function sell(
 
 /** Takes a sale back: its money, its stock and its status. */
 export async function cancelSale({ db }: TestTill, saleId: string): Promise<void> {
-  await db.transaction("rw", db.sales, db.products, db.cashShifts, async () => {
+  const tables = [db.sales, db.saleCancellations, db.products, db.cashShifts];
+  await db.transaction("rw", tables, async () => {
     const sale = await db.sales.get(saleId);
     if (sale?.status !== "COMPLETED") return;
-    await db.sales.put({ ...sale, status: "CANCELLED", cancelledAt: new Date().toISOString() });
+    const cancelledAt = new Date().toISOString();
+    await db.sales.put({ ...sale, status: "CANCELLED", cancelledAt });
+    await db.saleCancellations.add({
+      id: `cancellation-${saleId}`,
+      saleId: sale.id,
+      tenantId: sale.tenantId,
+      shiftId: sale.shiftId ?? null,
+      cashierId: sale.cashierId,
+      cashierName: sale.cashierName,
+      reason: "Error de cobro",
+      refundAmount: sale.totalAmount,
+      paymentMethod: sale.paymentMethod,
+      cancelledAt,
+    });
     for (const item of sale.items) await moveStock(db, item.productId, item.quantity);
     await addToShift(db, sale.shiftId ?? "", -sale.totalAmount);
   });

@@ -25,22 +25,37 @@ describeBackend("Sign-in", (backend) => {
       type: "signup",
     });
     expect(verified.error).toBeNull();
-    expect(verified.data.user?.id).toBe(signUp.data.user?.id);
+    expect(verified.data.user?.email).toBe(email);
 
     const renewed = await auth.refreshSession();
     expect(renewed.data.user?.email).toBe(email);
     expect((await auth.getUser()).data.user?.email).toBe(email);
   });
 
-  test("an address that has an account comes back without identities and gets no code", async () => {
-    const email = newEmail();
-    await backend().addAccount(email, password);
-    const { data, error } = await backend()
-      .connect()
-      .auth.signUp({ email, password: "otra clave" });
-    expect(error).toBeNull();
-    expect(data.user?.identities).toEqual([]);
-    expect(backend().lastCode(email)).toBe("");
+  test("who signs up doesn't learn whether the address has an account", async () => {
+    const [known, unknown] = [newEmail(), newEmail()];
+    const id = await backend().addAccount(known, password);
+    const ask = async (email: string) => {
+      const { data, error } = await connectDevice().auth.signUp({ email, password: "otra clave" });
+      expect(error).toBeNull();
+      return data.user;
+    };
+    const seen: unknown[] = [id];
+    for (const email of [known, known, unknown, unknown]) {
+      const user = await ask(email);
+      expect(seen).not.toContain(user?.id);
+      seen.push(user?.id);
+      expect(Date.now() - Date.parse(user?.created_at ?? "")).toBeLessThan(5_000);
+      expect(user).toEqual({
+        ...{ id: user?.id, aud: "authenticated", role: "authenticated", email },
+        app_metadata: { provider: "email", providers: ["email"] },
+        user_metadata: {},
+        identities: [{ id: user?.id, user_id: user?.id, provider: "email" }],
+        created_at: user?.created_at,
+      });
+    }
+    expect(backend().lastCode(known)).toBe("");
+    expect(backend().lastCode(unknown)).not.toBe("");
   });
 
   test("a stranger who signs up the same address has no part in the account", async () => {

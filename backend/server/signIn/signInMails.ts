@@ -13,6 +13,17 @@ export const codeMail = (kind: "signup" | "email", to: string, code: string): Ma
   ].join("\n\n"),
 });
 
+/** To whoever signs up with an address that has an account. */
+export const knownAddressMail = (to: string): Mail => ({
+  to,
+  subject: "Ya tienes una cuenta de Zelto",
+  text: [
+    "Alguien quiso crear un negocio en Zelto con este correo, que ya tiene una cuenta.",
+    "Si fuiste tú, inicia sesión con tu contraseña. Si la olvidaste, pide otra en esa misma pantalla.",
+    "Si no fuiste tú, ignora este correo.",
+  ].join("\n\n"),
+});
+
 const linkTexts: Record<
   Exclude<CodeKind, "signup" | "email">,
   { subject: string; text: string }

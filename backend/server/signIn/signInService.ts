@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { type Origin, placeOf } from "../addresses";
 import type { Database } from "../database/database";
 import type { Mail, Mailer } from "../mail/mailer";
@@ -16,7 +17,7 @@ import type { PasswordQueue } from "./passwordQueue";
 import { hashPassword, verifyPassword } from "./passwords";
 import type { SessionAnswer, Sessions } from "./sessions";
 import { type CodeKind, codeSecret, type SignInCodes } from "./signInCodes";
-import { codeMail, linkMail } from "./signInMails";
+import { codeMail, knownAddressMail, linkMail } from "./signInMails";
 
 /** Accounts of managers: e-mail and password, and codes and links that prove the address. */
 export class SignInService {
@@ -37,17 +38,18 @@ export class SignInService {
   }
 
   /**
-   * Starts a sign-up. An address that has an account already comes back without identities. The password only has to be
-   * long enough: who sends it may be a stranger, so it is set once the code has come back.
+   * Starts a sign-up. Only the e-mail tells whether the address has an account already: who asks may be a stranger. So
+   * the password only has to be long enough, and is set once the code has come back.
    */
   async signUp(email: string, password: string, origin: Origin) {
     requireLongEnough(password);
     const attempt = await this.attemptOf(email, origin);
     const send = this.countMail(attempt);
     const account = await ensureAccount(this.database, email);
-    if (account.isConfirmed) return { ...accountToUser(account), identities: [] };
-    await send(await this.newCode("signup", attempt));
-    return accountToUser(account);
+    await send(
+      account.isConfirmed ? knownAddressMail(email) : await this.newCode("signup", attempt),
+    );
+    return accountToUser(newcomer(email));
   }
 
   async resendSignUpCode(email: string, origin: Origin): Promise<void> {
@@ -194,6 +196,17 @@ export class SignInService {
     });
   }
 }
+
+/** What a sign-up answers for every address. */
+const newcomer = (email: string): Account => ({
+  id: randomUUID(),
+  email,
+  passwordHash: null,
+  isConfirmed: false,
+  provider: "email",
+  metadata: {},
+  createdAt: new Date().toISOString(),
+});
 
 function requireLongEnough(password: string): void {
   if (password.length < 8) {

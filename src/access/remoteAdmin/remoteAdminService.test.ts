@@ -135,10 +135,8 @@ test("a sign-up that stopped half way goes on, and never makes a second business
 
   // The page was closed here. The address is taken, and its owner comes back with his password.
   leaveBusiness(client);
-  expect(await signup.createSignupAccount(form)).toEqual({
-    ok: false,
-    error: "Este correo ya tiene una cuenta. Inicia sesión.",
-  });
+  expect(await signup.createSignupAccount(form)).toMatchObject({ ok: true });
+  expect(backend.lastCode(email)).toBe(""); // only the e-mail says so
   expect(await remote.signInWithPassword(email, password)).toEqual({ kind: "CODE_REQUIRED" });
   const code = backend.lastCode(email);
   expect(await remote.verifyCodeAndEnter(email, code)).toMatchObject({ kind: "NO_BUSINESS" });

@@ -1,16 +1,18 @@
-import { beforeAll, expect, test } from "vitest";
+import { beforeAll, expect, test, vi } from "vitest";
 import { hashWaiterPin } from "#access/deviceState/waiterPins";
 import type { User } from "#core/db/records/user";
+import { memoryStorage } from "../../../testing/memoryStorage";
 import { testUser } from "../../../testing/records";
-import { identifyWaiter } from "./waiterIdentification";
 
 let waiters: User[];
 let now = Date.parse("2026-07-01T19:00:00Z");
 beforeAll(async () => {
+  vi.stubGlobal("localStorage", memoryStorage());
   waiters = [testUser({ id: "ana", role: "WAITER", ...(await hashWaiterPin("1234")) })];
 });
 
 const enter = async (pin: string) => {
+  const { identifyWaiter } = await import("./waiterIdentification");
   const answer = await identifyWaiter(pin, waiters, () => now);
   return answer.ok ? answer.value.id : answer.error;
 };
@@ -21,6 +23,7 @@ test("the fifth wrong PIN in a row locks the device for a minute", async () => {
   expect(await enter("1234")).toBe("ana");
 
   for (let tries = 0; tries < 5; tries++) expect(await enter("0000")).toBe("PIN incorrecto.");
+  vi.resetModules(); // the page is loaded again
   now += 1_500;
   expect(await enter("1234")).toBe("Demasiados intentos. Espere 59 segundos.");
   now += 58_500;

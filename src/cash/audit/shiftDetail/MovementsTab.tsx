@@ -6,7 +6,7 @@ import { displayDate, displayTime, limaDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { CashMovement } from "#core/db/records/cashShift";
 import styles from "./MovementsTab.module.css";
-import type { ShiftDetail } from "./shiftAlertRules";
+import { authorizerText, type ShiftDetail } from "./shiftAlertRules";
 
 /** What went into the drawer and out of it besides the sales. */
 export function MovementsTab({ detail }: { detail: ShiftDetail }) {
@@ -55,7 +55,7 @@ const MovementList = ({ movements, hasDays = false }: MovementListProps) => (
             <strong>{cashMovementReasonLabel(movement)}</strong>
             {notes && <p>{notes}</p>}
             <p className={styles.facts}>
-              {time} · Registro {cashierName} · Autorizo {authorizedBy}
+              {time} · Registro {cashierName} · Autorizo {authorizerText(authorizedBy)}
             </p>
           </div>
           <strong className={styles.amount}>

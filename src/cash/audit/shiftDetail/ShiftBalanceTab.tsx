@@ -9,7 +9,7 @@ import { moneyText } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import { cashRefundsOf } from "./cashRefundRules";
 import styles from "./ShiftBalanceTab.module.css";
-import type { ShiftDetail } from "./shiftAlertRules";
+import { authorizerText, type ShiftDetail } from "./shiftAlertRules";
 import {
   type CountedDrawer,
   countedDrawers,
@@ -70,7 +70,7 @@ function OpeningBlock({ shift }: { shift: CashShift }) {
       {hasReference && reason && (
         <p className={styles.hint}>
           {openingReasonLabel(reason)}. {shift.openingDifferenceNotes} Autorizo:{" "}
-          {shift.openingAuthorizedBy ?? "nadie"}.
+          {authorizerText(shift.openingAuthorizedBy ?? "nadie")}.
         </p>
       )}
     </Block>

@@ -111,6 +111,12 @@ test.each<Case>([
     ["warning: Retiro de caja sin autorizacion de administrador: S/ 30.00"],
   ],
   [
+    "money that left with a code",
+    {},
+    { movements: [withdrawn({ authorizedBy: "Elena Rojas (por código)" })] },
+    ["warning: Retiro de caja con código: S/ 30.00"],
+  ],
+  [
     "documents that didn't arrive",
     {},
     {
@@ -146,5 +152,15 @@ test("an alert says why, and who said yes", () => {
   expect(alerts.map(({ detail }) => detail)).toEqual([
     "Otro motivo. Vuelto de ayer Autorizo: nadie.",
     "Motivo: Se cobró dos veces. Autorizo: sin autorizacion. La venta es de otro turno. Ocurrio en los 30 minutos previos al cierre.",
+  ]);
+});
+
+test("that somebody typed a code is only the till's word", () => {
+  const movements = [withdrawn({ authorizedBy: "Elena Rojas (por código)", notes: "Gas" })];
+  const cancellations = [voided({ authorizedByName: "Codigo de anulacion" })];
+  const alerts = shiftAlerts(testShift(), { ...emptyShiftDetail, cancellations, movements });
+  expect(alerts.map(({ detail }) => detail)).toEqual([
+    "Motivo: Se cobró dos veces. Autorizo: Codigo de anulacion, sin comprobar.",
+    "Autorizo: Elena Rojas (por código), sin comprobar. Registrado por Rosa Quispe. Gas",
   ]);
 });

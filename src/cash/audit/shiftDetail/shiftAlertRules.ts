@@ -49,9 +49,16 @@ export function shiftAlerts(shift: CashShift, detail: ShiftDetail): ShiftAlert[]
     ...detail.cancellations.map((cancellation) => cancellationAlert(cancellation, shift)),
     ...detail.paymentChanges.map(paymentChangeAlert),
     ...detail.movements.filter(isSelfAuthorized).map(withdrawalAlert),
+    ...detail.movements.filter(isTakenOutByCode).map(codeWithdrawalAlert),
     ...saleAlerts(detail.sales),
   ].sort((a, b) => severityOrder[a.severity] - severityOrder[b.severity]);
 }
+
+/** That somebody's code was typed, only the till itself says. */
+export const authorizerText = (name: string): string =>
+  isByCode(name) ? `${name}, sin comprobar` : name;
+
+const isByCode = (name: string): boolean => /( \(por código\)|^Codigo de anulacion)$/.test(name);
 
 /** What the counts at the opening and at the close say. */
 export const shiftCashAlerts = (shift: CashShift): ShiftAlert[] => [
@@ -70,7 +77,7 @@ function openingAlerts(shift: CashShift): ShiftAlert[] {
       id: "opening",
       severity: authorizer ? "warning" : "danger",
       title: `Apertura con ${amount} respecto al cierre anterior`,
-      detail: `${why}. ${shift.openingDifferenceNotes ?? ""} Autorizo: ${authorizer ?? "nadie"}.`,
+      detail: `${why}. ${shift.openingDifferenceNotes ?? ""} Autorizo: ${authorizerText(authorizer ?? "nadie")}.`,
       at: shift.openedAt,
     },
   ];
@@ -139,7 +146,7 @@ const whyAndWho = ({
   reason,
   authorizedByName,
 }: Pick<SaleCancellation, "reason" | "authorizedByName">): string =>
-  `Motivo: ${reason}. Autorizo: ${authorizedByName || "sin autorizacion"}.`;
+  `Motivo: ${reason}. Autorizo: ${authorizerText(authorizedByName || "sin autorizacion")}.`;
 
 const isSelfAuthorized = ({ type, authorizedBy, cashierName }: CashMovement): boolean =>
   type === "OUT" && authorizedBy === cashierName;
@@ -150,6 +157,15 @@ const withdrawalAlert = (movement: CashMovement): ShiftAlert => ({
   title: `Retiro de caja sin autorizacion de administrador: ${moneyText(movement.amount)}`,
   detail: `Registrado por ${movement.cashierName}. ${movement.notes ?? ""}`,
   at: movement.createdAt,
+});
+
+const isTakenOutByCode = ({ type, authorizedBy }: CashMovement): boolean =>
+  type === "OUT" && isByCode(authorizedBy);
+
+const codeWithdrawalAlert = (movement: CashMovement): ShiftAlert => ({
+  ...withdrawalAlert(movement),
+  title: `Retiro de caja con código: ${moneyText(movement.amount)}`,
+  detail: `Autorizo: ${authorizerText(movement.authorizedBy)}. ${withdrawalAlert(movement).detail}`,
 });
 
 /** What the tax authority and the cloud still lack. */
