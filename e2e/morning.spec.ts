@@ -130,6 +130,9 @@ test("a whole morning at two tills, half of it without a connection, adds up", a
   await press(rosa, "Confirmar Ingreso");
 
   await rosa.getByRole("button", { name: /^Arqueo/ }).click();
+  for (const button of await rosa.getByRole("button", { name: "Coincide con el sistema" }).all()) {
+    await button.click();
+  }
   await rosa.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
   await count(rosa, { "S/ 100.00": 1, "S/ 50.00": 1, "S/ 20.00": 1, "S/ 1.00": 1, "S/ 0.20": 1 });
   await press(rosa, "Dólares");

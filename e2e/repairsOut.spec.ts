@@ -133,3 +133,33 @@ test("the owner decides when a device is given up, and sees what the workshop br
   await press(page, "Ayer");
   await expect(figure("Total")).toContainText("S/ 0.00");
 });
+
+test("once the work has begun, nothing leaves unpaid without a manager", async ({ page }) => {
+  await enterWorkplace(page, workshop);
+  await press(page, /OS01-000001/);
+  await press(page, "Cambiar estado");
+  await press(page, "Listo para recoger");
+
+  const approve = async (title: string, label: string) => {
+    const dialog = page.getByRole("dialog", { name: title });
+    await dialog.getByLabel("Contraseña del encargado").fill("una buena clave");
+    await dialog.getByRole("button", { name: label }).click();
+    await expect(dialog).toBeHidden();
+  };
+  const voidButtons = page
+    .getByRole("list", { name: "Líneas" })
+    .getByRole("button", { name: /^Anular / });
+  for (let left = await voidButtons.count(); left > 0; left--) {
+    await voidButtons.first().click();
+    await page.getByLabel("Motivo").fill("No lo quiere");
+    await approve("Anular línea", "Anular línea");
+    await expect(voidButtons).toHaveCount(left - 1);
+  }
+  await expect(
+    page.getByText(/Anulada por Rosa Quispe · Motivo: No lo quiere/).first(),
+  ).toBeVisible();
+
+  await press(page, "Entregar");
+  await approve("Entregar equipo", "Entregar");
+  await expect(page.getByText("Entregado", { exact: true }).first()).toBeVisible();
+});

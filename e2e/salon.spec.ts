@@ -45,6 +45,9 @@ test("a waiter steps in, and guests change tables, sit together and part, withou
     page.getByText("Mesa 4 ya tiene cuenta. ¿Juntar la cuenta de Mesa 10 con la de Mesa 4?"),
   ).toBeVisible();
   await press(page, "Juntar las cuentas");
+  const approval = page.getByRole("dialog", { name: "Juntar las cuentas" }); // the guests of Mesa 4 hold their bill
+  await approval.getByLabel("Contraseña del encargado").fill("una buena clave");
+  await approval.getByRole("button", { name: "Juntar las cuentas" }).click();
   await expect(table(page, /^Mesa 4, Ocupada.* consumo S\/ 132.00/)).toBeVisible();
 
   await table(page, /^Mesa 4,/).click();

@@ -76,7 +76,8 @@ test("a shift in soles and dollars is counted, closed and adds up on its report"
 }) => {
   await enterWorkplace(page, "vista=SHIFT_AUDIT&manana&dolares");
   const appTotal = page.getByLabel("Total que muestra tu app");
-  await expect(appTotal).toHaveValue("62.90");
+  await expect(appTotal).toHaveValue(""); // nothing balances before somebody has looked
+  await expect(page.getByText("Sin contar")).toHaveCount(2);
   await appTotal.fill("60,4");
   await expect(page.getByText("Falta S/ 2.50")).toBeVisible();
   await page.getByRole("button", { name: "Ver F001-000480" }).click();

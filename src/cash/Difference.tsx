@@ -5,8 +5,8 @@ import styles from "./Difference.module.css";
 import { type DifferenceTone, differenceText } from "./differenceRules";
 
 interface DifferenceProps {
-  /** Counted minus expected. */
-  amount: Soles;
+  /** Counted minus expected; null when nobody counted. */
+  amount: Soles | null;
   symbol?: string | undefined;
 }
 
@@ -16,12 +16,16 @@ const badges: Record<DifferenceTone, StatusVariant> = {
   short: "danger",
 };
 
+const uncountedText = "Sin contar";
+
 export function DifferenceBadge({ amount, symbol }: DifferenceProps) {
+  if (amount === null) return <StatusBadge>{uncountedText}</StatusBadge>;
   const { tone, text } = differenceText(amount, symbol);
   return <StatusBadge variant={badges[tone]}>{text}</StatusBadge>;
 }
 
 export function Difference({ amount, symbol }: DifferenceProps) {
+  if (amount === null) return <strong className={styles.text}>{uncountedText}</strong>;
   const { tone, text } = differenceText(amount, symbol);
   return <strong className={classNames(styles.text, styles[tone])}>{text}</strong>;
 }

@@ -9,8 +9,9 @@ export interface ClosingCount {
   readonly actualCash: Soles;
   /** Left out when dollars weren't counted. */
   readonly actualCashUSD?: number | undefined;
-  readonly actualYape: Soles;
-  readonly actualCard: Soles;
+  /** Null when nobody looked at the app, or at the card terminal. */
+  readonly actualYape: Soles | null;
+  readonly actualCard: Soles | null;
   readonly denominations: DenominationCount | null;
   readonly notes?: string | undefined;
 }
@@ -43,9 +44,9 @@ export function buildClosedShift(
     differenceUSD:
       actualCashUSD === null ? null : subtractSoles(actualCashUSD, totals.expectedCashUSD),
     actualYape,
-    yapeDifference: subtractSoles(actualYape, expected.yape),
+    yapeDifference: actualYape === null ? null : subtractSoles(actualYape, expected.yape),
     actualCard,
-    cardDifference: subtractSoles(actualCard, expected.card),
+    cardDifference: actualCard === null ? null : subtractSoles(actualCard, expected.card),
     denominations,
     ...(notes && { notes }),
   };

@@ -1,3 +1,5 @@
+import type { Soles } from "#core/db/money/cents";
+import { subtractSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import {
   type DigitalAmounts,
@@ -63,3 +65,31 @@ const drawerFigures = (
   withdrawals = 0,
   expected = expectedInDrawer(fund, cashSales, deposits, withdrawals),
 ): DrawerFigures => ({ fund, cashSales, deposits, withdrawals, expected });
+
+/** The cash of a shift in one currency: what had to be there, and what was. */
+export interface CountedDrawer extends DrawerFigures {
+  readonly symbol: "S/" | "$";
+  readonly counted: number | null;
+  /** Absent while nobody has counted. */
+  readonly difference: number | null;
+}
+
+/** The soles, and the dollars where the shift has any. */
+export function countedDrawers(shift: CashShift): [CountedDrawer, ...CountedDrawer[]] {
+  const { PEN, USD } = shiftFiguresOf(shift, undefined);
+  const soles = countedDrawer("S/", PEN, shift.actualCash);
+  const dollars = countedDrawer("$", USD, shift.actualCashUSD);
+  return hasDollars(shift) ? [soles, dollars] : [soles];
+}
+
+/** The difference is that of the two figures beside it, whatever the till stored. */
+const countedDrawer = (
+  symbol: CountedDrawer["symbol"],
+  figures: DrawerFigures,
+  counted: Soles | null = null,
+): CountedDrawer => ({
+  ...figures,
+  symbol,
+  counted,
+  difference: counted === null ? null : subtractSoles(counted, figures.expected),
+});

@@ -284,6 +284,16 @@ test("debts paid by Yape belong to what the app must show", async () => {
   });
 });
 
+test("what nobody looked up balances with nothing", async () => {
+  const { shifts } = till;
+  const count = { actualCash: 100, actualYape: null, actualCard: null, denominations: null };
+  expect(await shifts.closeShift(await openWith(100), count)).toMatchObject({
+    actualYape: null,
+    yapeDifference: null,
+    cardDifference: null,
+  });
+});
+
 const withdrawal: NewCashMovement = {
   ...rosa,
   cashierRole: "ADMIN",

@@ -158,6 +158,20 @@ test("a cancelled sale frees its lines, which can be charged once more", async (
   expect(await linesOf()).toMatchObject([{ releasedSaleIds: ["sale-1", "sale-2"] }]);
 });
 
+test("an order whose lines were all voided is marked when it goes, with who allowed it", async () => {
+  await repairs.addLines(serviceScope, "repair-1", [glass]);
+  await repairs.changeStatus(serviceScope, "repair-1", "LISTO", actor);
+  const [line] = await linesOf();
+  await repairs.voidLine(serviceScope, line?.id ?? "", { by: "user-1", at: actor.now });
+  const delivering = { ...actor, authorizedBy: "boss" };
+  const { order } = await repairs.deliver(serviceScope, "repair-1", delivering);
+  expect(order.deliveredUnpaid).toBe(true);
+  const events = await repairs.getEvents(serviceScope, "repair-1");
+  expect(events.map(({ payload }) => payload)).toContainEqual(
+    expect.objectContaining({ to: "ENTREGADO", authorizedBy: "boss" }),
+  );
+});
+
 const earlier = "2026-07-02T15:59:00.000Z";
 test.each([
   ["delivered", { deliveredAt: earlier }],

@@ -39,6 +39,7 @@ import {
 import {
   canCancelOrder,
   isLineActive,
+  isVoidedBill,
   newServiceLines,
   type ServiceLineInput,
   serviceOrderTotals,
@@ -344,7 +345,7 @@ export class ServiceOrderService {
   async deliver(
     scope: Scope,
     orderId: ServiceOrderId,
-    actor: ServiceActor,
+    actor: SupervisedActor,
   ): Promise<ServiceOrderWithLines> {
     const { db } = this;
     return db.transaction("rw", [...serviceOrderTables, ...deliveryTables], async () => {
@@ -358,13 +359,17 @@ export class ServiceOrderService {
         throw new Error("La orden tiene montos sin cobrar");
       }
       const closed = changeServiceStatus(before, "ENTREGADO", actor.now);
-      const order = deliveredOrder(closed, actor.now);
+      const order: ServiceOrder = {
+        ...deliveredOrder(closed, actor.now),
+        ...(isVoidedBill(lines) && { deliveredUnpaid: true }),
+      };
       await db.serviceOrders.put(order);
       const freeParts = await consumeFreeParts(db, order, lines, actor);
       await this.note(order, "STATUS", actor, {
         from: before.status,
         to: order.status,
         ...(freeParts > 0 && { freeParts }),
+        ...supervision(actor),
       });
       return { order, lines };
     });

@@ -6,7 +6,7 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useFormFactor } from "#app/widgets/formFactor";
 import type { ClosingCount } from "#cash/closingRules";
 import type { NewShift } from "#cash/openingRules";
-import type { Soles } from "#core/db/money/cents";
+import type { DeclaredTotals } from "#cash/useDigitalDeclarations";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { TenantId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
@@ -16,12 +16,6 @@ type CountedFund = Pick<
   NewShift,
   "initialCash" | "initialCashUSD" | "denominations" | "openingJustification"
 >;
-
-/** What was declared of Yape and of the cards before the close. */
-interface DeclaredTotals {
-  readonly yape: Soles;
-  readonly card: Soles;
-}
 
 /** The drawer that somebody works with on this register, and the dialogs about it. */
 export function useShiftManager(user: User, storeId: TenantId | null, terminal: Terminal) {

@@ -42,7 +42,7 @@ export interface ViewContext {
   readonly onRequestActivateCaja: () => void;
   readonly onRequestOpenShift: () => void;
   /** Gets what was declared of Yape and of the cards. */
-  readonly onRequestCloseShift: (yape: Soles, card: Soles) => void;
+  readonly onRequestCloseShift: (yape: Soles | null, card: Soles | null) => void;
   readonly onRequestCashMovement: () => void;
   /** Absent for whoever only looks. */
   readonly onRequestAddStore: (() => void) | undefined;

@@ -29,8 +29,8 @@ interface CloseShiftModalProps {
   isOpen: boolean;
   shift: CashShift;
   /** The totals that were declared before, on the shift's own screen. */
-  initialActualYape?: Soles | undefined;
-  initialActualCard?: Soles | undefined;
+  initialActualYape?: Soles | null | undefined;
+  initialActualCard?: Soles | null | undefined;
   onClose: () => void;
   /** Closes this dialog and shows the salon; missing for whoever may not. */
   onGoToSalon?: (() => void) | undefined;
@@ -51,10 +51,11 @@ function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
 
   const expected = figures.digital;
   const declarations = useDigitalDeclarations(expected, {
-    yape: initialActualYape ?? expected.yape,
-    card: initialActualCard ?? expected.card,
+    yape: initialActualYape,
+    card: initialActualCard,
   });
-  const wasDeclared = initialActualYape !== undefined || initialActualCard !== undefined;
+  const wasDeclared =
+    typeof initialActualYape === "number" && typeof initialActualCard === "number";
   const asksDeclarations = !wasDeclared && (expected.yape !== 0 || expected.card !== 0);
 
   const close = useAction(() =>

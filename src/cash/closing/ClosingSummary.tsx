@@ -56,7 +56,7 @@ const labels: Record<keyof DigitalAmounts, string> = { yape: "Yape / Plin", card
 export function DigitalSummary(props: DigitalSummaryProps) {
   const { expected, declarations, wasDeclaredBefore } = props;
   const kinds = (["yape", "card"] as const).filter(
-    (kind) => expected[kind] !== 0 || declarations[kind].amount !== 0,
+    (kind) => expected[kind] !== 0 || declarations[kind].amount,
   );
   if (kinds.length === 0) return null;
   return (
@@ -64,14 +64,15 @@ export function DigitalSummary(props: DigitalSummaryProps) {
       <h3>
         {wasDeclaredBefore ? "Medios digitales (cuadrados en el arqueo)" : "Medios digitales"}
       </h3>
-      {kinds.map((kind) => (
-        <p key={kind} className={styles.result}>
-          <span>
-            {labels[kind]}: {moneyText(declarations[kind].amount)}
-          </span>
-          <Difference amount={declarations[kind].difference} />
-        </p>
-      ))}
+      {kinds.map((kind) => {
+        const { amount, difference } = declarations[kind];
+        return (
+          <p key={kind} className={styles.result}>
+            <span>{amount === null ? labels[kind] : `${labels[kind]}: ${moneyText(amount)}`}</span>
+            <Difference amount={difference} />
+          </p>
+        );
+      })}
     </section>
   );
 }

@@ -36,7 +36,7 @@ interface ShiftAuditScreenProps {
   onBackToPos: () => void;
   backButtonLabel?: string | undefined;
   /** Gets what was declared of Yape and of the cards. */
-  onRequestCloseShift: (yape: Soles, card: Soles) => void;
+  onRequestCloseShift: (yape: Soles | null, card: Soles | null) => void;
   onRequestCashMovement: () => void;
   onRequestChangePayment: (sale: Sale) => void;
   onReprintSale: (sale: Sale) => void;

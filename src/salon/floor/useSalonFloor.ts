@@ -99,9 +99,14 @@ export function useSalonFloor() {
         await releaseTableOf(order);
       }),
 
-    mergeOrder: (sourceId: OpenOrderId, targetId: OpenOrderId, actorId: UserId) =>
+    mergeOrder: (
+      sourceId: OpenOrderId,
+      targetId: OpenOrderId,
+      actorId: UserId,
+      authorizedBy?: UserId,
+    ) =>
       succeeds(async () => {
-        const actor = { actorId, now: timeNow() };
+        const actor = { actorId, now: timeNow(), authorizedBy };
         const { source } = await openOrders.mergeOrders(scope, sourceId, targetId, actor);
         await releaseTableOf(source);
       }),

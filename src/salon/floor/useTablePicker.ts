@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { UserId } from "#core/db/records/ids";
 import type { DiningTableId, OpenOrderId } from "#core/db/records/salon";
-import { pickRefusal, startPick, type TablePick } from "./tablePickRules";
+import { isBillOut, pickRefusal, startPick, type TablePick } from "./tablePickRules";
 import { isBusyTable, type TableView } from "./tableViewRules";
 import type { AreaBoard } from "./useAreaBoard";
 import type { SalonFloor } from "./useSalonFloor";
@@ -10,6 +10,8 @@ interface MergeQuestion {
   readonly sourceId: OpenOrderId;
   readonly targetId: OpenOrderId;
   readonly toLabel: string;
+  /** A manager has to agree. */
+  readonly isBilled: boolean;
 }
 
 export type TablePicker = ReturnType<typeof useTablePicker>;
@@ -52,7 +54,8 @@ export function useTablePicker(context: PickerContext) {
     if (current.kind === "JOIN") {
       if (await floor.joinTables(current.fromTableId, id)) end();
     } else if (account) {
-      setQuestion({ sourceId: current.orderId, targetId: account.id, toLabel: label });
+      const isBilled = isBillOut(from, target);
+      setQuestion({ sourceId: current.orderId, targetId: account.id, toLabel: label, isBilled });
     } else if (await floor.moveOrder(current.orderId, id, actorId)) end();
   }
 
@@ -76,9 +79,11 @@ export function useTablePicker(context: PickerContext) {
     },
     cancel: () => startAnew(null),
     dismissMerge: () => setQuestion(null),
-    async confirmMerge() {
-      if (question && (await floor.mergeOrder(question.sourceId, question.targetId, actorId)))
-        end();
+    /** `authorizedBy`: the manager who agreed, where a bill was printed. */
+    async confirmMerge(authorizedBy?: UserId) {
+      if (!question) return;
+      const { sourceId, targetId } = question;
+      if (await floor.mergeOrder(sourceId, targetId, actorId, authorizedBy)) end();
     },
   };
 }

@@ -187,15 +187,21 @@ test("an account goes over to another one with everything unpaid", async () => {
     testOrderLine({ id: "paid", orderId: "order-2", saleId: "sale-1" }),
     testOrderLine({ id: "sent", orderId: "order-2", kitchenStatus: "SENT" }),
   ]);
-  const merged = await orders.mergeOrders(salonScope, "order-2", "order-1", actor);
+  const merged = await orders.mergeOrders(salonScope, "order-2", "order-1", {
+    ...actor,
+    authorizedBy: "boss",
+  });
   expect(merged).toMatchObject({
     target: { status: "OPEN", guests: 5 },
-    source: { status: "CLOSED" },
+    source: { status: "CLOSED", mergedInto: "order-1", mergedBy: actor.actorId },
     movedLineIds: ["sent"],
   });
   expect((await linesOf()).map(({ id }) => id)).toEqual(["sent"]);
   const [event] = await orders.getOrderEvents(salonScope, "order-1");
-  expect(event).toMatchObject({ kind: "MERGE", payload: { fromOrderId: "order-2" } });
+  expect(event).toMatchObject({
+    kind: "MERGE",
+    payload: { fromOrderId: "order-2", authorizedBy: "boss" },
+  });
 });
 
 test("an account that two tills charged is reported until one of the sales is cancelled", async () => {

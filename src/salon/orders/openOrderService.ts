@@ -1,6 +1,6 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { toCents } from "#core/db/money/cents";
-import type { IsoTime } from "#core/db/records/ids";
+import type { IsoTime, UserId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import type {
   DiningTableId,
@@ -308,7 +308,8 @@ export class OpenOrderService {
     scope: Scope,
     sourceId: OpenOrderId,
     targetId: OpenOrderId,
-    actor: Actor,
+    /** `authorizedBy`: the manager who agreed, where guests held their bill. */
+    { authorizedBy, ...actor }: Actor & { readonly authorizedBy?: UserId | undefined },
   ): Promise<{ target: OpenOrder; source: OpenOrder; movedLineIds: OrderLineId[] }> {
     const { now } = actor;
     return this.write(async () => {
@@ -318,12 +319,17 @@ export class OpenOrderService {
       const moved = unpaidLines(lines).map((line) => moveLineToOrder(line, target, now));
       const movedLineIds = moved.map(({ id }) => id);
       const remaining = lines.filter(({ id }) => !movedLineIds.includes(id));
-      const source = isOrderFullyCharged(before, remaining)
+      const ended = isOrderFullyCharged(before, remaining)
         ? toClosedOrder(before, remaining, now)
         : toVoidedOrder(before, remaining, now);
+      const source: OpenOrder = { ...ended, mergedInto: targetId, mergedBy: actor.actorId };
       await this.db.orderLines.bulkPut(moved);
       await this.db.openOrders.bulkPut([target, source]);
-      const payload = { fromOrderId: sourceId, lineIds: movedLineIds };
+      const payload = {
+        fromOrderId: sourceId,
+        lineIds: movedLineIds,
+        ...(authorizedBy && { authorizedBy }),
+      };
       await this.db.orderEvents.add(buildOrderEvent(target, "MERGE", actor, payload));
       return { target, source, movedLineIds };
     });

@@ -40,8 +40,9 @@ export function ShiftOrderCard({ card, onOpen }: ShiftOrderCardProps) {
         <StatusBadge variant={stateVariants[state]}>{shiftOrderStateLabels[state]}</StatusBadge>
       </span>
       <span className={styles.dishes}>
-        {dishes.length > 0 ? dishes.join(", ") : "Sin platos"}
+        {dishes.length > 0 ? dishes.join(", ") : (card.mergedText ?? "Sin platos")}
         {moreDishes > 0 && ` y ${moreDishes} más`}
+        {dishes.length > 0 && card.mergedText && ` · ${card.mergedText}`}
       </span>
       <span className={styles.foot}>
         <span className={styles.people}>

@@ -89,6 +89,15 @@ test("a voided account was worth what was ordered in the end, and is no order of
   });
 });
 
+test("an account that went over to another one says to which, and by whom", () => {
+  const merged = { status: "VOID", mergedInto: "target", mergedBy: testOrder().waiterId } as const;
+  const texts = cards([testOrder({ id: "target" }), testOrder(merged)], []).map(
+    ({ mergedText }) => mergedText,
+  );
+  expect(texts).toContain("Unida a Terraza 4 por Lucía");
+  expect(cards([testOrder({ ...merged, status: "OPEN" })], [])[0]?.mergedText).toBeUndefined();
+});
+
 test("an account whose dishes went to another table was worth nothing", () => {
   const all = cards(
     [testOrder({ status: "VOID" }), testOrder({ id: "target" })],

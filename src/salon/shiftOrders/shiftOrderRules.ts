@@ -35,6 +35,8 @@ export interface ShiftOrderEntry {
   /** The first three. */
   readonly dishes: readonly string[];
   readonly moreDishes: number;
+  /** "Unida a Mesa 10 por Lucía Mendoza" */
+  readonly mergedText?: string;
 }
 
 export type ShiftOrderState = "OPEN" | "IN_KITCHEN" | "READY" | "SERVED" | "PAID" | "VOID";
@@ -145,9 +147,18 @@ export function buildShiftOrderCards(
   const linesOf = groupBy(inOrder, ({ orderId }) => orderId);
   // A line in whose place another one came was no dish of its own, also when that one has moved to another table.
   const replacedIds = new Set(lines.map(({ replacesLineId }) => replacesLineId));
+  const mergedText = ({ mergedInto, mergedBy }: OpenOrder): string => {
+    const target = orders.find(({ id }) => id === mergedInto);
+    const place = target ? orderLabel(target, facts.tableLabels) : "otra cuenta";
+    const name = mergedBy && facts.waiterNames.get(mergedBy);
+    return `Unida a ${place}${name ? ` por ${name}` : ""}`;
+  };
   return [...orders]
     .sort((a, b) => inTimeOrder(b.openedAt, a.openedAt))
-    .map((order) => shiftOrderCard(order, linesOf.get(order.id) ?? [], { ...facts, replacedIds }));
+    .map((order) => ({
+      ...shiftOrderCard(order, linesOf.get(order.id) ?? [], { ...facts, replacedIds }),
+      ...(order.mergedInto && !isLiveOrder(order) && { mergedText: mergedText(order) }),
+    }));
 }
 
 function shiftOrderCard(

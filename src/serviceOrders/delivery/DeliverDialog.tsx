@@ -1,12 +1,16 @@
 import { PackageCheck } from "lucide-react";
+import { ManagerFields } from "#access/approvals/managerGate/ManagerFields";
+import { useManagerGate } from "#access/approvals/managerGate/useManagerGate";
+import { isManagerRole } from "#admin/staff/roleRules";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { Notice } from "#app/widgets/Notice";
 import { useMinuteClock } from "#app/widgets/useMinuteClock";
 import { displayDate } from "#core/calendar";
 import { formatMoney } from "#core/db/money/cents";
 import type { ServiceOrderDetailData } from "../detail/useServiceOrderDetail";
-import { serviceOrderTotals } from "../lines/serviceLineRules";
+import { isVoidedBill, serviceOrderTotals } from "../lines/serviceLineRules";
 import { accessoriesText } from "../orders/accessoryRules";
 import { warrantyEndDate } from "../orders/serviceDateRules";
 import { describeServiceDevice } from "../orders/serviceOrderRules";
@@ -24,14 +28,20 @@ interface DeliverDialogProps {
 export function DeliverDialog({ detail, onDelivered, onClose }: DeliverDialogProps) {
   const { order, lines, unappliedCents } = detail;
   const { scope, actor } = useServiceActor();
+  const { user } = useSession();
   const now = useMinuteClock();
   const { pending } = serviceOrderTotals(lines);
   const canDeliver = isReadyServiceStatus(order.status) && pending === 0;
   const warrantyUntil = warrantyEndDate(now.toISOString(), order.warrantyDays);
   const accessories = accessoriesText(order);
 
+  const needsManager = canDeliver && isVoidedBill(lines) && !isManagerRole(user.role);
+  const gate = useManagerGate(needsManager);
+
   const deliver = useServiceAction(async () => {
-    await serviceRegistry.serviceOrders.deliver(scope, order.id, actor());
+    const authorizedBy = needsManager ? await gate.authorize() : undefined;
+    const delivering = { ...actor(), authorizedBy };
+    await serviceRegistry.serviceOrders.deliver(scope, order.id, delivering);
     onDelivered();
   });
 
@@ -67,6 +77,14 @@ export function DeliverDialog({ detail, onDelivered, onClose }: DeliverDialogPro
           Dejó {formatMoney(unappliedCents)} a cuenta que no se descontó: queda a favor del cliente
           en Fiados.
         </Notice>
+      )}
+      {needsManager && (
+        <>
+          <Notice variant="warning">
+            Se anuló lo que había que cobrar: sale sin pagar. Un encargado debe autorizarlo.
+          </Notice>
+          <ManagerFields gate={gate} label="Encargado que autoriza" />
+        </>
       )}
     </FormDialog>
   );

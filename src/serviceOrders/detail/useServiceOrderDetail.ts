@@ -11,6 +11,7 @@ import type {
 } from "#core/db/records/serviceOrder";
 import type { Scope } from "#core/db/scopeRules";
 import type { CustomerLedger } from "#customers/ledger/ledgerRules";
+import { approveStartedWork } from "../lines/serviceLineRules";
 import { useStoredOrders } from "../useStoredOrders";
 
 /** An order and all that its page says about it. */
@@ -55,7 +56,7 @@ async function loadDetail(scope: Scope, orderId: ServiceOrderId): Promise<Servic
   ]);
   return {
     order,
-    lines,
+    lines: approveStartedWork(order, lines, events),
     events,
     unappliedCents: deposits.unappliedCents,
     creditLedger,

@@ -12,13 +12,15 @@ import { isLineActive, lineNetCents } from "./serviceLineRules";
 interface ServiceLineRowProps {
   line: ServiceOrderLine;
   canWrite: boolean;
+  /** Of whoever voided it. */
+  voidedByName: string | undefined;
   onEdit: () => void;
   onVoid: () => void;
   /** Missing where nobody can say any more how a part was paid. */
   onPayPart?: (() => void) | undefined;
 }
 
-export function ServiceLineRow({ line, canWrite, ...on }: ServiceLineRowProps) {
+export function ServiceLineRow({ line, canWrite, voidedByName, ...on }: ServiceLineRowProps) {
   const { description, saleId } = line;
   const isActive = isLineActive(line);
   const isUnpaidPart = pendingPartPurchases([line]).length > 0;
@@ -26,7 +28,7 @@ export function ServiceLineRow({ line, canWrite, ...on }: ServiceLineRowProps) {
     <li className={classNames(styles.row, !isActive && styles.voided)}>
       <div className={styles.texts}>
         <strong>{description}</strong>
-        <span className={styles.detail}>{lineDetailText(line)}</span>
+        <span className={styles.detail}>{lineDetailText(line, voidedByName)}</span>
         {isUnpaidPart && on.onPayPart && (
           <button type="button" className={styles.link} onClick={on.onPayPart}>
             Ya lo compré

@@ -8,6 +8,7 @@ import { SummaryLine } from "#cash/SummaryLine";
 import { centsToSoles } from "#core/db/money/cents";
 import type { Product } from "#core/db/records/product";
 import type { ServiceCash } from "../detail/ServiceOrderDetail";
+import { usePersonNames } from "../detail/usePersonNames";
 import type { ServiceOrderDetailData } from "../detail/useServiceOrderDetail";
 import { isNotCancelledOrAbandoned } from "../orders/serviceStatusRules";
 import { type LineDialog, LineDialogs } from "./LineDialogs";
@@ -34,6 +35,7 @@ export function ServiceLinesSection(props: ServiceLinesSectionProps) {
   // A part can be paid after the device has left.
   const canPayParts = !isReadOnly && isNotCancelledOrAbandoned(order.status);
   const totals = serviceOrderTotals(lines);
+  const nameOf = usePersonNames(detail);
 
   function open(next: LineDialog) {
     changes.later.clearError();
@@ -76,6 +78,7 @@ export function ServiceLinesSection(props: ServiceLinesSectionProps) {
                 key={line.id}
                 line={line}
                 canWrite={canWrite}
+                voidedByName={line.voidedBy && nameOf(line.voidedBy)}
                 onEdit={() => open({ kind: "EDIT", line })}
                 onVoid={() => open({ kind: "VOID", line })}
                 onPayPart={canPayParts ? () => open({ kind: "PAY_PART", line }) : undefined}

@@ -21,7 +21,10 @@ test.each<[string, Partial<ServiceOrderLine>]>([
     "Repuesto · 1 x S/ 50.00 · Motivo: Editada",
     { ...part, status: "ANULADA", voidReason: "Editada" },
   ],
-  ["Repuesto comprado afuera · 1 x S/ 50.00 · Pagado con caja S/ 28.00", outside],
+  [
+    "Repuesto comprado afuera · 1 x S/ 50.00 · Pagado con caja S/ 28.00 (presupuestado S/ 30.00)",
+    outside,
+  ],
   ["Repuesto comprado afuera · 1 x S/ 50.00", { ...outside, status: "ANULADA" }],
 ])("%s", (text, fields) => {
   expect(lineDetailText(testServiceLine(fields))).toBe(text);

@@ -4,7 +4,7 @@ import { outsidePartPaymentText } from "../outsideParts/partPurchaseRules";
 import { isLineActive, serviceLineKindLabels } from "./serviceLineRules";
 
 /** "Repuesto · 1 x S/ 120.00 · Reservado, se descuenta al cobrar" */
-export function lineDetailText(line: ServiceOrderLine): string {
+export function lineDetailText(line: ServiceOrderLine, voidedByName?: string): string {
   const { kind, quantity, unitPriceCents, discountCents, voidReason } = line;
   const isActive = isLineActive(line);
   return [
@@ -12,6 +12,7 @@ export function lineDetailText(line: ServiceOrderLine): string {
     `${quantity} x ${formatMoney(unitPriceCents)}`,
     discountCents && `Descuento -${formatMoney(discountCents)}`,
     isActive && kind === "PART" && !line.saleId && "Reservado, se descuenta al cobrar",
+    !isActive && voidedByName && `Anulada por ${voidedByName}`,
     !isActive && voidReason && `Motivo: ${voidReason}`,
     isActive && outsidePartPaymentText(line),
   ]

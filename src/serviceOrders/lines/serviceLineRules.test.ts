@@ -5,6 +5,7 @@ import {
   testServiceOrder,
 } from "../../../testing/serviceRecords";
 import { doubleChargeWarnings } from "../charge/doubleChargeRules";
+import { buildServiceOrderEvent } from "../orders/serviceOrderRecords";
 import {
   planServiceLineDiscounts,
   reconcileServiceLines,
@@ -12,6 +13,9 @@ import {
   sortServiceLines,
 } from "./serviceLineChangeRules";
 import {
+  approveStartedWork,
+  hasApprovedAmount,
+  isVoidedBill,
   lineGrossCents,
   newServiceLine,
   newServiceLines,
@@ -42,6 +46,25 @@ test("a lower price keeps the customer's yes, a higher one asks for the rest", (
   const dearer = replaceServiceLine(order, approved, priced("b", 6000)).line;
   expect(dearer).toMatchObject({ status: "PRESUPUESTADA", approvedFloorCents: 5000 });
   expect(replaceServiceLine(order, dearer, priced("c", 4500)).line.approvedFloorCents).toBe(4500);
+});
+
+test("once the work has begun, the whole budget is approved, also when the order is set back", () => {
+  const lines = [testServiceLine(), testServiceLine({ id: "gone", status: "ANULADA" })];
+  const setTo = (to: string) => buildServiceOrderEvent(order, "STATUS", actor, { to });
+  const actor = { actorId: "user-1", now: "2026-07-02T16:00:00.000Z" };
+  const approved = (...events: readonly ReturnType<typeof setTo>[]) =>
+    approveStartedWork(order, lines, events).map(hasApprovedAmount);
+  expect(approved(setTo("EN_DIAGNOSTICO"))).toEqual([false, false]);
+  expect(approved(setTo("EN_REPARACION"), setTo("RECIBIDO"))).toEqual([true, false]);
+});
+
+test("a bill is voided when nothing came in the place of what was taken off it", () => {
+  const gone = testServiceLine({ status: "ANULADA" });
+  const free = testServiceLine({ id: "b", unitPriceCents: 0 });
+  expect(isVoidedBill([gone])).toBe(true);
+  expect(isVoidedBill([gone, free])).toBe(true);
+  expect(isVoidedBill([gone, testServiceLine({ id: "c" })])).toBe(false);
+  expect(isVoidedBill([free])).toBe(false);
 });
 
 test("a discount puts another line in the same place, and none on what was paid", () => {

@@ -5,6 +5,7 @@ import type {
   ServiceLineId,
   ServiceLineKind,
   ServiceOrder,
+  ServiceOrderEvent,
   ServiceOrderLine,
 } from "#core/db/records/serviceOrder";
 import { isClosedServiceStatus } from "../orders/serviceStatusRules";
@@ -59,6 +60,33 @@ export const approvedAmountCents = (line: ServiceOrderLine): Cents | undefined =
 
 export const hasApprovedAmount = (line: ServiceOrderLine): boolean =>
   approvedAmountCents(line) !== undefined;
+
+const workStatuses: readonly unknown[] = ["EN_REPARACION", "ESPERANDO_REPUESTO", "LISTO"];
+
+/**
+ * Who lets the workshop begin has said yes to the budget: from then on it doesn't fall without a manager, also when the
+ * order is set back.
+ */
+export function approveStartedWork(
+  order: ServiceOrder,
+  lines: readonly ServiceOrderLine[],
+  events: readonly ServiceOrderEvent[],
+): readonly ServiceOrderLine[] {
+  const hasStarted = [order.status, ...events.map(({ payload }) => payload.to)].some((status) =>
+    workStatuses.includes(status),
+  );
+  if (!hasStarted) return lines;
+  return lines.map((line) => (isLineActive(line) ? { ...line, status: "APROBADA" } : line));
+}
+
+/** Something was taken off the bill, and nothing is left to pay. */
+export const isVoidedBill = (lines: readonly ServiceOrderLine[]): boolean => {
+  const replaced = new Set(lines.map(({ replacesLineId }) => replacesLineId));
+  return (
+    serviceOrderTotals(lines).total === 0 &&
+    lines.some((line) => !isLineActive(line) && !replaced.has(line.id) && lineNetCents(line) > 0)
+  );
+};
 
 export const isLineActive = ({ status }: Pick<ServiceOrderLine, "status">): boolean =>
   status !== "ANULADA";

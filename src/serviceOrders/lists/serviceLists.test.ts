@@ -63,9 +63,9 @@ test("a month's income counts by the day of the sale, and labour for the technic
   });
   const part = { kind: "OUTSIDE_PART", unitPriceCents: 9000, unitCostCents: 6000 } as const;
   const summary = summarizeServiceOrders({
-    orders: [delivered],
+    orders: [delivered, { ...delivered, id: "free", deliveredUnpaid: true }],
     lines: [
-      testServiceLine({ saleId: "s1" }),
+      testServiceLine({ saleId: "s1", unitPriceCents: 5500, discountCents: 500 }),
       testServiceLine({ id: "a", saleId: "s1", ...part }),
       testServiceLine({ id: "b", saleId: "cancelled" }),
     ],
@@ -75,9 +75,10 @@ test("a month's income counts by the day of the sale, and labour for the technic
     settings,
   });
   expect(summary).toMatchObject({
-    delivered: 1,
+    delivered: 2,
+    deliveredUnpaid: 1,
     averageDays: 1.5,
-    income: { labor: 5000, parts: 9000, outsideProfit: 3000, total: 14000 },
-    technicians: [{ name: "Luis", delivered: 1, labor: 5000 }],
+    income: { labor: 5000, parts: 9000, outsideProfit: 3000, discounts: 500, total: 14000 },
+    technicians: [{ name: "Luis", delivered: 2, labor: 5000 }],
   });
 });

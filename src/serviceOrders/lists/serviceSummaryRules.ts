@@ -45,6 +45,8 @@ export interface ServiceIncome {
   readonly parts: Cents;
   readonly products: Cents;
   readonly outsideProfit: Cents;
+  /** Already taken off the others. */
+  readonly discounts: Cents;
   readonly total: Cents;
 }
 
@@ -62,6 +64,8 @@ export interface ServiceOrderSummary {
   readonly unclaimed: number;
   readonly activeWarranties: number;
   readonly delivered: number;
+  /** After all that was to pay had been voided. */
+  readonly deliveredUnpaid: number;
   readonly cancelled: number;
   readonly abandoned: number;
   /** From reception to delivery. */
@@ -127,6 +131,7 @@ export function summarizeServiceOrders(sources: SummarySources): ServiceOrderSum
     unclaimed: orders.filter((order) => isUnclaimedDue(order, now, settings)).length,
     activeWarranties: orders.filter((order) => isWarrantyActive(order, now)).length,
     delivered: delivered.length,
+    deliveredUnpaid: delivered.filter((order) => order.deliveredUnpaid).length,
     cancelled: closedAs("CANCELADO").length,
     abandoned: closedAs("ABANDONADO").length,
     averageDays: averageDays(delivered),
@@ -163,6 +168,7 @@ function incomeOf(lines: readonly ServiceOrderLine[]): ServiceIncome {
       netOf("OUTSIDE_PART"),
       sumCents(outside.map(partPurchaseCostCents)),
     ),
+    discounts: sumCents(lines.map(({ discountCents = 0 }) => discountCents)),
     total: sumCents(lines.map(lineNetCents)),
   };
 }

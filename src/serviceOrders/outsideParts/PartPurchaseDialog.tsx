@@ -1,15 +1,20 @@
 import { ShoppingBag } from "lucide-react";
 import { useState } from "react";
+import { ManagerFields } from "#access/approvals/managerGate/ManagerFields";
+import { useManagerGate } from "#access/approvals/managerGate/useManagerGate";
+import { isManagerRole } from "#admin/staff/roleRules";
+import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { FormDialog } from "#app/widgets/FormDialog";
+import { Notice } from "#app/widgets/Notice";
 import { MoneyField } from "#app/widgets/TextField";
-import { formatCents } from "#core/db/money/cents";
+import { formatCents, formatMoney } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { ServiceOrderLine } from "#core/db/records/serviceOrder";
 import { lineCostCents } from "../lines/partCostRules";
 import { useServiceAction } from "../useServiceAction";
 import { PartPaidWithChooser } from "./PartPaidWithChooser";
-import { partCostInput } from "./partPurchaseRules";
+import { isAboveBudgetedCost, partCostInput } from "./partPurchaseRules";
 import { usePartPayment } from "./usePartPayment";
 import { usePayPart } from "./usePayPart";
 
@@ -26,14 +31,23 @@ interface PartPurchaseDialogProps {
 export function PartPurchaseDialog(props: PartPurchaseDialogProps) {
   const { line, currentShift, onPaid, onClose, onSkip } = props;
   const { hasOpenShift, payPart } = usePayPart(currentShift);
+  const { user } = useSession();
   const [costText, setCostText] = useState(() => formatCents(lineCostCents(line)));
   const payment = usePartPayment({
     initial: hasOpenShift ? "CASH_DRAWER" : "OWN_MONEY",
     hasOpenShift,
   });
+  // Cash from the drawer has its own approval.
+  const needsManager =
+    !isManagerRole(user.role) &&
+    payment.paidWith !== "CASH_DRAWER" &&
+    isAboveBudgetedCost(line, costText);
+  const gate = useManagerGate(needsManager);
   const save = useServiceAction(async () => {
     const choice = payment.choice();
-    await payPart(line.id, choice, partCostInput(costText));
+    const cost = partCostInput(costText);
+    const authorizedBy = needsManager ? await gate.authorize() : undefined;
+    await payPart(line.id, choice, cost, authorizedBy);
     onPaid();
   });
 
@@ -65,6 +79,15 @@ export function PartPurchaseDialog(props: PartPurchaseDialogProps) {
         }}
       />
       <PartPaidWithChooser payment={payment} options={["CASH_DRAWER", "DIGITAL", "OWN_MONEY"]} />
+      {needsManager && (
+        <>
+          <Notice variant="warning">
+            Cuesta más de lo presupuestado ({formatMoney(lineCostCents(line))}). Un encargado debe
+            autorizarlo.
+          </Notice>
+          <ManagerFields gate={gate} label="Encargado que autoriza" />
+        </>
+      )}
     </FormDialog>
   );
 }

@@ -1,5 +1,11 @@
 import { expect, test } from "vitest";
-import { partCostInput } from "./partPurchaseRules";
+import { testServiceLine } from "../../../testing/serviceRecords";
+import {
+  isAboveBudgetedCost,
+  outsidePartPaymentText,
+  partCostInput,
+  payPendingPart,
+} from "./partPurchaseRules";
 
 test.each([
   ["12,5", 1250],
@@ -12,4 +18,20 @@ test.each([
   const cost = () => partCostInput(text);
   if (typeof expected === "number") expect(cost()).toBe(expected);
   else expect(cost).toThrow(expected);
+});
+
+test("what a part was to cost stays in sight, and more than that is noticed", () => {
+  const battery = testServiceLine({
+    kind: "OUTSIDE_PART",
+    unitCostCents: 6500,
+    partPurchase: { paidWith: "PENDING" },
+  });
+  const isAbove = (typed: string) => isAboveBudgetedCost(battery, typed);
+  expect(["65", "65,01", "200", "nada"].map(isAbove)).toEqual([false, true, true, false]);
+  const payer = { by: "user-1", at: "2026-07-02T16:00:00.000Z" };
+  const pay = (cents: number) => payPendingPart(battery, "DIGITAL", payer, undefined, cents);
+  expect(outsidePartPaymentText(pay(20000))).toBe(
+    "Pagado por Yape S/ 200.00 (presupuestado S/ 65.00)",
+  );
+  expect(outsidePartPaymentText(pay(6500))).toBe("Pagado por Yape S/ 65.00");
 });

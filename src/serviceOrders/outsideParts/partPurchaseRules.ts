@@ -128,13 +128,17 @@ const paymentTexts: Readonly<Record<PartPaidWith, string>> = {
   PENDING: "Pago pendiente, costo",
 };
 
-/** "Pagado con caja S/ 80.00"; nothing for other lines. */
+/** "Pagado con caja S/ 80.00 (presupuestado S/ 65.00)"; nothing for other lines. */
 export function outsidePartPaymentText(line: ServiceOrderLine): string | undefined {
   if (line.kind !== "OUTSIDE_PART") return undefined;
   const cost = formatMoney(partPurchaseCostCents(line));
   if (!line.partPurchase) return `Costo ${cost}`;
   const { paidWith, refund } = line.partPurchase;
-  return `${refund?.recovered ? "Devuelto a la caja" : paymentTexts[paidWith]} ${cost}`;
+  const text = `${refund?.recovered ? "Devuelto a la caja" : paymentTexts[paidWith]} ${cost}`;
+  const budgeted = lineCostCents(line);
+  return partPurchaseCostCents(line) === budgeted
+    ? text
+    : `${text} (presupuestado ${formatMoney(budgeted)})`;
 }
 
 /** Parts that two devices paid, each from its own drawer. */
@@ -157,6 +161,10 @@ export const doublePartPaymentWarnings = (
       ({ description }) =>
         `El repuesto "${description}" se pagó con la caja desde dos equipos. Registra una entrada para devolver lo que sobra.`,
     );
+
+/** Did somebody type more than the budget holds for the part? */
+export const isAboveBudgetedCost = (line: ServiceOrderLine, typed: string): boolean =>
+  (typedCents(typed.replace(",", ".")) ?? 0) > lineCostCents(line);
 
 /** What a part cost, as typed. */
 export function partCostInput(text: string): Cents {

@@ -49,6 +49,11 @@ export interface DrawerContext {
   readonly authorization?: Authorization | undefined;
 }
 
+export interface PartPayer extends ServiceActor {
+  /** The manager who agreed to more than the budget holds. */
+  readonly authorizedBy?: UserId | undefined;
+}
+
 export interface PartPayment {
   readonly paidWith: PartPaidWith;
   /** What it cost in the end; the line's cost when it is missing. */
@@ -85,7 +90,7 @@ export class ServicePartPaymentService {
     scope: Scope,
     lineId: ServiceLineId,
     { paidWith, amountCents, cash }: PartPayment,
-    actor: ServiceActor,
+    actor: PartPayer,
   ): Promise<ServiceOrderWithLines> {
     const { db } = this;
     assertScope(scope);
@@ -154,7 +159,7 @@ export class ServicePartPaymentService {
     scope: Scope,
     order: ServiceOrder,
     line: ServiceOrderLine,
-    actor: ServiceActor,
+    actor: PartPayer,
   ): Promise<ServiceOrderWithLines> {
     const { db } = this;
     await db.serviceOrderLines.put(line);
@@ -162,6 +167,7 @@ export class ServicePartPaymentService {
       line: line.id,
       paidWith: line.partPurchase?.paidWith,
       amount: formatCents(line.partPurchase?.amountCents ?? 0),
+      ...(actor.authorizedBy && { authorizedBy: actor.authorizedBy }),
     };
     await db.serviceOrderEvents.add(buildServiceOrderEvent(order, "PART_PAYMENT", actor, payload));
     return { order, lines: await loadServiceLines(db, scope, order.id) };

@@ -3,6 +3,7 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import type { Cents } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
+import type { UserId } from "#core/db/records/ids";
 import type { ServiceLineId, ServiceOrderLine } from "#core/db/records/serviceOrder";
 import type { Reasoned } from "../supervisor/ReasonDialog";
 import { useServiceActor } from "../useServiceActor";
@@ -26,14 +27,19 @@ export function usePayPart(currentShift: CashShift | null) {
   return {
     hasOpenShift: currentShift?.status === "OPEN",
     /** Without an amount it cost what the line says. */
-    async payPart(lineId: ServiceLineId, choice: PartPaymentChoice, amountCents?: Cents) {
+    async payPart(
+      lineId: ServiceLineId,
+      choice: PartPaymentChoice,
+      amountCents?: Cents,
+      authorizedBy?: UserId,
+    ) {
       const { paidWith, authorization } = choice;
       const cash = paidWith === "CASH_DRAWER" ? drawer(authorization) : undefined;
       await servicePartPayments.payOutsidePart(
         scope,
         lineId,
         { paidWith, amountCents, cash },
-        actor(),
+        { ...actor(), authorizedBy },
       );
     },
     /** Voids a part that the drawer paid. `isRecovered`: its money is back. */

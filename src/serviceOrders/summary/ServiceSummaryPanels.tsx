@@ -41,6 +41,12 @@ export function ServiceSummaryPanels({ summary }: { summary: ServiceOrderSummary
               amount={centsToSoles(income.products)}
             />
             <SummaryLine label="Total" amount={centsToSoles(income.total)} kind="total" />
+            {income.discounts > 0 && (
+              <SummaryLine
+                label="Descuentos (ya restados arriba)"
+                amount={centsToSoles(income.discounts)}
+              />
+            )}
           </dl>
         </SectionCard>
         <SectionCard title="Órdenes">
@@ -50,6 +56,12 @@ export function ServiceSummaryPanels({ summary }: { summary: ServiceOrderSummary
             ))}
             {open.length === 0 && <Row label="Abiertas" value={0} />}
             <Row label="Entregadas en el periodo" value={summary.delivered} />
+            {summary.deliveredUnpaid > 0 && (
+              <Row
+                label="Entregadas sin cobrar, con líneas anuladas"
+                value={summary.deliveredUnpaid}
+              />
+            )}
             <Row label="Anuladas en el periodo" value={summary.cancelled} />
             <Row label="Abandonadas en el periodo" value={summary.abandoned} />
           </dl>

@@ -1,9 +1,10 @@
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { isNoticeable } from "#cash/openingRules";
+import { countedDrawers } from "#cash/shiftFigureRules";
 import { moneyText } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import styles from "./DrawerDifferences.module.css";
-import { countedDrawers, signedAmount } from "./shiftTextRules";
+import { signedAmount } from "./shiftTextRules";
 
 /** How a drawer came out at its close, in each currency, and whether it began with another fund than it should. */
 export function DrawerDifferences({ shift }: { shift: CashShift }) {

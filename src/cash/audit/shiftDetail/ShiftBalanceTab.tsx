@@ -4,19 +4,14 @@ import { DifferenceBadge } from "#cash/Difference";
 import { DrawerLines } from "#cash/DrawerLines";
 import { isNoticeable, openingReasonLabel } from "#cash/openingRules";
 import { SummaryLine } from "#cash/SummaryLine";
-import type { DrawerFigures } from "#cash/shiftFigureRules";
+import { type CountedDrawer, countedDrawers, type DrawerFigures } from "#cash/shiftFigureRules";
 import { moneyText } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import { cashRefundsOf } from "./cashRefundRules";
 import styles from "./ShiftBalanceTab.module.css";
+
 import { authorizerText, type ShiftDetail } from "./shiftAlertRules";
-import {
-  type CountedDrawer,
-  countedDrawers,
-  type DigitalMediumLine,
-  digitalMediumLines,
-  hasDigitalActivity,
-} from "./shiftTextRules";
+import { type DigitalMediumLine, digitalMediumLines, hasDigitalActivity } from "./shiftTextRules";
 
 interface ShiftBalanceTabProps {
   shift: CashShift;

@@ -1,13 +1,9 @@
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
 import { type DifferenceTone, differenceText } from "#cash/differenceRules";
+import { countedDrawers } from "#cash/shiftFigureRules";
 import { moneyText } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
-import {
-  countedDrawers,
-  digitalMediumLines,
-  hasDigitalActivity,
-  signedAmount,
-} from "./shiftTextRules";
+import { digitalMediumLines, hasDigitalActivity, signedAmount } from "./shiftTextRules";
 
 interface ShiftFiguresBandProps {
   shift: CashShift;
@@ -21,16 +17,13 @@ const toneVariants = { ok: "success", over: "warning", short: "danger" } as cons
 
 /** The shift at a glance. */
 export function ShiftFiguresBand({ shift, salesCount }: ShiftFiguresBandProps) {
-  const [, dollars] = countedDrawers(shift);
+  const [soles, dollars] = countedDrawers(shift);
   const digital = digitalMediumLines(shift);
-  const { expectedCash, actualCash, difference, totalSales } = shift;
+  const { expected, counted, difference } = soles;
   return (
     <KpiBand>
-      <KpiCard label="Esperado en caja" value={moneyText(expectedCash ?? 0)} />
-      <KpiCard
-        label="Contado"
-        value={typeof actualCash === "number" ? moneyText(actualCash) : "Abierto"}
-      />
+      <KpiCard label="Esperado en caja" value={moneyText(expected)} />
+      <KpiCard label="Contado" value={counted === null ? "Abierto" : moneyText(counted)} />
       <KpiCard
         label="Diferencia"
         value={closingText(difference)}
@@ -47,7 +40,7 @@ export function ShiftFiguresBand({ shift, salesCount }: ShiftFiguresBandProps) {
       <KpiCard
         label="Ventas"
         value={salesCount}
-        detail={`${moneyText(totalSales ?? 0)} en total`}
+        detail={`${moneyText(shift.totalSales ?? 0)} en total`}
       />
       {hasDigitalActivity(digital) &&
         digital.map(({ medium, label, sold, diff }) => (
@@ -62,8 +55,8 @@ export function ShiftFiguresBand({ shift, salesCount }: ShiftFiguresBandProps) {
   );
 }
 
-function closingText(difference: number | null | undefined): string {
-  if (typeof difference !== "number") return "-";
+function closingText(difference: number | null): string {
+  if (difference === null) return "-";
   return difference === 0 ? "Exacto" : signedAmount(difference);
 }
 

@@ -63,7 +63,14 @@ test.each<Case>([
   ],
   [
     "short in both currencies, over by card",
-    { difference: -12.4, differenceUSD: -100, yapeDifference: null, cardDifference: 3 },
+    {
+      expectedCash: 112.4,
+      actualCash: 100,
+      expectedCashUSD: 100,
+      actualCashUSD: 0,
+      yapeDifference: null,
+      cardDifference: 3,
+    },
     {},
     [
       "danger: Faltante de efectivo al cierre: S/ 12.40",

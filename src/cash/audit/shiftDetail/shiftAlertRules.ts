@@ -1,4 +1,5 @@
 import { isNoticeable, openingReasonLabel } from "#cash/openingRules";
+import { countedDrawers } from "#cash/shiftFigureRules";
 import { moneyText } from "#core/db/money/soles";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
 import type { IsoTime } from "#core/db/records/ids";
@@ -84,9 +85,10 @@ function openingAlerts(shift: CashShift): ShiftAlert[] {
 }
 
 function closingAlerts(shift: CashShift): ShiftAlert[] {
+  const [soles, dollars] = countedDrawers(shift);
   const media = [
-    { word: "efectivo", difference: shift.difference },
-    { word: "dolares", difference: shift.differenceUSD, symbol: "$" },
+    { word: "efectivo", difference: soles.difference },
+    { word: "dolares", difference: dollars?.difference, symbol: "$" },
     { word: "Yape", difference: shift.yapeDifference },
     { word: "tarjeta", difference: shift.cardDifference },
   ];

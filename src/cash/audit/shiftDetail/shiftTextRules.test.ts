@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
+import { countedDrawers } from "#cash/shiftFigureRules";
 import { testShift } from "../../../../testing/records";
+import { shiftCashAlerts } from "./shiftAlertRules";
 import {
-  countedDrawers,
   digitalMediumLines,
   formatLimaShiftTime,
   hasDigitalActivity,
@@ -28,6 +29,14 @@ test("dollars are a drawer of their own where there are any", () => {
   const short = testShift({ initialCashUSD: 100, expectedCashUSD: 100, actualCashUSD: 0 });
   const [, dollars] = countedDrawers({ ...short, differenceUSD: -100 });
   expect(dollars).toMatchObject({ symbol: "$", expected: 100, counted: 0, difference: -100 });
+});
+
+test("the difference is that of the figures beside it, whatever the till stored", () => {
+  const shift = testShift({ expectedCash: 107, actualCash: 60, difference: 0 });
+  expect(countedDrawers(shift)).toMatchObject([{ expected: 107, counted: 60, difference: -47 }]);
+  expect(shiftCashAlerts(shift).map(({ title }) => title)).toEqual([
+    "Faltante de efectivo al cierre: S/ 47.00",
+  ]);
 });
 
 test("old closes without a stored difference still tell it", () => {

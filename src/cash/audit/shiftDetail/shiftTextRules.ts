@@ -1,4 +1,3 @@
-import { type DrawerFigures, hasDollars, shiftFiguresOf } from "#cash/shiftFigureRules";
 import { displayDate, type Instant, limaDateTime } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import { formatSoles, roundSoles, subtractSoles } from "#core/db/money/soles";
@@ -27,33 +26,6 @@ export function shiftDurationText({ openedAt, closedAt }: CashShift, now: Instan
   const lengthMs = new Date(closedAt ?? now).getTime() - Date.parse(openedAt);
   const minutes = Math.max(0, Math.round(lengthMs / 60_000)) || 0;
   return `${Math.floor(minutes / 60)} h ${minutes % 60} min`;
-}
-
-/** The cash of a shift in one currency: what had to be there, and what was. */
-export interface CountedDrawer extends DrawerFigures {
-  readonly symbol: "S/" | "$";
-  readonly counted: number | null;
-  /** Absent while nobody has counted. */
-  readonly difference: number | null;
-}
-
-/** The soles, and the dollars where the shift has any. */
-export function countedDrawers(shift: CashShift): CountedDrawer[] {
-  const { PEN, USD } = shiftFiguresOf(shift, undefined);
-  const { actualCash, actualCashUSD, difference, differenceUSD } = shift;
-  const soles: CountedDrawer = {
-    ...PEN,
-    symbol: "S/",
-    counted: actualCash ?? null,
-    difference: difference ?? null,
-  };
-  const dollars: CountedDrawer = {
-    ...USD,
-    symbol: "$",
-    counted: actualCashUSD ?? null,
-    difference: differenceUSD ?? null,
-  };
-  return hasDollars(shift) ? [soles, dollars] : [soles];
 }
 
 /** "S/ -12.40": lists write the sign beside the digits. */

@@ -32,6 +32,9 @@ export interface OpenOrder extends SalonRecord {
   readonly closedAt?: IsoTime;
   /** It was closed while another device still added to it: the backend opened it again. */
   readonly reopenedAt?: IsoTime;
+  /** The account that took over what this one owed, and who joined them. */
+  readonly mergedInto?: OpenOrderId;
+  readonly mergedBy?: UserId;
 }
 
 export type OpenOrderType = "DINE_IN" | "COUNTER" | "TAKEAWAY" | "DELIVERY";

@@ -46,6 +46,8 @@ export interface ServiceOrder extends WorkshopRecord {
   readonly readyAt?: IsoTime;
   readonly closedAt?: IsoTime;
   readonly deliveredAt?: IsoTime;
+  /** All that was to pay had been voided. */
+  readonly deliveredUnpaid?: true;
   /** The last day of warranty in Lima. */
   readonly warrantyUntil?: string;
   readonly cancelReason?: string;

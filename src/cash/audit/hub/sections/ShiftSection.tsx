@@ -8,12 +8,12 @@ import { StatusBadge } from "#app/widgets/StatusBadge";
 import { DrawerDifferences } from "#cash/audit/shiftDetail/DrawerDifferences";
 import { ShiftDetailModal } from "#cash/audit/shiftDetail/ShiftDetailModal";
 import {
-  countedDrawers,
   type DigitalMediumLine,
   digitalMediumLines,
   shiftTimeLabels,
 } from "#cash/audit/shiftDetail/shiftTextRules";
 import { Difference } from "#cash/Difference";
+import { countedDrawers } from "#cash/shiftFigureRules";
 import { moneyText } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import { shiftStatusLabel } from "../auditFilterRules";
