@@ -73,3 +73,40 @@ test("a table orders, changes its mind, asks for the bill and pays with a factur
   const expected = page.getByText("Total esperado", { exact: true }).locator("..");
   await expect(expected).toContainText("S/ 196.00"); // 100 were in it
 });
+
+test("what is sold by weight is weighed again, not counted", async ({ page }) => {
+  await enterWorkplace(page, "restaurante&turno&ventas=0&vista=SALON");
+  await page.getByRole("button", { name: "Para llevar o mostrador" }).click();
+  await page.getByRole("radio", { name: "Productos" }).check();
+  await card(page, /^Queso fresco/).click();
+  const scale = page.getByRole("dialog", { name: "¿Cuántos kilos?" });
+  await scale.getByLabel("Cantidad", { exact: true }).fill("1.235");
+  await scale.getByRole("button", { name: "Agregar" }).click();
+  await expect(account(page)).toContainText("S/ 24.00 por kg");
+
+  await page.getByRole("button", { name: "1.235 kg de Queso fresco, cambiar" }).click();
+  await scale.getByLabel("Cantidad", { exact: true }).fill("1.5");
+  await scale.getByRole("button", { name: "Guardar" }).click();
+  await expect(total(page)).toHaveText("S/ 36.00");
+});
+
+test("a combo isn't sold while one of its dishes is sold out, and says which", async ({ page }) => {
+  await enterWorkplace(page, "restaurante&turno&ventas=0&vista=SALON&rol=ADMIN");
+  await page.getByRole("button", { name: "Configurar" }).click();
+  await page.getByRole("button", { name: /^Carta/ }).click();
+  await page.getByRole("button", { name: "Nuevo combo" }).click();
+  await page.getByLabel("Nombre del combo").fill("Menú criollo");
+  await page.getByLabel("Precio del combo").fill("35");
+  await page.getByRole("button", { name: "Agregar Ají de gallina" }).click();
+  await page.getByRole("button", { name: "Agregar Suspiro a la limeña" }).click();
+  await page.getByRole("button", { name: "Crear combo" }).click();
+
+  const dessert = page.getByRole("list", { name: "Postres" }).getByRole("listitem");
+  await dessert.getByRole("button", { name: "Marcar agotado" }).click();
+  const reason = "Agotado: Suspiro a la limeña";
+  await expect(page.getByText(reason)).toBeVisible();
+  await page.getByRole("button", { name: "Volver al salón" }).click();
+  await page.getByRole("button", { name: "Para llevar o mostrador" }).click();
+  await expect(card(page, /^Menú criollo/)).toBeDisabled();
+  await expect(card(page, /^Menú criollo/)).toContainText(reason);
+});

@@ -30,9 +30,12 @@ interface AccountPaneProps {
   notices: ReactNode;
   totals: OrderTotals;
   productNames: ReadonlyMap<ProductId, string>;
+  /** "kg", for what is sold by weight or another measure. */
+  measureOf: (productId: ProductId) => string | undefined;
   staffNames: ReadonlyMap<UserId, string>;
   canNote: (productId: ProductId) => boolean;
   onStep: (line: OrderLine, more: number) => void;
+  onMeasure: (line: OrderLine) => void;
   onNote: (line: OrderLine) => void;
   onVoidLine: (line: OrderLine) => void;
   kitchen: KitchenOrder;
@@ -75,11 +78,13 @@ export function AccountPane(props: AccountPaneProps) {
                     key={firstOfLine(allLines, line).id}
                     line={line}
                     productName={productNames.get(line.productId)}
+                    measure={props.measureOf(line.productId)}
                     amounts={totals.lines.get(line.id)}
                     canEdit={canEdit}
                     isBilled={account.wasBilled}
                     canNote={props.canNote(line.productId)}
                     onStep={(more) => props.onStep(line, more)}
+                    onMeasure={() => props.onMeasure(line)}
                     onNote={() => props.onNote(line)}
                     onVoid={() => props.onVoidLine(line)}
                   />

@@ -45,6 +45,7 @@ export function OrderCatalog(props: OrderCatalogProps) {
       <PosProductGrid
         key={view}
         products={shown}
+        allProducts={products}
         soldOutIds={props.soldOutIds}
         onSelectProduct={props.onSelectProduct}
         onBack={props.onBack}

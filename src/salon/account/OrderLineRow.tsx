@@ -15,12 +15,16 @@ interface OrderLineRowProps {
   line: OrderLine;
   /** Undefined when the product was deleted. */
   productName: string | undefined;
+  /** "kg", for what is sold by weight or another measure. */
+  measure: string | undefined;
   amounts: LineTotal | undefined;
   canEdit: boolean;
   /** It stood on the pre-bill, as if a kitchen had it. */
   isBilled: boolean;
   canNote: boolean;
   onStep: (more: number) => void;
+  /** Asks how much it is, in place of steps. */
+  onMeasure: () => void;
   onNote: () => void;
   /** For what a kitchen has begun, and what guests saw on paper. */
   onVoid: () => void;
@@ -28,7 +32,8 @@ interface OrderLineRowProps {
 
 /** A dish on the account. What a kitchen has begun is no longer changed, only voided. */
 export function OrderLineRow(props: OrderLineRowProps) {
-  const { line, productName = "Producto eliminado", amounts, canEdit, canNote, onStep } = props;
+  const { line, productName = "Producto eliminado", amounts, measure } = props;
+  const { canEdit, canNote, onStep } = props;
   const { quantity, note, comboParts = [] } = line;
   const name = orderLineName(productName, line);
   const isSent = isSentToKitchen(line);
@@ -44,7 +49,9 @@ export function OrderLineRow(props: OrderLineRowProps) {
         <span>{formatMoney(amounts?.total ?? 0)}</span>
       </p>
       <div className={styles.details}>
-        <span>{formatMoney(amounts?.unitPrice ?? 0)} c/u</span>
+        <span>
+          {formatMoney(amounts?.unitPrice ?? 0)} {measure ? `por ${measure}` : "c/u"}
+        </span>
         {comboParts.length > 0 && (
           <span>{comboParts.map((part) => comboPartQuantityText(part, 1)).join(", ")}</span>
         )}
@@ -56,7 +63,9 @@ export function OrderLineRow(props: OrderLineRowProps) {
           <>
             {canEdit && !isSent && noteButton}
             {canEdit && <IconButton icon={Ban} label={`Anular ${name}`} onClick={props.onVoid} />}
-            <output aria-label={`Cantidad de ${name}`}>x{quantity}</output>
+            <output aria-label={`Cantidad de ${name}`}>
+              {measure ? `${quantity} ${measure}` : `x${quantity}`}
+            </output>
           </>
         ) : isRemoving ? (
           <>
@@ -78,20 +87,32 @@ export function OrderLineRow(props: OrderLineRowProps) {
               label={`Quitar ${name}`}
               onClick={() => setIsRemoving(true)}
             />
-            <IconButton
-              icon={Minus}
-              label={`Quitar uno de ${name}`}
-              framed
-              disabled={quantity <= 1}
-              onClick={() => onStep(-1)}
-            />
-            <output aria-label={`Cantidad de ${name}`}>{quantity}</output>
-            <IconButton
-              icon={Plus}
-              label={`Agregar uno de ${name}`}
-              framed
-              onClick={() => onStep(1)}
-            />
+            {measure ? (
+              <ActionButton
+                label={`${quantity} ${measure}`}
+                aria-label={`${quantity} ${measure} de ${name}, cambiar`}
+                variant="secondary"
+                size="sm"
+                onClick={props.onMeasure}
+              />
+            ) : (
+              <>
+                <IconButton
+                  icon={Minus}
+                  label={`Quitar uno de ${name}`}
+                  framed
+                  disabled={quantity <= 1}
+                  onClick={() => onStep(-1)}
+                />
+                <output aria-label={`Cantidad de ${name}`}>{quantity}</output>
+                <IconButton
+                  icon={Plus}
+                  label={`Agregar uno de ${name}`}
+                  framed
+                  onClick={() => onStep(1)}
+                />
+              </>
+            )}
           </>
         )}
       </div>

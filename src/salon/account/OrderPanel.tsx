@@ -5,6 +5,8 @@ import { useBackClose } from "#app/widgets/backClose";
 import { useFormFactor } from "#app/widgets/formFactor";
 import { Loading } from "#app/widgets/Loading";
 import { Notice } from "#app/widgets/Notice";
+import { productSaleMode, unitAbbreviation } from "#catalog/saleModeRules";
+import { centsToSoles } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Customer } from "#core/db/records/customer";
 import type { ProductId, UserId } from "#core/db/records/ids";
@@ -12,9 +14,10 @@ import type { Product } from "#core/db/records/product";
 import type { OpenOrderId, OrderLine } from "#core/db/records/salon";
 import { cachedDeviceClass } from "#core/device/deviceState";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
+import { QuantityEntryDialog } from "#pos/counter/grid/QuantityEntryDialog";
 import { canManageOrder, isCounterOrder, orderDisplayLabel } from "../orders/openOrderRules";
 import { lineNameWithPackaging } from "../orders/orderCartRules";
-import { hasUnpaidSentLines, isSentToKitchen } from "../orders/orderLineRules";
+import { hasUnpaidSentLines, isSentToKitchen, lineUnitPriceCents } from "../orders/orderLineRules";
 import { usePreBill } from "../printing/usePreBill";
 import { useSoldOutMarks } from "../soldOut/useSoldOutMarks";
 import { WaiterPickerDialog } from "../waiters/WaiterPickerDialog";
@@ -62,7 +65,7 @@ interface OrderPanelProps {
 
 type OpenDialog =
   | { readonly kind: "WAITER" | "VOID" | "VOID_SENT" }
-  | { readonly kind: "NOTE" | "VOID_LINE"; readonly line: OrderLine };
+  | { readonly kind: "NOTE" | "MEASURE" | "VOID_LINE"; readonly line: OrderLine };
 
 /** One account: what the store serves on one side, what is owed on the other. */
 export function OrderPanel(props: OrderPanelProps) {
@@ -114,6 +117,13 @@ export function OrderPanel(props: OrderPanelProps) {
     return !menu.onlyDishesToKitchen || (product !== undefined && canTakeKitchenNote(product));
   }
 
+  function measureOf(productId: ProductId): string | undefined {
+    const product = menu.productsById.get(productId);
+    return product && productSaleMode(product) === "QUANTITY"
+      ? unitAbbreviation(product.unit)
+      : undefined;
+  }
+
   const nameOf = (line: OrderLine): string =>
     lineNameWithPackaging(productNames.get(line.productId) ?? "Producto", line);
 
@@ -159,11 +169,13 @@ export function OrderPanel(props: OrderPanelProps) {
           notices={notices}
           totals={totals}
           productNames={productNames}
+          measureOf={measureOf}
           staffNames={waiterNames}
           canNote={canNote}
           onStep={(line, more) =>
             account.changeQuantity(line, more, priceNow(line, salonMenu.offered))
           }
+          onMeasure={(line) => setDialog({ kind: "MEASURE", line })}
           onNote={(line) => setDialog({ kind: "NOTE", line })}
           onVoidLine={(line) => setDialog({ kind: "VOID_LINE", line })}
           kitchen={kitchen}
@@ -188,6 +200,22 @@ export function OrderPanel(props: OrderPanelProps) {
           lineName={nameOf(dialog.line)}
           initialNote={dialog.line.note ?? ""}
           onSave={(note) => account.changeNote(dialog.line, note)}
+          onClose={closeDialog}
+        />
+      )}
+      {dialog?.kind === "MEASURE" && (
+        <QuantityEntryDialog
+          product={{
+            name: nameOf(dialog.line),
+            price: centsToSoles(lineUnitPriceCents(dialog.line)),
+            unit: menu.productsById.get(dialog.line.productId)?.unit ?? "UND",
+          }}
+          submitLabel="Guardar"
+          onConfirm={(quantity) => {
+            closeDialog();
+            const price = priceNow(dialog.line, salonMenu.offered);
+            void account.changeWeight(dialog.line, Number(quantity), price);
+          }}
           onClose={closeDialog}
         />
       )}

@@ -99,6 +99,22 @@ test("after the happy hour one more costs the full price, on a line of its own",
   expect(await owed()).toMatchObject([{ quantity: 2, unitPriceCents: 1200 }]);
 });
 
+test("a dish weighed again is what the scale says, and only the rest costs another price", async () => {
+  await add({ product: steak, quantity: 1.235 });
+  const shown = await onlyLine();
+  await entry.changeWeight(salonScope, shown, 1.1, actor, 4800);
+  await entry.changeWeight(salonScope, shown, 0.98, actor, 4800);
+  expect(await owed()).toMatchObject([{ quantity: 0.98, unitPriceCents: 4800 }]);
+  await entry.changeWeight(salonScope, shown, 1.2, actor, 5000);
+  const weights = (await owed()).map((line) => [line.unitPriceCents, line.quantity] as const);
+  expect(new Map(weights)).toEqual(
+    new Map([
+      [4800, 0.98],
+      [5000, 0.22],
+    ]),
+  );
+});
+
 test("a counter order exists from its first dish on, and none is left of a refused one", async () => {
   const row = { ...salonScope, changedBy: "cook", updatedAt: actor.now };
   await db.soldOutItems.add({ ...row, id: "row", productId: "steak", soldOut: true });

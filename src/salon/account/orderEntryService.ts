@@ -95,6 +95,21 @@ export class OrderEntryService {
     });
   }
 
+  /** What it weighs now, whatever it weighed before. */
+  async changeWeight(
+    scope: Scope,
+    shown: OrderLine,
+    quantity: number,
+    actor: Actor,
+    price?: Cents,
+  ): Promise<void> {
+    await this.orders.write(async () => {
+      const line = await this.latest(scope, shown);
+      const more = addedQuantity(quantity, -line.quantity);
+      await this.changeQuantity(scope, line, more, actor, price);
+    });
+  }
+
   async changeNote(scope: Scope, shown: OrderLine, text: string, actor: Actor): Promise<void> {
     const note = normalizeLineNote(text);
     const { orders } = this;

@@ -91,6 +91,8 @@ export function useOpenOrder(firstOrderId: OpenOrderId | null, actorId: UserId) 
       ),
     changeQuantity: (line: OrderLine, more: number, price: Cents | undefined) =>
       attempt(() => store((actor) => orderEntry.changeQuantity(scope, line, more, actor, price))),
+    changeWeight: (line: OrderLine, quantity: number, price: Cents | undefined) =>
+      attempt(() => store((actor) => orderEntry.changeWeight(scope, line, quantity, actor, price))),
     changeNote: (line: OrderLine, note: string) =>
       attempt(() => store((actor) => orderEntry.changeNote(scope, line, note, actor))),
     requestBill: () =>

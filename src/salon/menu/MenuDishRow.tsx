@@ -8,7 +8,12 @@ import { ProductPicture } from "#catalog/catalogScreen/ProductPicture";
 import { packagingDisplayName } from "#catalog/packagingRules";
 import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
-import { type SoldOutKey, sellableSizes, sizeSoldOutKey } from "../soldOut/soldOutRules";
+import {
+  type SoldOutKey,
+  sellableSizes,
+  sizeSoldOutKey,
+  soldOutPart,
+} from "../soldOut/soldOutRules";
 import styles from "./MenuDishRow.module.css";
 import { dishSummaryLines } from "./menuListRules";
 
@@ -29,6 +34,7 @@ export function MenuDishRow(props: MenuDishRowProps) {
   const { dish, productsById, marked, onMark } = props;
   const { formFactor } = useFormFactor();
   const isSoldOut = marked.has(dish.id);
+  const missing = soldOutPart(dish, productsById, marked);
   const actions: MenuItem[] = [
     { label: "Editar", icon: Pencil, onSelect: () => props.onEdit(dish) },
     {
@@ -49,6 +55,9 @@ export function MenuDishRow(props: MenuDishRowProps) {
       <div className={styles.texts}>
         <strong>
           {dish.name} {isSoldOut && <StatusBadge variant="danger">Agotado</StatusBadge>}
+          {!isSoldOut && missing && (
+            <StatusBadge variant="danger">{`Agotado: ${missing.name}`}</StatusBadge>
+          )}
         </strong>
         {dishSummaryLines(dish, productsById).map((line) => (
           <p key={line}>{line}</p>

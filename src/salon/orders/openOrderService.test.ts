@@ -163,6 +163,19 @@ test("what is sold out can be lowered, but not ordered", async () => {
   await orders.replaceLine(salonScope, "beer-1", { ...another, quantity: 1 });
 });
 
+test("a combo isn't ordered while one of its dishes is sold out", async () => {
+  await orders.openOrder(newTestOrder());
+  const soldOut = { ...salonScope, id: "x", productId: "beer", soldOut: true, changedBy: "cook" };
+  await till.db.soldOutItems.add({ ...soldOut, updatedAt: now });
+  const comboParts = ["steak", "beer"].map((id) => ({ productId: id, name: id, quantity: 1 }));
+  const lunch = newTestLine({ productId: "lunch", comboParts });
+  await expect(orders.addLines(salonScope, "order-1", [lunch])).rejects.toThrow(
+    "Cerveza está agotado",
+  );
+  await till.db.soldOutItems.update("x", { soldOut: false });
+  await orders.addLines(salonScope, "order-1", [lunch]);
+});
+
 test("when the last unpaid dish of a partly paid table is voided, the table is free", async () => {
   const { db } = till;
   await db.openOrders.add(testOrder());

@@ -57,12 +57,23 @@ export function isFullySoldOut(product: SizedProduct, marked: ReadonlySet<SoldOu
   );
 }
 
+/** The dish for whose sake a combo can't be served. */
+export const soldOutPart = (
+  { combo }: Pick<Product, "combo">,
+  productsById: ReadonlyMap<ProductId, Product>,
+  marked: ReadonlySet<SoldOutKey>,
+): Product | undefined =>
+  combo?.components
+    .map(({ productId }) => productsById.get(productId))
+    .find((part) => part && isFullySoldOut(part, marked));
+
 export const soldOutMessage = (name: string): string =>
   `${name} está agotado. Se vuelve a vender desde la Carta o la pantalla de cocina`;
 
 export interface OrderedItem {
   readonly productId: ProductId;
   readonly packaging?: Pick<Packaging, "id" | "name"> | undefined;
+  readonly comboParts?: readonly { readonly productId: ProductId }[] | undefined;
 }
 
 /** Why this can't be ordered, or nothing. */

@@ -3,9 +3,11 @@ import type { IsoTime, UserId } from "#core/db/records/ids";
 import type { SoldOutItem } from "#core/db/records/salon";
 import { assertScope, type Scope } from "#core/db/scopeRules";
 import {
+  isFullySoldOut,
   type OrderedItem,
   type SoldOutKey,
   soldOutLineMessage,
+  soldOutMessage,
   soldOutProductIds,
 } from "./soldOutRules";
 
@@ -54,7 +56,13 @@ export async function assertNotSoldOut(
 ): Promise<void> {
   const marked = soldOutProductIds(await loadSoldOutItems(db, scope));
   const gone = items.find((item) => soldOutLineMessage(marked, item, "") !== null);
-  if (!gone) return;
+  if (!gone) {
+    const parts = items.flatMap(({ comboParts = [] }) => comboParts);
+    const products = await db.products.bulkGet(parts.map(({ productId }) => productId));
+    const part = products.find((product) => product && isFullySoldOut(product, marked));
+    if (part) throw new Error(soldOutMessage(part.name));
+    return;
+  }
   const product = await db.products.get(gone.productId);
   throw new Error(soldOutLineMessage(marked, gone, product?.name ?? "El plato") ?? "");
 }

@@ -17,24 +17,25 @@ interface PosProductCardProps {
   allowNegativeStock?: boolean | undefined;
   /** What the ticket holds of it already. */
   reservedUnits?: number | undefined;
-  isSoldOut?: boolean | undefined;
+  /** Why it can't be served. */
+  soldOutText?: string | undefined;
 }
 
 /** One button, or one for each packaging. Drawn again only when something on it changes. */
 export const PosProductCard = memo(function PosProductCard(props: PosProductCardProps) {
-  const { product, onSelect, allowNegativeStock = true, reservedUnits, isSoldOut = false } = props;
+  const { product, onSelect, allowNegativeStock = true, reservedUnits, soldOutText } = props;
   const isSoldPacked = productSaleMode(product) !== "SIZES" && product.packagings?.length;
 
-  if (!isSoldPacked || isSoldOut) {
+  if (!isSoldPacked || soldOutText) {
     return (
       <li className={styles.item}>
         <button
           type="button"
           className={styles.card}
-          disabled={isSoldOut}
+          disabled={soldOutText !== undefined}
           onClick={() => onSelect(product)}
         >
-          <CardFace {...{ product, allowNegativeStock, isSoldOut }} />
+          <CardFace {...{ product, allowNegativeStock, soldOutText }} />
         </button>
       </li>
     );
@@ -42,7 +43,7 @@ export const PosProductCard = memo(function PosProductCard(props: PosProductCard
   return (
     <li className={classNames(styles.item, styles.tall)}>
       <div className={styles.card}>
-        <CardFace {...{ product, allowNegativeStock, isSoldOut }} />
+        <CardFace {...{ product, allowNegativeStock, soldOutText }} />
         <PosPackagingButtons {...{ product, onSelect, allowNegativeStock, reservedUnits }} />
       </div>
     </li>
@@ -52,10 +53,10 @@ export const PosProductCard = memo(function PosProductCard(props: PosProductCard
 interface CardFaceProps {
   product: Product;
   allowNegativeStock: boolean;
-  isSoldOut: boolean;
+  soldOutText: string | undefined;
 }
 
-function CardFace({ product, allowNegativeStock, isSoldOut }: CardFaceProps) {
+function CardFace({ product, allowNegativeStock, soldOutText }: CardFaceProps) {
   const { name, imageUrl, currentStock, isMenuItem, unit } = product;
   const isWithoutStock = allowNegativeStock && currentStock <= 0 && !isMenuItem;
   return (
@@ -71,8 +72,8 @@ function CardFace({ product, allowNegativeStock, isSoldOut }: CardFaceProps) {
             Sin foto
           </span>
         )}
-        {isSoldOut ? (
-          <span className={classNames(styles.stock, styles.none)}>Agotado</span>
+        {soldOutText ? (
+          <span className={classNames(styles.stock, styles.none)}>{soldOutText}</span>
         ) : (
           !isMenuItem && (
             <span

@@ -12,7 +12,7 @@ import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import { productSaleMode } from "#catalog/saleModeRules";
 import type { ProductId } from "#core/db/records/ids";
 import type { Packaging, Product } from "#core/db/records/product";
-import { isFullySoldOut, type SoldOutKey } from "#salon/soldOut/soldOutRules";
+import { isFullySoldOut, type SoldOutKey, soldOutPart } from "#salon/soldOut/soldOutRules";
 import { PosProductCard } from "./PosProductCard";
 import styles from "./PosProductGrid.module.css";
 import { PosSearchField } from "./PosSearchField";
@@ -38,6 +38,8 @@ interface PosProductGridProps {
   sizesHandledOutside?: boolean | undefined;
   /** What the kitchen can't serve today. */
   soldOutIds?: ReadonlySet<SoldOutKey> | undefined;
+  /** Where the grid shows only some of them: what combos can consist of. */
+  allProducts?: readonly Product[] | undefined;
   /** Leads to where products are made; missing for whoever may not. */
   onCreateProducts?: (() => void) | undefined;
 }
@@ -46,7 +48,7 @@ interface PosProductGridProps {
 export function PosProductGrid(props: PosProductGridProps) {
   const { products, onSelectProduct, onBack = () => window.history.back() } = props;
   const { allowNegativeStock = true, unitsInCart = () => 0, sizesHandledOutside = false } = props;
-  const { soldOutIds } = props;
+  const { soldOutIds, allProducts = products } = props;
   const [chosenCategory, setChosenCategory] = useState(allCategories);
   const [search, setSearch] = useState("");
   const selection = useProductSelection(onSelectProduct, sizesHandledOutside);
@@ -64,8 +66,17 @@ export function PosProductGrid(props: PosProductGridProps) {
   const isAllowed = (product: Product, packaging: Packaging) =>
     canSellPackaging(product, packaging, unitsInCart(product.id), allowNegativeStock);
 
-  const isSoldOut = (product: Product) =>
-    soldOutIds !== undefined && isFullySoldOut(product, soldOutIds);
+  const productsById = useMemo(
+    () => new Map(allProducts.map((product) => [product.id, product])),
+    [allProducts],
+  );
+  /** "Agotado", for a combo with the dish that is missing. */
+  function soldOutText(product: Product): string | undefined {
+    if (!soldOutIds) return undefined;
+    if (isFullySoldOut(product, soldOutIds)) return "Agotado";
+    const part = soldOutPart(product, productsById, soldOutIds);
+    return part && `Agotado: ${part.name}`;
+  }
 
   /** Takes a whole code, or the only product that the text leaves. */
   function pickFromSearch(text: string): boolean {
@@ -84,7 +95,7 @@ export function PosProductGrid(props: PosProductGridProps) {
     }
 
     const [only, another] = text.trim() ? filterGridProducts(products, category, text) : [];
-    if (!only || another || only.packagings?.length || isSoldOut(only)) return false;
+    if (!only || another || only.packagings?.length || soldOutText(only)) return false;
     scanBeep();
     selection.select(only);
     return true;
@@ -148,7 +159,7 @@ export function PosProductGrid(props: PosProductGridProps) {
               onSelect={selection.select}
               allowNegativeStock={allowNegativeStock}
               reservedUnits={unitsInCart(product.id)}
-              isSoldOut={isSoldOut(product)}
+              soldOutText={soldOutText(product)}
             />
           ))}
           {end}

@@ -18,14 +18,16 @@ import styles from "./QuantityEntryDialog.module.css";
 import { editQuantityText, pressQuantityKey } from "./quantityEntryRules";
 
 interface QuantityEntryDialogProps {
-  product: Product;
+  product: Pick<Product, "name" | "price" | "unit">;
+  submitLabel?: string | undefined;
   /** Gets the quantity as clean text, such as 0.45. */
   onConfirm: (quantity: string) => void;
   onClose: () => void;
 }
 
 /** For what is sold by weight, volume or length. */
-export function QuantityEntryDialog({ product, onConfirm, onClose }: QuantityEntryDialogProps) {
+export function QuantityEntryDialog(props: QuantityEntryDialogProps) {
+  const { product, submitLabel = "Agregar", onConfirm, onClose } = props;
   const [text, setText] = useState("");
   const id = useId();
   const quantity = parseTypedQuantity(text);
@@ -60,7 +62,7 @@ export function QuantityEntryDialog({ product, onConfirm, onClose }: QuantityEnt
       onClose={onClose}
       footer={
         <SubmitButton
-          label="Agregar"
+          label={submitLabel}
           size="lg"
           form={`${id}-form`}
           disabled={!quantity}
