@@ -107,6 +107,10 @@ begin
       '{activeModules,isSandbox,igvSchedule,sunatBillingMode,sunatEnvironment,parentTenantId,taxId}'
     when p_entity = 'approvalRequests' and not private.is_caller_admin(p_tenant_id) then
       '{decidedById,decidedByName,decidedAt,decisionNote}'
+    -- Every device works out anew what customers owe, also those of other stores. Where its manager may change nothing,
+    -- that is no fault of his: the stored balance stays, and the store's own tills put it right.
+    when p_entity = 'customers' and private.is_out_of_reach(
+      (p_tenant_id, p_entity, null, null, null, null)::public.sync_records) then '{currentBalance}'
     else '{}'
   end::text[];
 end $$;
