@@ -15,6 +15,7 @@ import { todayIgvRate } from "#einvoice/igvScheduleRules";
 import { canManageOrder, isCounterOrder, orderDisplayLabel } from "../orders/openOrderRules";
 import { lineNameWithPackaging } from "../orders/orderCartRules";
 import { hasUnpaidSentLines, isSentToKitchen } from "../orders/orderLineRules";
+import { PrintFailuresBanner } from "../printing/PrintFailuresBanner";
 import { usePreBill } from "../printing/usePreBill";
 import { useSoldOutMarks } from "../soldOut/useSoldOutMarks";
 import { WaiterPickerDialog } from "../waiters/WaiterPickerDialog";
@@ -129,7 +130,10 @@ export function OrderPanel(props: OrderPanelProps) {
       {target.kind === "COUNTER" && <CounterHint />}
       {account.error && <Notice variant="danger">{account.error}</Notice>}
       {account.isLoading && <Loading label="Cargando la cuenta..." />}
-      {kitchen.notice && <Notice variant="success">{kitchen.notice}</Notice>}
+      {kitchen.notice && (
+        <Notice variant={kitchen.hasArrived ? "success" : "info"}>{kitchen.notice}</Notice>
+      )}
+      {order && <PrintFailuresBanner orderId={order.id} />}
     </>
   );
 
