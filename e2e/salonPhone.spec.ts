@@ -31,3 +31,26 @@ test("a second tap on the button of a sheet doesn't reach what lay beneath it", 
   await expect(openAccount(page)).toContainText("(3)");
   await expect(more).not.toHaveAttribute("aria-current");
 });
+
+test("the phone's back button leaves the dish, then the account, and only then the salon", async ({
+  page,
+}) => {
+  await openTable2(page);
+  const add = page.getByRole("button", { name: "Agregar a la cuenta" });
+  await card(page, /^Causa/).tap();
+  await add.tap();
+  await expect(openAccount(page)).toContainText("(3)");
+  await card(page, /^Ceviche/).tap();
+  await page.getByRole("button", { name: /^Fuente/ }).tap();
+  await expect(add).toBeVisible();
+  await page.goBack();
+  await expect(add).toBeHidden();
+  await openAccount(page).tap();
+  await page.getByRole("button", { name: "Seguir pidiendo" }).tap();
+  await expect(openAccount(page)).toContainText("(3)");
+
+  await page.goBack();
+  await expect(page.getByRole("button", { name: /^Mesa 2, Ocupada/ })).toBeVisible();
+  await page.goBack();
+  await expect(page).toHaveURL("about:blank"); // nothing was opened before the salon
+});

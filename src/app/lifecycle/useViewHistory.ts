@@ -1,26 +1,48 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { countOpenOverlays, onOverlayOpened, popBackHandler } from "#app/widgets/backClose";
 import { homeView, readCurrentView, writeCurrentView } from "./currentView";
 import { guardNavigation } from "./navigationGuard";
 
 type ViewChange = string | ((current: string) => string);
 
-/** The open view. It survives a reload, and the browser's back button moves between views. */
+/**
+ * The open view. It survives a reload, and the browser's back button closes what lies over it and then moves between
+ * views. An overlay gets its entry in the history when it opens: browsers pass over those that a page adds while the
+ * person goes back.
+ */
 export function useViewHistory(): readonly [string, (change: ViewChange) => void] {
   const [view, setView] = useState(() => recordedView(history.state) ?? readCurrentView());
+  const overlaysHere = useRef(0);
 
+  /** Adds what the history lacks. Entries of overlays that closed by themselves stay for the next ones. */
+  const record = useEffectEvent(() => {
+    const recorded = recordedView(history.state);
+    const entry = { ...history.state, view, overlays: 0 };
+    if (recorded === null) history.replaceState(entry, "");
+    else if (recorded !== view) history.pushState(entry, "");
+    const overlays = countOpenOverlays();
+    if (recordedOverlays(history.state) < overlays) history.pushState({ ...entry, overlays }, "");
+    overlaysHere.current = recordedOverlays(history.state);
+  });
   useEffect(() => {
     writeCurrentView(view);
-    const recorded = recordedView(history.state);
-    if (recorded === null) history.replaceState({ ...history.state, view }, "");
-    else if (recorded !== view) history.pushState({ ...history.state, view }, "");
+    record();
   }, [view]);
+  useEffect(() => onOverlayOpened(() => record()), []);
 
   const goTo = useEffectEvent((state: unknown) => {
     const target = recordedView(state) ?? homeView;
-    if (target === view) return;
-    // Held back: the history stays on the screen that the person didn't leave.
-    if (!guardNavigation(() => setView(target))) {
-      history.pushState({ ...history.state, view }, "");
+    const overlays = target === view ? recordedOverlays(state) : 0;
+    const isForward = target === view && overlays >= overlaysHere.current;
+    overlaysHere.current = recordedOverlays(state);
+    if (isForward) return;
+    if (countOpenOverlays() > overlays) {
+      popBackHandler();
+      record();
+    } else if (target === view) {
+      history.back(); // the overlay of that entry had closed already: the press is for what comes before
+    } else if (!guardNavigation(() => setView(target))) {
+      record(); // held back: the history stays on the screen that the person didn't leave
     }
   });
   useEffect(() => {
@@ -41,4 +63,10 @@ export function useViewHistory(): readonly [string, (change: ViewChange) => void
 const recordedView = (state: unknown): string | null => {
   const { view } = (state ?? {}) as { readonly view?: unknown };
   return typeof view === "string" ? view : null;
+};
+
+/** How many overlays lay over the view when the entry was added. */
+const recordedOverlays = (state: unknown): number => {
+  const { overlays } = (state ?? {}) as { readonly overlays?: unknown };
+  return typeof overlays === "number" ? overlays : 0;
 };

@@ -7,12 +7,24 @@ interface BackCloseEntry {
 
 const openOverlays: BackCloseEntry[] = [];
 let lastId = 0;
+let tellOpened = () => {};
+
+export const countOpenOverlays = (): number => openOverlays.length;
+
+/** Calls `listener` whenever an overlay opens. There is one for the whole page; the answer takes it away again. */
+export function onOverlayOpened(listener: () => void): () => void {
+  tellOpened = listener;
+  return () => {
+    tellOpened = () => {};
+  };
+}
 
 /** Puts an overlay on top of those that a back press closes. Gives back the way to take it off again. */
 export function registerBackClose(close: () => void): () => void {
   lastId += 1;
   const id = lastId;
   openOverlays.push({ id, close });
+  tellOpened();
   return () => {
     const index = openOverlays.findIndex((entry) => entry.id === id);
     if (index >= 0) openOverlays.splice(index, 1);

@@ -32,6 +32,13 @@ test("a printer that answers late prints on the third try, and the next job wait
   expect(happened).toEqual(["caja 2", 1000, "caja 2", 3000, "caja 2", "cocina 0"]);
 });
 
+test("a fault that no printer reported is told in words of ours", async () => {
+  const send = () => Promise.reject(new TypeError("Failed to fetch"));
+  const queue = createPrintQueue({ send }, { retryDelaysMs: [] });
+  const result = await queue.enqueue({ printerId: "caja", bytes: new Uint8Array() });
+  expect(result).toMatchObject({ status: "failed", error: "la impresora no responde" });
+});
+
 test("a printer that never answers is given up after 12 seconds and blocks nobody", async () => {
   const { happened, print } = openQueue();
   const results = [print("caja 9"), print("cocina 0")];

@@ -54,5 +54,6 @@ export function createPrintQueue(
 
 const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
+/** What the host says of its printer. Faults of the way to the host ("Failed to fetch") are worded for nobody. */
 const reasonOf = (cause: unknown): string =>
-  (cause instanceof Error ? cause.message : String(cause)) || "la impresora no responde";
+  (cause instanceof Error && cause.name === "Error" && cause.message) || "la impresora no responde";

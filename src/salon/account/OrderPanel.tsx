@@ -18,6 +18,7 @@ import { QuantityEntryDialog } from "#pos/counter/grid/QuantityEntryDialog";
 import { canManageOrder, isCounterOrder, orderDisplayLabel } from "../orders/openOrderRules";
 import { lineNameWithPackaging } from "../orders/orderCartRules";
 import { hasUnpaidSentLines, isSentToKitchen, lineUnitPriceCents } from "../orders/orderLineRules";
+import { PrintFailuresBanner } from "../printing/PrintFailuresBanner";
 import { usePreBill } from "../printing/usePreBill";
 import { useSoldOutMarks } from "../soldOut/useSoldOutMarks";
 import { WaiterPickerDialog } from "../waiters/WaiterPickerDialog";
@@ -139,7 +140,10 @@ export function OrderPanel(props: OrderPanelProps) {
       {target.kind === "COUNTER" && <CounterHint />}
       {account.error && <Notice variant="danger">{account.error}</Notice>}
       {account.isLoading && <Loading label="Cargando la cuenta..." />}
-      {kitchen.notice && <Notice variant="success">{kitchen.notice}</Notice>}
+      {kitchen.notice && (
+        <Notice variant={kitchen.hasArrived ? "success" : "info"}>{kitchen.notice}</Notice>
+      )}
+      {order && <PrintFailuresBanner orderId={order.id} />}
     </>
   );
 

@@ -1,3 +1,4 @@
+import { useLiveQuery } from "dexie-react-hooks";
 import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
@@ -10,6 +11,7 @@ import { usesKitchenStations } from "../config/kitchenDeliveryRules";
 import { linesForKitchen } from "../kitchen/kitchenTicketRules";
 import type { Actor } from "../orders/openOrderRules";
 import { isSentToKitchen } from "../orders/orderLineRules";
+import type { Delivery } from "../printing/kitchenPrintService";
 import { ReprintChooser } from "../printing/ReprintChooser";
 import { useComanda } from "../printing/useComanda";
 import { orderSendGroups, sendNumber, wasCooked } from "./sendGroupRules";
@@ -23,6 +25,13 @@ interface KitchenOrderOptions {
   stations: readonly Station[];
 }
 
+/** A failure is told with its reason, and a button to try again. */
+const deliveryNotices: Readonly<Record<Delivery, string | null>> = {
+  ARRIVED: "La comanda salió en cocina",
+  WAITING: "Esperando que cocina reciba la comanda...",
+  FAILED: null,
+};
+
 /** What the kitchens are told of an account: by their displays and printers, or by one paper of this device. */
 export function useKitchenOrder(options: KitchenOrderOptions) {
   const { account, label } = options;
@@ -35,6 +44,11 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
   const comanda = useComanda({ ...options, order });
   const [wasSent, setWasSent] = useState(false);
   const [isReprinting, setIsReprinting] = useState(false);
+  const orderId = order?.id;
+  const delivery = useLiveQuery(async () => {
+    if (!wasSent || !orderId) return undefined;
+    return kitchenPrinting.getDelivery({ tenantId: storeId, storeId }, orderId);
+  }, [wasSent, storeId, orderId]);
   const waiting = linesForKitchen(pending);
   const cooked = pending.filter(wasCooked);
 
@@ -75,7 +89,8 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
     /** Not while a dish waits that nobody has sent. */
     notice: comanda.isPrinting
       ? "Imprimiendo la comanda..."
-      : wasSent && waiting.length === 0 && "La comanda salió en cocina",
+      : delivery && waiting.length === 0 && deliveryNotices[delivery],
+    hasArrived: delivery === "ARRIVED",
 
     /** Nobody sends what is paid already: what waits goes now. Without a kitchen it is paid all the same. */
     async sendBeforeCharge(): Promise<void> {

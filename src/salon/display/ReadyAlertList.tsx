@@ -2,11 +2,10 @@ import { BellRing } from "lucide-react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { Notice } from "#app/widgets/Notice";
-import type { OpenOrderId } from "#core/db/records/salon";
-import { tableTitle } from "../floor/tableJoinRules";
 import type { TableView } from "../floor/tableViewRules";
 import { useKitchenConfig } from "../kitchen/useKitchenConfig";
 import styles from "./ReadyAlertList.module.css";
+import { movedTo } from "./readyAlertRules";
 import type { ReadyDishes } from "./useReadyDishes";
 
 interface ReadyAlertListProps {
@@ -18,20 +17,15 @@ interface ReadyAlertListProps {
 export function ReadyAlertList({ ready, views }: ReadyAlertListProps) {
   const { isReadOnly } = useSession();
   const { stations } = useKitchenConfig();
-  /** Where the guests sit now: they may have moved since they ordered. */
-  const tableOf = (orderId: OpenOrderId) => {
-    const view = views.find(({ orders }) => orders.some(({ id }) => id === orderId));
-    return view && tableTitle(view);
-  };
   return (
     <>
       {ready.error && <Notice variant="danger">{ready.error}</Notice>}
       {ready.alerts.length > 0 && (
         <ul aria-label="Pedidos listos para servir" className={styles.alerts}>
           {ready.alerts.map((alert) => {
-            const { ticketId, label, orderId, stationId } = alert;
+            const { ticketId, label, stationId } = alert;
             const kitchen = stations.find(({ id }) => id === stationId);
-            const table = tableOf(orderId);
+            const table = movedTo(alert, views);
             return (
               <li key={ticketId} className={styles.alert}>
                 <BellRing size={20} />
@@ -39,7 +33,7 @@ export function ReadyAlertList({ ready, views }: ReadyAlertListProps) {
                   <strong>
                     {label} lista{kitchen && ` en ${kitchen.name}`}
                   </strong>
-                  {table && table !== label && ` (ahora en ${table})`}
+                  {table && ` (ahora en ${table})`}
                 </p>
                 <ActionButton
                   variant="secondary"

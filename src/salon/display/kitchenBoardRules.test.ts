@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { KitchenTicket, OrderLine } from "#core/db/records/salon";
-import { salonScope, testOrderLine } from "../../../testing/salonRecords";
+import { salonScope, testOrderLine, testTable } from "../../../testing/salonRecords";
+import { buildTableViews } from "../floor/tableViewRules";
 import type { BoardTicket } from "../kitchen/kitchenTicketRules";
 import {
   buildKitchenCards,
@@ -9,7 +10,7 @@ import {
   newsAmong,
   summarizeKitchenDishes,
 } from "./kitchenCardRules";
-import { readyAlerts } from "./readyAlertRules";
+import { movedTo, readyAlerts } from "./readyAlertRules";
 
 const sentAt = "2026-07-01T19:00:00.000Z";
 const minutesLater = (minutes: number) => Date.parse(sentAt) + minutes * 60_000;
@@ -37,6 +38,7 @@ function entry(id: string, lines: OrderLine[], ticket: Partial<KitchenTicket> = 
     waiterId: "waiter-1",
     orderType: "DINE_IN",
     lines,
+    tableIds: new Map([["merged", "table-11"]]),
   };
 }
 
@@ -123,6 +125,21 @@ test("a waiter hears of his tickets on which everything waits to be served", () 
   ];
   expect(readyAlerts(entries, null).map(({ ticketId }) => ticketId)).toEqual(["a", "c"]);
   expect(readyAlerts(entries, "waiter-1")).toMatchObject([{ lineIds: ["1"], orderId: "merged" }]);
+});
+
+test.each([
+  ["Mesa 4", "Mesa 11"],
+  ["Mesas 1 + 4", "Mesa 11"],
+  ["Mesa 11", undefined],
+  ["Mesas 10 + 11", undefined], // they parted when the guests had paid
+])("dishes ordered at %s and paid at Mesa 11 go to: %s", (label, table) => {
+  const paid = entry("a", [dish("1", { kitchenStatus: "READY", orderId: "merged" })], { label });
+  const tables = [
+    testTable({ id: "table-4", label: "Mesa 4", number: 4 }),
+    testTable({ id: "table-11", label: "Mesa 11", number: 11 }),
+  ];
+  const [alert] = readyAlerts([paid], null);
+  expect(alert && movedTo(alert, buildTableViews(tables, []))).toBe(table);
 });
 
 test("the clock counts minutes beyond the hour", () => {

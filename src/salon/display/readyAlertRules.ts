@@ -1,5 +1,7 @@
 import type { UserId } from "#core/db/records/ids";
-import type { OpenOrderId, OrderLineId, StationId } from "#core/db/records/salon";
+import type { DiningTableId, OpenOrderId, OrderLineId, StationId } from "#core/db/records/salon";
+import { isTableNamedIn, tableTitle } from "../floor/tableJoinRules";
+import type { TableView } from "../floor/tableViewRules";
 import type { BoardTicket } from "../kitchen/kitchenTicketRules";
 import { isOrderLineActive } from "../orders/orderLineRules";
 
@@ -8,6 +10,7 @@ export interface ReadyAlert {
   readonly ticketId: string;
   /** Whose dishes they are now: accounts can be merged after they were sent. */
   readonly orderId: OpenOrderId;
+  readonly tableId: DiningTableId | undefined;
   readonly stationId: StationId;
   readonly label: string;
   readonly waiterId: UserId;
@@ -29,7 +32,16 @@ export const readyAlerts = (
     if (!first || lines.some(({ kitchenStatus }) => kitchenStatus !== "READY")) return [];
     const { id: ticketId, stationId, label } = ticket;
     const lineIds = lines.map(({ id }) => id);
-    return [
-      { ticketId, orderId: first.orderId, stationId, label, waiterId: entry.waiterId, lineIds },
-    ];
+    const { orderId } = first;
+    const tableId = entry.tableIds.get(orderId);
+    return [{ ticketId, orderId, tableId, stationId, label, waiterId: entry.waiterId, lineIds }];
   });
+
+/** Where the dishes go when their guests have moved since they ordered. They may have paid already. */
+export function movedTo(
+  { tableId, label }: Pick<ReadyAlert, "tableId" | "label">,
+  views: readonly TableView[],
+): string | undefined {
+  const view = views.find(({ table }) => table.id === tableId);
+  return view && !isTableNamedIn(label, view.table) ? tableTitle(view) : undefined;
+}

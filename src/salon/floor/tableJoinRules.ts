@@ -129,6 +129,14 @@ export const joinedTablesTitle = ({ numbers }: TableJoin): string => `Mesas ${nu
 export const tableTitle = ({ table, join }: Pick<TableView, "table" | "join">): string =>
   join ? joinedTablesTitle(join) : table.label;
 
+/** Whether a title that was given earlier means this table, also when the joined ones have parted since. */
+export const isTableNamedIn = (
+  title: string,
+  { label, number }: Pick<DiningTable, "label" | "number">,
+): boolean =>
+  title === label ||
+  (title.startsWith("Mesas ") && title.slice(6).split(" + ").includes(String(number)));
+
 /** The group of a table that an account has left, once none of its tables has one any more. */
 export function groupToSplit(
   tables: readonly DiningTable[],

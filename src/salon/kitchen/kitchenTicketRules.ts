@@ -1,7 +1,9 @@
 import type { DeviceId, IsoTime, UserId } from "#core/db/records/ids";
 import type {
+  DiningTableId,
   KitchenTicket,
   OpenOrder,
+  OpenOrderId,
   OpenOrderType,
   OrderLine,
   OrderLineId,
@@ -39,6 +41,8 @@ export interface BoardTicket {
   readonly waiterId: UserId;
   readonly orderType?: OpenOrderType;
   readonly lines: readonly OrderLine[];
+  /** Where the guests of its accounts sit, or sat when they paid: dishes can go over to another account. */
+  readonly tableIds: ReadonlyMap<OpenOrderId, DiningTableId>;
 }
 
 type NewId = () => string;

@@ -107,6 +107,14 @@ test("a display's view keeps the order of the ticket and the first acknowledgeme
   expect(await kitchen.getUnconfirmed(salonScope, "till-1", now)).toEqual([]);
 });
 
+test("dishes are still for the table of the account that took them over, once it is paid", async () => {
+  await kitchen.sendToKitchen(salonScope, "order-1", message);
+  await db.openOrders.add(testOrder({ id: "merged", tableId: "table-11", status: "CLOSED" }));
+  await db.orderLines.update("steak", { orderId: "merged", saleId: "sale-1" });
+  const [, grillTicket] = await kitchen.getBoard(salonScope, now);
+  expect(grillTicket?.tableIds.get("merged")).toBe("table-11");
+});
+
 const sentAt = Date.parse(now);
 test.each([
   ["online after 19 s", 19_000, true, {}, { action: "wait", ms: 1_000 }],

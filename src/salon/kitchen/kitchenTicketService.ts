@@ -134,8 +134,13 @@ export class KitchenTicketService {
     return db.transaction("r", ticketTables, async () => {
       const lineIds = [...new Set(tickets.flatMap((ticket) => ticket.lineIds))];
       const lines = byId(await db.orderLines.bulkGet(lineIds));
-      const orderIds = [...new Set(tickets.map(({ orderId }) => orderId))];
-      const orders = byId<OpenOrder>(await db.openOrders.bulkGet(orderIds));
+      const orderIds = new Set([...tickets, ...lines.values()].map(({ orderId }) => orderId));
+      const orders = byId<OpenOrder>(await db.openOrders.bulkGet([...orderIds]));
+      const tableIds = new Map(
+        [...orders.values()].flatMap(({ id, tableId }) =>
+          tableId ? [[id, tableId] as const] : [],
+        ),
+      );
       return tickets.map((ticket) => {
         const order = orders.get(ticket.orderId);
         return {
@@ -146,6 +151,7 @@ export class KitchenTicketService {
             const line = lines.get(id);
             return line && isInScope(line, scope) ? [line] : [];
           }),
+          tableIds,
         };
       });
     });

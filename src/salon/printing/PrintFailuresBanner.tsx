@@ -4,18 +4,19 @@ import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { Notice } from "#app/widgets/Notice";
 import { useAction } from "#app/widgets/useAction";
-import type { KitchenTicket } from "#core/db/records/salon";
+import type { KitchenTicket, OpenOrderId } from "#core/db/records/salon";
 import { useKitchenConfig } from "../kitchen/useKitchenConfig";
 import styles from "./PrintFailuresBanner.module.css";
 
-/** Dishes that no kitchen knows of, because its printer failed. */
-export function PrintFailuresBanner() {
+/** Dishes that no kitchen knows of, because its printer failed; of one account, or of all. */
+export function PrintFailuresBanner({ orderId }: { orderId?: OpenOrderId }) {
   const { storeId } = useSession();
   const { stations } = useKitchenConfig();
-  const failures = useLiveQuery(
+  const allFailures = useLiveQuery(
     () => serviceRegistry.kitchenPrinting.getFailures({ tenantId: storeId, storeId }),
     [storeId],
   );
+  const failures = allFailures?.filter((ticket) => !orderId || ticket.orderId === orderId);
   if (!failures?.length) return null;
   return (
     <ul aria-label="Comandas sin imprimir" className={styles.failures}>

@@ -81,8 +81,10 @@ test("a display has 20 seconds to show a ticket before it is printed, once", asy
   await store({});
   await lookAfter(19);
   expect(papers).toEqual([]);
+  expect(await printing.getDelivery(salonScope, "order-1")).toBe("WAITING");
   await lookAfter(20);
   await lookAfter(25);
+  expect(await printing.getDelivery(salonScope, "order-1")).toBe("ARRIVED");
   expect(papers).toEqual([expect.stringContaining("10.0.0.50:9100 PARRILLA Mesa 4")]);
 });
 
@@ -134,6 +136,7 @@ test("what no printer takes is told, and printed once however often it is asked 
   await lookAfter(20);
   await lookAfter(25);
   await lookAfter(30);
+  expect(await printing.getDelivery(salonScope, "order-1")).toBe("FAILED");
   const [failure = ticket()] = await printing.getFailures(salonScope);
   expect(failure).toMatchObject({ printFailures: 2, lastPrintError: "Sin papel" });
 

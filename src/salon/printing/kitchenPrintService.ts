@@ -1,7 +1,7 @@
 import { displayTime } from "#core/calendar";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { DeviceId, IsoTime, ProductId } from "#core/db/records/ids";
-import type { KitchenTicket } from "#core/db/records/salon";
+import type { KitchenTicket, OpenOrderId } from "#core/db/records/salon";
 import type { Scope } from "#core/db/scopeRules";
 import { groupBy } from "#core/groupByRules";
 import { runExclusively } from "#core/sync/runExclusively";
@@ -19,6 +19,9 @@ import { comandaBlocks } from "./comandaRules";
 import type { KitchenPrinter } from "./kitchenPrinter";
 
 const lookAgainMs = 5_000;
+
+/** ARRIVED: a kitchen has it on its display or on paper. FAILED: somebody has to press "Reintentar". */
+export type Delivery = "ARRIVED" | "WAITING" | "FAILED";
 
 interface PrintingDevice {
   readonly deviceId: () => DeviceId;
@@ -72,6 +75,14 @@ export class KitchenPrintService {
     return tickets.filter((ticket) => this.decide(ticket, 0).action === "gave-up");
   }
 
+  /** How far everything has come that this device told the kitchens of an account. */
+  async getDelivery(scope: Scope, orderId: OpenOrderId): Promise<Delivery> {
+    const tickets = (await this.unconfirmed(scope)).filter((ticket) => ticket.orderId === orderId);
+    if (tickets.length === 0) return "ARRIVED";
+    const isLost = tickets.some((ticket) => this.decide(ticket, 0).action === "gave-up");
+    return isLost ? "FAILED" : "WAITING";
+  }
+
   /** Prints a ticket once, however often it is asked for meanwhile. */
   retry(ticket: KitchenTicket): Promise<void> {
     const running = this.retries.get(ticket.id);
@@ -121,9 +132,10 @@ export class KitchenPrintService {
 
   /** A ticket that can't be printed keeps the others from nothing. */
   private async print(ticket: KitchenTicket): Promise<void> {
-    const problem = await this.printOnPaper(ticket).catch((cause: unknown) =>
-      cause instanceof Error ? cause.message : String(cause),
-    );
+    const problem = await this.printOnPaper(ticket).catch((cause: unknown) => {
+      console.error("[comandas]", cause);
+      return "No se pudo imprimir la comanda";
+    });
     if (problem) await this.tickets.markPrintFailed(ticket, ticket.id, problem, this.now());
     else await this.tickets.markPrinted(ticket, ticket.id, this.now());
   }
