@@ -88,6 +88,7 @@ describeBackend("The platform's figures", (backend) => {
 
   test("a store keeps its last sync through a restart of its till, and late ones come first", async () => {
     const console = await openConsole();
+    const { devices: before } = await answer(console.rpc("platform_metrics")); // other tests' are there
     const { store, branch, till } = await openShop(backend(), { branches: 1 });
     const device = backend().connect(till);
     const centre = { id: branch, tradeName: "Panadería de Prueba", storeName: "Centro" };
@@ -104,7 +105,9 @@ describeBackend("The platform's figures", (backend) => {
       { tenantId: store, tradeName: "Panadería de Prueba", lastSyncAt: pushed },
     ]);
     expect(JSON.stringify(stores)).not.toContain("Plataforma Zelto");
-    expect(devices).toMatchObject({ pending: 0, offline24h: devices.approved });
+    expect(devices.pending).toBe(before.pending);
+    const added = devices.approved - before.approved;
+    expect([added > 0, devices.offline24h - before.offline24h]).toEqual([true, added]);
   });
 
   test("the server counts a business's modules as its devices do", async () => {

@@ -151,3 +151,20 @@ test("a deletion in the old store leaves a person who moved to another", () => {
   const merge = mergePulledRow({ row, local, entry, isWaiter: false, isPushed: true });
   expect(merge).toEqual({ entry: null });
 });
+
+test.each([
+  ["leaves", null],
+  ["gets other modules", { id: "user-1", tenantId: "tenant-1", allowedModules: ["SALON"] }],
+])("a waiter who %s does so on her phone, too, whatever it noted about her", (_case, data) => {
+  const hired = { id: "user-1", tenantId: "tenant-1" };
+  const deleted_at = data ? null : updated_at;
+  const row = { tenant_id: "tenant-1", entity: "users", id: "user-1", updated_at } as const;
+  const merge = mergePulledRow({
+    row: { ...row, data, deleted_at },
+    local: { ...hired, lastLoginAt: "2026-07-02T12:00:00.000Z" },
+    entry: syncStateFromEnvelope({ ...row, data: hired }),
+    isWaiter: true,
+    isPushed: false,
+  });
+  expect(merge.record).toEqual(data);
+});

@@ -42,13 +42,17 @@ export function mergePulledRow(input: MergeInput): Merge {
 
   const localHash = stableHash(stripSecrets(row.entity, local));
   if (!entry && localHash === remote.hash) return { entry: remote };
-  if (!entry || localHash === entry.hash) {
+  const isOnlyHere = !input.isPushed && !stockEntities.includes(row.entity);
+  if (!entry || localHash === entry.hash || isOnlyHere) {
     return { record: restoreSecrets(row.entity, data, local), entry: remote };
   }
   return mergeStock(input, entry, local, data) ?? { entry: pending(entry, input) };
 }
 
-/** A local change wins over a deletion; the next push asks the backend what to make of it. */
+/**
+ * A local change wins over a deletion; the next push asks the backend what to make of it. What is never sent wins over
+ * nothing: a waiter who was dismissed would stay signed in on her phone, which notes when she came.
+ */
 function mergeDeletion(input: MergeInput): Merge {
   const { row, entry, local } = input;
   const storeId = local && ownStore(row.entity, local);
@@ -57,7 +61,8 @@ function mergeDeletion(input: MergeInput): Merge {
   if (!entry) return nothing; // made here, or made again, and not sent yet
 
   const isChanged =
-    entry.stockOpId !== undefined || entry.hash !== stableHash(stripSecrets(row.entity, local));
+    input.isPushed &&
+    (entry.stockOpId !== undefined || entry.hash !== stableHash(stripSecrets(row.entity, local)));
   return isChanged ? { entry: pending(entry, input) } : { record: null, entry: null };
 }
 
