@@ -119,8 +119,17 @@ test("the owner decides when a device is given up, and sees what the workshop br
   await press(page, "Volver");
 
   await press(page, /OS01-000001/);
+  await press(page, "Agregar línea");
+  const editor = page.getByRole("dialog", { name: "Agregar línea" });
+  await editor.getByRole("button", { name: "Repuesto comprado afuera" }).click();
+  await editor.getByLabel(/^Descripción/).fill("Marco");
+  await editor.getByLabel("Precio unitario (S/)").fill("30");
+  await editor.getByLabel(/^Costo unitario/).fill("12,5");
+  await editor.getByRole("button", { name: "Caja", exact: true }).click();
+  await editor.getByRole("button", { name: "Guardar línea" }).click();
+  await expect(editor).toBeHidden();
   await press(page, "Cobrar");
-  await press(page, "Cobrar S/ 240.00");
+  await press(page, "Cobrar S/ 270.00");
   await press(page, "Exacto");
   await press(page, "Validar");
   const receipt = page.getByRole("dialog", { name: "Vista previa de impresión" });
@@ -129,9 +138,15 @@ test("the owner decides when a device is given up, and sees what the workshop br
   await press(page, "Resumen");
   const figure = (label: string) => page.getByText(label, { exact: true }).locator("..");
   await expect(figure("Mano de obra")).toContainText("S/ 60.00");
-  await expect(figure("Total")).toContainText("S/ 240.00");
+  await expect(figure("Total")).toContainText("S/ 270.00");
   await press(page, "Ayer");
   await expect(figure("Total")).toContainText("S/ 0.00");
+
+  await press(page, "Área administrativa");
+  await press(page, /^Reportes/);
+  await press(page, /^Costos/);
+  const outside = page.getByRole("row", { name: /^Servicio técnico: repuestos de afuera/ });
+  await expect(outside).toContainText("S/ 12.50");
 });
 
 test("once the work has begun, nothing leaves unpaid without a manager", async ({ page }) => {

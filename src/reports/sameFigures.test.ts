@@ -103,7 +103,7 @@ async function figuresOf(sales: readonly Sale[], products: readonly Product[], m
 
   const choice = { period: "CUSTOM", startDate: first, endDate: last } as const;
   const counted = salesThatCount(sales, reportSpan(choice, now));
-  const report = reportMetrics(tallyAtOnce(counted), [], products);
+  const report = reportMetrics(tallyAtOnce(counted), [], products, new Map());
   const { totalGrossSales, subtotalNet, taxAmount } = report.grossSalesMetrics;
 
   const analysed = salesThatCount(sales, daySpan(first, last));
@@ -114,7 +114,7 @@ async function figuresOf(sales: readonly Sale[], products: readonly Product[], m
   const rowsOf = (definition: ExportDefinition<Sale>) => monthRows(definition, sales, month);
   const gross = await rowsOf(grossSalesExport);
   const payments = await rowsOf(paymentFlowExport);
-  const costs = await rowsOf(costsProfitExport(productsById));
+  const costs = await rowsOf(costsProfitExport(productsById, new Map()));
   const ranking = await rowsOf(productRankingExport(productsById));
   const [salesSheet] = (await buildSalesWorkbook(listed, { business: "", report: "" })).sheets;
 

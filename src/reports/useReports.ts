@@ -5,6 +5,7 @@ import { useMinuteClock } from "#app/widgets/useMinuteClock";
 import { addDays, limaDate } from "#core/calendar";
 import type { TenantId } from "#core/db/records/ids";
 import { reportMetrics } from "./metrics/reportMetricRules";
+import { useServiceLineCosts } from "./metrics/useServiceLineCosts";
 import { type PeriodChoice, reportSpan } from "./reportPeriodRules";
 import type { ReportData } from "./reportService";
 import { useReportData } from "./useReportData";
@@ -29,9 +30,10 @@ export function useReports(own: ReportData) {
     data.sales,
     [data.state, selectedBranchId, ...Object.values(choice)].join(" "),
   );
+  const serviceCosts = useServiceLineCosts(selectedBranchId, data.sales);
   const metrics = useMemo(
-    () => tally && reportMetrics(tally, data.adjustments, data.products),
-    [tally, data.adjustments, data.products],
+    () => tally && reportMetrics(tally, data.adjustments, data.products, serviceCosts),
+    [tally, data.adjustments, data.products, serviceCosts],
   );
   const chainTenants = storeGroupOf(currentStoreId, stores);
 

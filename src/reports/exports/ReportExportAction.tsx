@@ -1,7 +1,9 @@
 import { serviceRegistry } from "#app/serviceRegistry";
+import type { Soles } from "#core/db/money/cents";
 import { mapInTurns } from "#core/inTurns";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
 import type { ExportRange } from "#documents/excelExport/exportPeriodRules";
+import { readServiceLineCosts } from "../metrics/useServiceLineCosts";
 import { lossesWithin, salesThatCount } from "../reportRecordRules";
 import type { ReportData } from "../reportService";
 import { saleFigures } from "../saleFigureRules";
@@ -33,12 +35,15 @@ export function ReportExportAction({ reports, own }: ReportExportActionProps) {
   }
 
   const products = new Map(data.products.map((product) => [product.id, product]));
+  const serviceCosts = new Map<string, Soles>();
 
   async function loadSales(range: ExportRange) {
     const found = await read(range);
     // The screen may still wait for those of another store.
     for (const product of found.products) products.set(product.id, product);
     const sales = salesThatCount(found.sales, spanOf(range));
+    const costs = await readServiceLineCosts(selectedBranchId, sales);
+    for (const [lineId, cost] of costs) serviceCosts.set(lineId, cost);
     await mapInTurns(sales, saleFigures); // from here on they are known, and the sheets are quick
     return sales;
   }
@@ -54,7 +59,7 @@ export function ReportExportAction({ reports, own }: ReportExportActionProps) {
   }
   const definition = {
     GROSS_SALES: () => grossSalesExport,
-    COSTS_PROFIT: () => costsProfitExport(products),
+    COSTS_PROFIT: () => costsProfitExport(products, serviceCosts),
     PAYMENT_FLOW: () => paymentFlowExport,
     PRODUCT_RANKING_DAYS: () => productRankingExport(products),
   }[activeSubModule]();

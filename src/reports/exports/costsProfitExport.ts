@@ -3,13 +3,12 @@ import type { Sale } from "#core/db/records/sale";
 import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import type { ColumnSpec } from "#documents/workbook/workbookRules";
-import type { ProductsById } from "../metrics/lineCostRules";
+import type { ProductsById, ServiceCosts } from "../metrics/lineCostRules";
 import {
   type CategoryProfit,
   computeCategoryProfitability,
   computeCogsProfitMetrics,
 } from "../metrics/profitRules";
-import { noServiceCosts } from "../metrics/reportMetricRules";
 import { tallyAtOnce } from "../salesTallyRules";
 import { fractionOf } from "./fractionRules";
 
@@ -20,9 +19,12 @@ const amounts: readonly ColumnSpec[] = [
   { key: "margen", header: "Margen", kind: "percent", total: "none" },
 ];
 
-export function costsProfitExport(products: ProductsById): ExportDefinition<Sale> {
+export function costsProfitExport(
+  products: ProductsById,
+  serviceCosts: ServiceCosts,
+): ExportDefinition<Sale> {
   const categoriesOf = (sales: readonly Sale[]): CategoryProfit[] =>
-    computeCategoryProfitability(tallyAtOnce(sales), products, noServiceCosts).sort(
+    computeCategoryProfitability(tallyAtOnce(sales), products, serviceCosts).sort(
       (a, b) => b.sales - a.sales || a.category.localeCompare(b.category, "es"),
     );
   return {
@@ -44,7 +46,7 @@ export function costsProfitExport(products: ProductsById): ExportDefinition<Sale
       columns: [{ key: "mes", header: "Mes", kind: "text" }, ...amounts],
       row({ name }, sales) {
         const tally = tallyAtOnce(sales);
-        const metrics = computeCogsProfitMetrics(tally, products, noServiceCosts);
+        const metrics = computeCogsProfitMetrics(tally, products, serviceCosts);
         return {
           mes: name,
           ...amountsOf({

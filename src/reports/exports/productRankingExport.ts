@@ -6,7 +6,6 @@ import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRu
 import type { SheetRow } from "#documents/workbook/workbookRules";
 import { type ProductsById, reportLineCostBasis } from "../metrics/lineCostRules";
 import { computeRankingMetrics, soldName } from "../metrics/rankingRules";
-import { noServiceCosts } from "../metrics/reportMetricRules";
 import { type SalesTally, type SoldLines, tallyAtOnce } from "../salesTallyRules";
 import { fractionOf } from "./fractionRules";
 
@@ -100,7 +99,7 @@ function rankingRows(tally: SalesTally, products: ProductsById): SheetRow[] {
     .map(({ first, name, units, revenue }, index) => ({
       puesto: index + 1,
       producto: name,
-      categoria: reportLineCostBasis(first.first, products, noServiceCosts).category,
+      categoria: reportLineCostBasis(first.first, products, new Map()).category,
       unidades: fromMilliUnits(units),
       ingresos: centsToSoles(revenue),
       participacion: fractionOf(revenue, whole),

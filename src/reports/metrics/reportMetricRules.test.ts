@@ -15,7 +15,7 @@ const products = [roll, soda, pizza, breakfast];
 const line = (productId: string, fields: Partial<SaleItem>) =>
   testSaleItem({ productId, productName: "", ...fields });
 const metricsOf = (sales: readonly Sale[], losses: readonly StockAdjustment[] = []) =>
-  reportMetrics(tallyAtOnce(sales), losses, products);
+  reportMetrics(tallyAtOnce(sales), losses, products, new Map());
 
 test("costs keep their four decimals until they are added up", () => {
   const sales = Array.from({ length: 300 }, () =>

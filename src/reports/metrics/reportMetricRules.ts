@@ -8,22 +8,20 @@ import { computeCategoryProfitability, computeCogsProfitMetrics } from "./profit
 import { computeRankingMetrics } from "./rankingRules";
 import { computeWasteMetrics } from "./wasteMetricRules";
 
-/** Nobody takes repairs yet. */
-export const noServiceCosts: ServiceCosts = new Map();
-
 /** All figures of the reports. */
 export function reportMetrics(
   tally: SalesTally,
   losses: readonly StockAdjustment[],
   products: readonly Product[],
+  serviceCosts: ServiceCosts,
 ) {
   const productsById = new Map(products.map((product) => [product.id, product]));
   return {
     salesCount: tally.count,
     grossSalesMetrics: computeGrossSalesMetrics(tally),
     hourlyBreakdown: computeDayPartBreakdown(tally),
-    cogsProfitMetrics: computeCogsProfitMetrics(tally, productsById, noServiceCosts),
-    categoryProfitability: computeCategoryProfitability(tally, productsById, noServiceCosts),
+    cogsProfitMetrics: computeCogsProfitMetrics(tally, productsById, serviceCosts),
+    categoryProfitability: computeCategoryProfitability(tally, productsById, serviceCosts),
     wasteMetrics: computeWasteMetrics(losses),
     paymentStats: computePaymentStats(tally),
     rankingMetrics: computeRankingMetrics(tally, productsById),
