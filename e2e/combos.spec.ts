@@ -53,7 +53,8 @@ test("a proposal becomes a pack, and is sold by touch and by its code", async ({
   await press(page, "Exacto");
   await press(page, "Validar");
   await press(page, "Cerrar");
-  await expect(page.getByRole("button", { name: /^Dúo estadio/ })).toContainText("4");
+  const shelf = page.getByRole("region", { name: "Productos" });
+  await expect(shelf.getByRole("button", { name: /^Dúo estadio/ })).toContainText("4");
   await expect(
     page.getByRole("button", { name: "Empanada de carne Precio S/ 4.50 8" }),
   ).toBeVisible();

@@ -40,6 +40,7 @@ test("a whole morning at two tills, half of it without a connection, adds up", a
   await count(rosa, { "S/ 10.00": 5, "S/ 5.00": 10, "S/ 1.00": 20, "S/ 0.50": 10 });
   await expect(rosa.getByRole("dialog")).toContainText("Total contadoS/ 125.00");
   await press(rosa, "Confirmar Apertura de Caja");
+  await press(rosa, "Atrás"); // the charge went on, but he wants more
 
   await pressKeys(rosa, "12");
   await readCodes(rosa, [baguette, baguette]);

@@ -50,7 +50,8 @@ test("the platform's owner finds a business and decides its modules and its tax 
   const row = page.getByRole("row", { name: /Panadería Ñaña/ });
   await expect(row).toContainText("2 tiendas");
   await row.getByRole("button", { name: /^Mas acciones/ }).press("Enter");
-  await page.keyboard.press("Enter"); // the first of them has the focus
+  await expect(row.getByRole("button", { name: "Modulos" })).toBeFocused();
+  await page.keyboard.press("Enter");
   const modules = page.getByRole("dialog", { name: "Modulos Habilitados · Panadería Ñaña" });
   await modules.getByRole("checkbox", { name: /Mermas/ }).click();
   await modules.getByRole("button", { name: "Guardar Modulos Habilitados" }).click();
