@@ -1,23 +1,8 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { startScriptedModel } from "../../../testing/backend/scriptedModel";
-import {
-  deviceHeaders,
-  startTestBackend,
-  type TestBackend,
-} from "../../../testing/backend/testBackend";
+import { expect, test } from "vitest";
+import { startModelBackend } from "../../../testing/backend/startModelBackend";
+import { deviceHeaders, startTestBackend } from "../../../testing/backend/testBackend";
 
-let model: Awaited<ReturnType<typeof startScriptedModel>>;
-let backend: TestBackend;
-
-beforeAll(async () => {
-  model = await startScriptedModel();
-  backend = await startTestBackend({ model: model.address });
-}, 30_000);
-
-afterAll(async () => {
-  await backend.stop();
-  await model.stop();
-});
+const { model, backend } = await startModelBackend();
 
 const question = {
   message: "¿Y ayer?",

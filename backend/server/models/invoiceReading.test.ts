@@ -1,25 +1,10 @@
 import { readFileSync } from "node:fs";
 import jpeg from "jpeg-js";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { startScriptedModel } from "../../../testing/backend/scriptedModel";
-import {
-  deviceHeaders,
-  startTestBackend,
-  type TestBackend,
-} from "../../../testing/backend/testBackend";
+import { expect, test } from "vitest";
+import { startModelBackend } from "../../../testing/backend/startModelBackend";
+import { deviceHeaders } from "../../../testing/backend/testBackend";
 
-let model: Awaited<ReturnType<typeof startScriptedModel>>;
-let backend: TestBackend;
-
-beforeAll(async () => {
-  model = await startScriptedModel();
-  backend = await startTestBackend({ model: model.address });
-}, 30_000);
-
-afterAll(async () => {
-  await backend.stop();
-  await model.stop();
-});
+const { model, backend } = await startModelBackend();
 
 const photo = readFileSync("testing/receipts/red.jpg");
 

@@ -1,25 +1,9 @@
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { startScriptedModel } from "../../../testing/backend/scriptedModel";
-import {
-  deviceHeaders,
-  startTestBackend,
-  type TestBackend,
-  type TestDevice,
-} from "../../../testing/backend/testBackend";
+import { expect, test, vi } from "vitest";
+import { startModelBackend } from "../../../testing/backend/startModelBackend";
+import { deviceHeaders, type TestDevice } from "../../../testing/backend/testBackend";
 import { ModelService } from "./modelService";
 
-let model: Awaited<ReturnType<typeof startScriptedModel>>;
-let backend: TestBackend;
-
-beforeAll(async () => {
-  model = await startScriptedModel();
-  backend = await startTestBackend({ model: model.address });
-}, 30_000);
-
-afterAll(async () => {
-  await backend.stop();
-  await model.stop();
-});
+const { model, backend } = await startModelBackend();
 
 const item = (ref: number) => ({
   ...{ ref, weeklyUnits: [3, 4, 9], stock: -1.5, suggestedPacks: 2, packSize: 12 },

@@ -87,9 +87,6 @@ export function applyTableJoins(views: readonly TableView[]): TableView[] {
 const lowestNumber = (views: readonly TableView[]): TableView | undefined =>
   [...views].sort((a, b) => a.table.number - b.table.number)[0];
 
-export const isJoinedGuestTable = ({ table, join }: Pick<TableView, "table" | "join">): boolean =>
-  join !== undefined && join.hostTableId !== table.id;
-
 /** A place on the board: a table, with those that share its account. */
 export interface TableCardView {
   readonly view: TableView;

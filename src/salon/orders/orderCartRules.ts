@@ -1,7 +1,6 @@
-import { packagingDisplayName } from "#catalog/packagingRules";
 import { centsToSoles } from "#core/db/money/cents";
 import type { ProductId } from "#core/db/records/ids";
-import type { Packaging, Product } from "#core/db/records/product";
+import type { Product } from "#core/db/records/product";
 import type { OrderLine, OrderLineId } from "#core/db/records/salon";
 import type { CartLine } from "#pos/sales/cartRules";
 import { lineAmountCents, lineUnitPriceCents } from "./orderLineRules";
@@ -62,6 +61,3 @@ export const lineNameWithPackaging = (
 
 const optionsText = ({ modifiers }: Pick<OrderLine, "modifiers">): string =>
   modifiers.length > 0 ? ` (${modifiers.map(({ name }) => name).join(", ")})` : "";
-
-/** What a line keeps as the name of its size. */
-export const linePackagingName = (packaging: Packaging): string => packagingDisplayName(packaging);

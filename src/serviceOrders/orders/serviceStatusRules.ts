@@ -34,7 +34,6 @@ export const isReadyServiceStatus = (status: ServiceStatus): boolean =>
   statuses[status].group === "READY";
 export const isClosedServiceStatus = (status: ServiceStatus): boolean =>
   statuses[status].group === "CLOSED";
-export const isReadyForPickup = (status: ServiceStatus): boolean => status === "LISTO";
 
 export const isNotCancelledOrAbandoned = (status: ServiceStatus): boolean =>
   status !== "CANCELADO" && status !== "ABANDONADO";
