@@ -1,0 +1,71 @@
+-- Whether a store's boletas and facturas are real. A real business never hands out one that only the test service
+-- accepted, and a trial never sends one to the tax authority itself.
+create function private.settle_billing(p_tenant_id text) returns void
+language plpgsql as $$
+declare
+  company private.billing_companies;
+  store_ruc text;
+  is_trial boolean;
+begin
+  select * into company from private.billing_companies where tenant_id = p_tenant_id;
+  if company.tenant_id is null then
+    return;
+  end if;
+  select s.tax_id, main.is_sandbox into store_ruc, is_trial
+  from public.tenants s join public.tenants main on main.id = private.business_root(s.id)
+  where s.id = p_tenant_id;
+  perform private.patch_store(p_tenant_id, jsonb_build_object(
+    'sunatEnvironment', company.environment,
+    'sunatBillingMode', case
+      when company.ruc is distinct from store_ruc or company.certificate is null then 'OFF'
+      when company.environment = 'SIMULACION' then 'LIVE'
+      when company.sealed_sol is null then 'OFF'
+      when is_trial = (company.environment = 'BETA') then 'LIVE'
+      else 'OFF'
+    end));
+end $$;
+
+-- All or nothing. What is finished stays finished, and what is signed stays signed.
+create function public.backup_sunat_documents(p_items jsonb) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  if exists (
+      select from jsonb_array_elements(p_items) item
+      where item ->> 'tenantId' is null
+        or item ->> 'tenantId' not in (select private.caller_stores())) then
+    raise exception 'Este equipo no puede respaldar comprobantes de esa tienda.';
+  end if;
+  insert into private.document_backups as b
+    (tenant_id, id, sale_id, series, correlative, status, signed_xml, signed_payload, last_error, created_at)
+  select "tenantId", id, "saleId", series, correlative, status, "signedXml", "signedPayload", "lastError", "createdAt"
+  from jsonb_to_recordset(p_items) as item (
+    "tenantId" text, id text, "saleId" text, series text, correlative integer, status text,
+    "signedXml" text, "signedPayload" text, "lastError" text, "createdAt" timestamptz)
+  on conflict (tenant_id, id) do update set
+    series = excluded.series,
+    correlative = excluded.correlative,
+    status = excluded.status,
+    signed_xml = coalesce(excluded.signed_xml, b.signed_xml),
+    signed_payload = coalesce(excluded.signed_payload, b.signed_payload),
+    last_error = excluded.last_error
+  where b.status not in ('DONE', 'FAILED');
+end $$;
+
+-- What the calling till could finish for others. A document that the service holds already is only asked about: its text
+-- needn't travel.
+create function public.pull_sunat_backlog()
+returns table (
+  id text, tenant_id text, sale_id text, series text, correlative integer, status text,
+  signed_xml text, signed_payload text, created_at timestamptz
+) language sql stable security definer set search_path = '' as $$
+  select b.id, b.tenant_id, b.sale_id, b.series, b.correlative, b.status,
+    case when d.key is null then b.signed_xml end,
+    case when d.key is null then b.signed_payload end,
+    b.created_at
+  from private.document_backups b
+  left join private.tax_documents d on d.tenant_id = b.tenant_id and d.key = b.id
+  where b.tenant_id in (select private.caller_stores())
+    and b.status not in ('DONE', 'FAILED')
+    and (b.status <> 'SIGNING' or b.created_at < now() - interval '2 minutes')
+  order by b.created_at, b.correlative
+$$;

@@ -1,0 +1,106 @@
+create function private.is_waiters_work(p_store text, p_pushed private.pushed_row) returns boolean
+language plpgsql stable as $$
+begin
+  return coalesce(p_pushed.tenant_id = p_store and case
+    when p_pushed.entity in ('sales', 'saleItems', 'cashShifts', 'cashMovements') then private.is_of_own_shift(p_pushed)
+    else p_pushed.entity in ('diningTables', 'openOrders', 'orderLines', 'orderEvents', 'kitchenTickets', 'soldOutItems',
+      'approvalRequests') end, false);
+end $$;
+
+create function private.as_waiter_sees(p_entity text, p_data jsonb) returns jsonb
+language plpgsql immutable as $$
+begin
+  return case
+    when p_entity = 'products' then p_data - '{costPrice,supplierId}'::text[]
+    when p_entity = 'tenants' then p_data - 'voidCodeSecret'
+    when p_entity = 'users' and p_data ->> 'role' is distinct from 'WAITER' then
+      private.pick_fields(p_data, array['id', 'tenantId', 'name', 'email', 'role', 'allowedModules',
+        'storeIds', 'avatarUrl', 'activeSession', 'createdAt', 'updatedAt'])
+    else p_data
+  end;
+end $$;
+
+-- The phone asks for every store of the business; the others answer that they are empty. Anybody else
+-- gets an error: an empty answer could pass for an empty shop.
+create function private.is_own_waiter_store(p_tenant_id text) returns boolean
+language plpgsql stable as $$
+declare
+  store text := private.waiter_store();
+begin
+  if store is null then
+    raise exception 'Este equipo no está aprobado como equipo de mesero.';
+  end if;
+  return p_tenant_id = store;
+end $$;
+
+-- With "p_since" in the order of the changes, else in the order of the ids: so a record that changes
+-- between two pages hides no other.
+create function public.waiter_sync_page(
+  p_tenant_id text,
+  p_since text default null,
+  p_entity text default null,
+  p_ids text[] default null,
+  p_offset integer default 0,
+  p_limit integer default 1000
+) returns setof public.sync_records language plpgsql stable security definer set search_path = ''
+-- Each page comes in order from the index; without statistics all that follows would be sorted first.
+set enable_bitmapscan = off as $$
+begin
+  if not private.is_own_waiter_store(p_tenant_id) then
+    return;
+  elsif p_since is not null then
+    return query
+      select * from private.waiter_records
+      where tenant_id = p_tenant_id and updated_at > p_since::timestamptz
+        and (p_entity is null or entity = p_entity) and (p_ids is null or id = any (p_ids))
+      order by updated_at, entity, id offset p_offset limit p_limit;
+  else
+    return query
+      select * from private.waiter_records
+      where tenant_id = p_tenant_id
+        and (p_entity is null or entity = p_entity) and (p_ids is null or id = any (p_ids))
+      order by entity, id offset p_offset limit p_limit;
+  end if;
+end $$;
+
+-- How many live records of an entity waiter_sync_page gives.
+create function public.waiter_sync_count(p_tenant_id text, p_entity text) returns bigint
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return case when private.is_own_waiter_store(p_tenant_id) then (
+    select count(*) from private.waiter_records
+    where tenant_id = p_tenant_id and entity = p_entity and deleted_at is null) else 0 end;
+end $$;
+
+-- A device that was a till still brings what it took in then: the sales and cash of shifts that were opened on it.
+create function private.is_of_own_shift(p_pushed private.pushed_row) returns boolean
+language plpgsql stable as $$
+declare
+  device text := (private.caller_device()).id;
+  versions jsonb[] := array[
+    (private.find_record(p_pushed.tenant_id, p_pushed.entity, p_pushed.id)).data, coalesce(p_pushed.data, '{}')];
+begin
+  if p_pushed.entity = 'cashShifts' then
+    return (select bool_and(version ->> 'terminalId' is not distinct from device)
+      from unnest(versions) as version where version <> '{}');
+  elsif p_pushed.entity = 'saleItems' then
+    versions := array(
+      select (private.find_record(p_pushed.tenant_id, 'sales', item ->> 'saleId')).data from unnest(versions) as item);
+  end if;
+  -- A shift arrives after its sales. "GENERAL" is cash that moved while none was open.
+  return not exists (
+    select from unnest(versions) as version
+    left join public.sync_records as shift on shift.tenant_id = p_pushed.tenant_id and shift.entity = 'cashShifts'
+      and shift.id in (version ->> 'shiftId', version ->> 'refundShiftId')
+    where version ->> 'shiftId' = 'GENERAL'
+      or shift.id is not null and shift.data ->> 'terminalId' is distinct from device);
+end $$;
+
+-- What a waiter's phone reads. Accounts of long ago would fill it: a year has some 300,000 of these records.
+create view private.waiter_records as
+select tenant_id, entity, id, private.as_waiter_sees(entity, data) as data, updated_at, deleted_at
+from public.sync_records
+where entity in ('tenants', 'products', 'users', 'diningAreas', 'diningTables', 'floorDecor', 'stations',
+    'modifierGroups', 'soldOutItems', 'approvalRequests')
+  or entity in ('openOrders', 'orderLines', 'orderEvents', 'kitchenTickets')
+    and updated_at > now() - interval '30 days';

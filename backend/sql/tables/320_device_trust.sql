@@ -1,0 +1,1 @@
+create type private.trust_status as (status text);

@@ -1,0 +1,1 @@
+alter table private.settings add column test_email_domain text;

@@ -1,0 +1,1 @@
+alter table private.tenant_invites add column invited_by text;
