@@ -14,6 +14,7 @@ import { readProxies, type Settings } from "../../backend/server/settings";
 import { changeAccount, ensureAccount } from "../../backend/server/signIn/accounts";
 import { hashPassword } from "../../backend/server/signIn/passwords";
 import { emptyDataFolder, freshDataFolder } from "./freshData";
+import { createDatabase } from "./testPostgres";
 
 export interface TestDevice {
   readonly deviceId: string;
@@ -39,12 +40,13 @@ export type TestBackend = Awaited<ReturnType<typeof startTestBackend>>;
  * business of its own. `settings` can name a PostgreSQL database or the folder of the built application.
  */
 export async function startTestBackend(settings: Partial<Settings> = {}) {
-  const dataFolder = settings.databaseUrl ? emptyDataFolder() : await freshDataFolder();
+  const databaseUrl =
+    settings.databaseUrl ?? (settings.dataFolder ? undefined : await chosenDatabase());
+  const dataFolder = databaseUrl ? emptyDataFolder() : await freshDataFolder();
   const server = await startServer({
     host: "127.0.0.1",
     port: 0,
     dataFolder,
-    databaseUrl: undefined,
     appFolder: join(projectFolder, "dist/test-app"),
     siteUrl: undefined,
     proxies: readProxies(),
@@ -58,6 +60,7 @@ export async function startTestBackend(settings: Partial<Settings> = {}) {
     isDevelopment: true,
     isDemo: false,
     ...settings,
+    databaseUrl,
   });
   return {
     url: server.address,
@@ -82,6 +85,12 @@ export async function startTestBackend(settings: Partial<Settings> = {}) {
     return server.mails.mails.find(({ to }) => to === email);
   }
 }
+
+/** TEST_DATABASE=postgres takes also those tests there that are content with one database. */
+const chosenDatabase = async () =>
+  process.env.TEST_DATABASE === "postgres"
+    ? createDatabase(process.env.TEST_POSTGRES ?? "")
+    : undefined;
 
 const demoPassword = "pan recién horneado";
 let builtShop: Promise<DemoShop> | undefined;

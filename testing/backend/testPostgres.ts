@@ -60,10 +60,10 @@ export async function startTestPostgres(): Promise<TestPostgres | null> {
   };
 }
 
-/** The address of a database of the caller's own, which is up to date and empty. */
-export async function createDatabase(server: string): Promise<string> {
+/** The address of a database of the caller's own, which is up to date and empty unless it copies another one. */
+export async function createDatabase(server: string, template = original): Promise<string> {
   const name = `test_${randomUUID().replaceAll("-", "")}`;
-  await runOnce(server, `create database ${name} template ${original}`);
+  await runOnce(server, `create database ${name} template ${template}`);
   return `${server}/${name}`;
 }
 

@@ -1,13 +1,9 @@
--- Fields that do not simply take what was sent last. The field '*' stands for the entity's others.
---   STATUS  The status only climbs its steps; of two devices that took the same step, the first
---           one counts. Every field with this rule belongs to the status and follows it whole.
---   TOTAL   A running total: takes the difference that the sender made.
---   STOCK   Moves by stock_deltas alone once it has a number.
+-- How the changes of several devices become one record. Each start that writes the functions anew fills it.
 create table private.merge_rules (
   entity text not null,
   field text not null,
   rule text not null check (rule in ('STATUS', 'TOTAL', 'STOCK')),
-  -- Of the field 'status': the step of each status above the first.
+  -- Of a status: the step of each value above the first.
   steps jsonb not null default '{}',
   primary key (entity, field)
 );

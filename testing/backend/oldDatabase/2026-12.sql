@@ -1,3 +1,5 @@
+-- All that servers had applied to a database by December 2026, each file once. Databases in shops are made of it: it never
+-- changes, and nothing else reads it than the tests of updates.
 -- FILE local/010_roles.sql
 -- The roles of a hosted instance. Every request runs as one of them.
 do $$

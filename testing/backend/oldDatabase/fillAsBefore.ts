@@ -7,7 +7,7 @@ const scripts = readFileSync(join(import.meta.dirname, "2026-12.sql"), "utf8")
   .slice(1)
   .map((part) => ({ name: part.split("\n", 1)[0] ?? "", text: part.slice(part.indexOf("\n")) }));
 
-/** Fills an untouched database as shops had it, when each file of it was still applied once: the last of them or those before `before`. */
+/** Fills an untouched database as shops have it from an older version: the one before the file `before`, or the last. */
 export async function fillAsBefore(database: Database, before = "999"): Promise<void> {
   await database.run(`create schema migrations; create table migrations.applied (
     name text primary key, digest text not null, applied_at timestamptz not null default now())`);
