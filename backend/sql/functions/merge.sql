@@ -1,9 +1,4 @@
-create function private.add_difference(p_total jsonb, p_from jsonb, p_to jsonb) returns jsonb
-language plpgsql immutable as $$
-begin
-  return to_jsonb(coalesce((p_total #>> '{}')::numeric, 0)
-    + coalesce((p_to #>> '{}')::numeric, 0) - coalesce((p_from #>> '{}')::numeric, 0));
-end $$;
+-- What becomes of a record that two devices changed, by the rules of merge_rules.sql.
 
 -- Lays what the sender changed ("p_known" to "p_sent") over the stored record. "changed" names the
 -- fields in which the sender's change took effect.
@@ -58,12 +53,8 @@ begin
   end if;
 end $$;
 
-create function private.is_edit(p_fields text[]) returns boolean
-language sql immutable as $$
-  select not p_fields <@ '{updatedAt,lastCount,activeSession,passwordHash,salt,waiterPinHash,
-    waiterPinSalt}'::text[]
-$$;
-
+-- Of each group of fields: CLIMBS where what was sent holds, LATE where what is stored does, TAKEN where somebody else
+-- changed its FIRST fields before.
 create function private.fate_of_groups(
   p_entity text, p_known jsonb, p_sent jsonb, p_stored jsonb
 ) returns jsonb language plpgsql stable as $$
@@ -90,6 +81,13 @@ begin
       from rules group by goes_with
     )
     select coalesce(jsonb_object_agg(goes_with, fate), '{}') from fates);
+end $$;
+
+create function private.add_difference(p_total jsonb, p_from jsonb, p_to jsonb) returns jsonb
+language plpgsql immutable as $$
+begin
+  return to_jsonb(coalesce((p_total #>> '{}')::numeric, 0)
+    + coalesce((p_to #>> '{}')::numeric, 0) - coalesce((p_from #>> '{}')::numeric, 0));
 end $$;
 
 -- The sales of a line are those that either version names, without those that either released. The first that arrived

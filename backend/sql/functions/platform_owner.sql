@@ -1,3 +1,22 @@
+-- Who runs the platform. The server names them at its start, and they work in a company of their own.
+
+-- The company itself. An installation that has it already keeps it as it is.
+create function private.keep_platform_company(p_tenant_id text) returns void
+language plpgsql as $$
+declare
+  name text := 'Plataforma Zelto';
+begin
+  insert into public.tenants (id, business_name, trade_name, business_type)
+  values (p_tenant_id, upper(name), name, 'GENERAL') on conflict do nothing;
+  if found then
+    perform private.put_record(p_tenant_id, 'tenants', p_tenant_id, jsonb_build_object(
+      'id', p_tenant_id, 'businessName', upper(name), 'tradeName', name, 'taxId', '', 'address', '', 'city', '',
+      'phone', '', 'paperWidth', '80mm', 'businessType', 'GENERAL', 'isBranch', false, 'isSandbox', false,
+      'createdAt', private.iso_time(now()), 'updatedAt', private.iso_time(now())));
+  end if;
+  update private.settings set platform_company = p_tenant_id;
+end $$;
+
 -- The list as the server has it at its start. Answers the accounts of everybody who isn't on it any more. Whoever is
 -- new proves his devices by a code, also those that he used before.
 create function private.set_platform_owners(p_emails text[]) returns setof text
@@ -52,21 +71,4 @@ begin
       || coalesce(own, '{}') || jsonb_build_object('id', person_id, 'tenantId', company, 'email', p_email,
         'role', 'SUPERADMIN', 'updatedAt', private.iso_time(now())));
   end if;
-end $$;
-
--- The company itself. An installation that has it already keeps it as it is.
-create function private.keep_platform_company(p_tenant_id text) returns void
-language plpgsql as $$
-declare
-  name text := 'Plataforma Zelto';
-begin
-  insert into public.tenants (id, business_name, trade_name, business_type)
-  values (p_tenant_id, upper(name), name, 'GENERAL') on conflict do nothing;
-  if found then
-    perform private.put_record(p_tenant_id, 'tenants', p_tenant_id, jsonb_build_object(
-      'id', p_tenant_id, 'businessName', upper(name), 'tradeName', name, 'taxId', '', 'address', '', 'city', '',
-      'phone', '', 'paperWidth', '80mm', 'businessType', 'GENERAL', 'isBranch', false, 'isSandbox', false,
-      'createdAt', private.iso_time(now()), 'updatedAt', private.iso_time(now())));
-  end if;
-  update private.settings set platform_company = p_tenant_id;
 end $$;

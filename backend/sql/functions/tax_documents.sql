@@ -1,3 +1,5 @@
+-- Boletas and facturas on their way to the tax authority: whether a store's are real, and what tills keep here.
+
 -- Whether a store's boletas and facturas are real. A real business never hands out one that only the test service
 -- accepted, and a trial never sends one to the tax authority itself.
 create function private.settle_billing(p_tenant_id text) returns void

@@ -1,37 +1,4 @@
-create function private.is_waiters_work(p_store text, p_pushed private.pushed_row) returns boolean
-language plpgsql stable as $$
-begin
-  return coalesce(p_pushed.tenant_id = p_store and case
-    when p_pushed.entity in ('sales', 'saleItems', 'cashShifts', 'cashMovements') then private.is_of_own_shift(p_pushed)
-    else p_pushed.entity in ('diningTables', 'openOrders', 'orderLines', 'orderEvents', 'kitchenTickets', 'soldOutItems',
-      'approvalRequests') end, false);
-end $$;
-
-create function private.as_waiter_sees(p_entity text, p_data jsonb) returns jsonb
-language plpgsql immutable as $$
-begin
-  return case
-    when p_entity = 'products' then p_data - '{costPrice,supplierId}'::text[]
-    when p_entity = 'tenants' then p_data - 'voidCodeSecret'
-    when p_entity = 'users' and p_data ->> 'role' is distinct from 'WAITER' then
-      private.pick_fields(p_data, array['id', 'tenantId', 'name', 'email', 'role', 'allowedModules',
-        'storeIds', 'avatarUrl', 'activeSession', 'createdAt', 'updatedAt'])
-    else p_data
-  end;
-end $$;
-
--- The phone asks for every store of the business; the others answer that they are empty. Anybody else
--- gets an error: an empty answer could pass for an empty shop.
-create function private.is_own_waiter_store(p_tenant_id text) returns boolean
-language plpgsql stable as $$
-declare
-  store text := private.waiter_store();
-begin
-  if store is null then
-    raise exception 'Este equipo no está aprobado como equipo de mesero.';
-  end if;
-  return p_tenant_id = store;
-end $$;
+-- What waiters' phones read and send. They work in one store and see no costs, secrets or accounts of long ago.
 
 -- With "p_since" in the order of the changes, else in the order of the ids: so a record that changes
 -- between two pages hides no other.
@@ -63,6 +30,19 @@ begin
   end if;
 end $$;
 
+-- The phone asks for every store of the business; the others answer that they are empty. Anybody else
+-- gets an error: an empty answer could pass for an empty shop.
+create function private.is_own_waiter_store(p_tenant_id text) returns boolean
+language plpgsql stable as $$
+declare
+  store text := private.waiter_store();
+begin
+  if store is null then
+    raise exception 'Este equipo no está aprobado como equipo de mesero.';
+  end if;
+  return p_tenant_id = store;
+end $$;
+
 -- How many live records of an entity waiter_sync_page gives.
 create function public.waiter_sync_count(p_tenant_id text, p_entity text) returns bigint
 language plpgsql stable security definer set search_path = '' as $$
@@ -70,6 +50,36 @@ begin
   return case when private.is_own_waiter_store(p_tenant_id) then (
     select count(*) from private.waiter_records
     where tenant_id = p_tenant_id and entity = p_entity and deleted_at is null) else 0 end;
+end $$;
+
+create function private.as_waiter_sees(p_entity text, p_data jsonb) returns jsonb
+language plpgsql immutable as $$
+begin
+  return case
+    when p_entity = 'products' then p_data - '{costPrice,supplierId}'::text[]
+    when p_entity = 'tenants' then p_data - 'voidCodeSecret'
+    when p_entity = 'users' and p_data ->> 'role' is distinct from 'WAITER' then
+      private.pick_fields(p_data, array['id', 'tenantId', 'name', 'email', 'role', 'allowedModules',
+        'storeIds', 'avatarUrl', 'activeSession', 'createdAt', 'updatedAt'])
+    else p_data
+  end;
+end $$;
+
+-- What a waiter's phone reads. Accounts of long ago would fill it: a year has some 300,000 of these records.
+create view private.waiter_records as
+select tenant_id, entity, id, private.as_waiter_sees(entity, data) as data, updated_at, deleted_at
+from public.sync_records
+where entity = any (array(select k.entity from private.record_kinds k where 'WAITERS_READ' = any (traits)))
+  or entity = any (array(select k.entity from private.record_kinds k where 'WAITERS_READ_RECENT' = any (traits)))
+    and updated_at > now() - interval '30 days';
+
+-- What a waiter's phone may send: its own work, and what it took in while it was a till.
+create function private.is_waiters_work(p_store text, p_pushed private.pushed_row) returns boolean
+language plpgsql stable as $$
+begin
+  return coalesce(p_pushed.tenant_id = p_store and case
+    when private.has_trait(p_pushed.entity, 'OF_A_SHIFT') then private.is_of_own_shift(p_pushed)
+    else private.has_trait(p_pushed.entity, 'WAITERS_WRITE') end, false);
 end $$;
 
 -- A device that was a till still brings what it took in then: the sales and cash of shifts that were opened on it.
@@ -95,12 +105,3 @@ begin
     where version ->> 'shiftId' = 'GENERAL'
       or shift.id is not null and shift.data ->> 'terminalId' is distinct from device);
 end $$;
-
--- What a waiter's phone reads. Accounts of long ago would fill it: a year has some 300,000 of these records.
-create view private.waiter_records as
-select tenant_id, entity, id, private.as_waiter_sees(entity, data) as data, updated_at, deleted_at
-from public.sync_records
-where entity in ('tenants', 'products', 'users', 'diningAreas', 'diningTables', 'floorDecor', 'stations',
-    'modifierGroups', 'soldOutItems', 'approvalRequests')
-  or entity in ('openOrders', 'orderLines', 'orderEvents', 'kitchenTickets')
-    and updated_at > now() - interval '30 days';
