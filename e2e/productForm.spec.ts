@@ -169,6 +169,9 @@ test("categories are tidied behind a form that is half filled", async ({ page })
     "true",
   );
   await expect(form.getByRole("button", { name: "Snacks" })).toBeHidden();
+  await form.getByLabel("Categoría", { exact: true }).fill("refresco");
+  await expect(form.getByText('Ya existe la categoría "Refrescos".')).toBeVisible();
+  await form.getByRole("button", { name: "Usar Refrescos" }).click();
   await form.getByRole("button", { name: "Guardar Cambios" }).click();
   await expect(page.getByRole("row", { name: /Gaseosa 500 ml/ })).toContainText(/Refrescos.*3\.80/);
 });

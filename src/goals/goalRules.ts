@@ -1,9 +1,9 @@
-import { permissionErrorTexts } from "#admin/staff/permissionErrorRules";
 import { canManageStore, roleLabels } from "#admin/staff/roleRules";
 import { centsToSoles, parseAmountCents, type Soles } from "#core/db/money/cents";
 import type { TenantId, UserId } from "#core/db/records/ids";
 import type { SalesGoal } from "#core/db/records/salesGoal";
 import type { User } from "#core/db/records/user";
+import { permissionErrorTexts } from "#core/sync/permissionErrorRules";
 import type { GoalMonth } from "./goalMonthRules";
 
 /** What somebody decides about a month. */

@@ -21,6 +21,7 @@ import {
   producedProducts,
   type RecipeDraft,
   recipeOfDraft,
+  withDraftChanges,
 } from "./recipeDraftRules";
 
 interface RecipeFormModalProps {
@@ -37,15 +38,23 @@ export function RecipeFormModal(props: RecipeFormModalProps) {
   const { recipeToEdit, products, rawMaterials, onSaved, onClose } = props;
   const { storeId } = useSession();
   const [edited] = useState(recipeToEdit);
-  const [draft, setDraft] = useState(() =>
+  const [opened] = useState(() =>
     edited ? draftOfRecipe(edited, rawMaterials) : newRecipeDraft(products),
   );
+  const [draft, setDraft] = useState(opened);
   const product = products.find(({ id }) => id === draft.productId);
 
   const save = useAction(async () => {
-    const ids = edited ?? { id: generateUuid() };
-    const recipe = recipeOfDraft(draft, products, ids, storeId, new Date().toISOString());
-    await serviceRegistry.inventory.saveRecipe(recipe);
+    const { inventory } = serviceRegistry;
+    const recipeOf = (typed: RecipeDraft, ids: Parameters<typeof recipeOfDraft>[2]) =>
+      recipeOfDraft(typed, products, ids, storeId, new Date().toISOString());
+    if (edited) {
+      await inventory.editRecipe(edited.id, (stored) =>
+        recipeOf(withDraftChanges(opened, draft, draftOfRecipe(stored, rawMaterials)), stored),
+      );
+    } else {
+      await inventory.saveRecipe(recipeOf(draft, { id: generateUuid() }));
+    }
     await onSaved();
     onClose();
   }, "Error al guardar la receta");

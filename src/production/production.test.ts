@@ -5,6 +5,12 @@ import { bakeryMaterials, breadRecipe } from "../../testing/pages/workshop";
 import { testProduct, testStoreId, testUser } from "../../testing/records";
 import { openTestDatabase } from "../../testing/testDatabase";
 import { isUnusualRun } from "./productionRunRules";
+import {
+  draftOfRecipe,
+  type RecipeDraft,
+  recipeOfDraft,
+  withDraftChanges,
+} from "./recipeDraftRules";
 
 const baker = testUser({ role: "BAKER", name: "Tomás Huanca" });
 
@@ -101,4 +107,27 @@ test.each([
   for (const size of before) await bake(breadRecipe, size);
   const runs = await inventory.getProductionRuns(testStoreId);
   expect(isUnusualRun(batches, runs)).toBe(expected);
+});
+
+test("a recipe keeps what another device changed while its form was open", async () => {
+  const { db, inventory } = await openBakery();
+  await inventory.saveRecipe(breadRecipe);
+  const opened = draftOfRecipe(breadRecipe, bakeryMaterials);
+  const products = await db.products.toArray();
+  const save = (draft: RecipeDraft) =>
+    inventory.editRecipe(breadRecipe.id, (stored) => {
+      const now = draftOfRecipe(stored, bakeryMaterials);
+      const changed = withDraftChanges(opened, draft, now);
+      return recipeOfDraft(changed, products, stored, testStoreId, new Date().toISOString());
+    });
+
+  await save({ ...opened, lines: opened.lines.slice(0, 1) });
+  await save({ ...opened, instructions: "Reposar 40 minutos" });
+  const stored = await db.recipes.get(breadRecipe.id);
+  expect(stored).toMatchObject({ instructions: "Reposar 40 minutos" });
+  expect(stored?.ingredients).toHaveLength(1);
+  expect(await db.recipeIngredients.count()).toBe(1);
+
+  await db.recipes.delete(breadRecipe.id);
+  await expect(save(opened)).rejects.toThrow("Esta receta ya no existe");
 });

@@ -1,3 +1,4 @@
+import { withOwnChanges } from "#core/changedFieldsRules";
 import { divideRounded, multiplyRounded, parseNumberOrZero } from "#core/db/money/numbers";
 import type { IsoTime, TenantId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
@@ -54,6 +55,13 @@ export const draftOfRecipe = (
     };
   }),
 });
+
+/** The recipe as it stands now, with what was changed in the form since it was opened. */
+export const withDraftChanges = (
+  opened: RecipeDraft,
+  draft: RecipeDraft,
+  stored: RecipeDraft,
+): RecipeDraft => withOwnChanges(opened, draft, stored, [["yieldQuantity", "lines"]]);
 
 /** What a line says about its raw material. */
 export const lineOfMaterial = (material: RawMaterial) => ({

@@ -21,3 +21,15 @@ export async function saveRecipe(db: LocalDatabase, recipe: Recipe): Promise<voi
     await recipeIngredients.bulkPut([...recipe.ingredients]);
   });
 }
+
+export async function editRecipe(
+  db: LocalDatabase,
+  recipeId: Recipe["id"],
+  change: (stored: Recipe) => Recipe,
+): Promise<void> {
+  await db.transaction("rw", db.recipes, db.recipeIngredients, async () => {
+    const stored = await db.recipes.get(recipeId);
+    if (!stored) throw new Error("Esta receta ya no existe: la eliminaron mientras la editabas.");
+    await saveRecipe(db, change(stored));
+  });
+}

@@ -1,5 +1,6 @@
 import type { Table } from "dexie";
 import { takenCodeError } from "#catalog/barcodeIndexRules";
+import { withoutEmptied } from "#core/changedFieldsRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { isPhotoName } from "#core/db/photos";
 import type { ProductId, RawMaterialId, TenantId } from "#core/db/records/ids";
@@ -10,7 +11,7 @@ import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records
 import { generateUuid } from "#core/uuid";
 import { executeProductionRun } from "#production/executeProductionRun";
 import type { ProductionRunRequest } from "#production/productionRunRules";
-import { saveRecipe } from "#production/saveRecipe";
+import { editRecipe, saveRecipe } from "#production/saveRecipe";
 import { readReceipts } from "#purchasing/readReceipts";
 import {
   type PurchaseReceiptInput,
@@ -33,7 +34,6 @@ import {
   type ItemChanges,
   type ProductPayload,
   type RawMaterialPayload,
-  withoutEmptied,
 } from "./itemEditRules";
 import { listNegativeStock } from "./negativeStock";
 import type { NegativeStockEntry } from "./negativeStockRules";
@@ -281,6 +281,11 @@ export class InventoryService {
 
   saveRecipe(recipe: Recipe): Promise<void> {
     return saveRecipe(this.db, recipe);
+  }
+
+  /** Changes a recipe as it stands at this moment: what the answer takes over of it stays as others left it. */
+  editRecipe(recipeId: Recipe["id"], change: (stored: Recipe) => Recipe): Promise<void> {
+    return editRecipe(this.db, recipeId, change);
   }
 
   /** Bakes: raw materials become units of a product. */

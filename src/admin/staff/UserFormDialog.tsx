@@ -7,26 +7,15 @@ import { showToast } from "#app/widgets/toasts";
 import { useAction } from "#app/widgets/useAction";
 import { formatSoles } from "#core/db/money/soles";
 import type { User } from "#core/db/records/user";
-import { createPasswordHash, randomDigits } from "#core/device/passwordHash";
-import { generateUuid } from "#core/uuid";
 import { visibleStoreIds } from "../stores/storeScopeRules";
 import { accessInvitationText, getsAccessOnSaving } from "./accessEmailRules";
 import { sendAdminCredentials } from "./adminInvitations";
 import { ManagedStoresPanel } from "./ManagedStoresPanel";
 import { ModuleAccessPanel } from "./ModuleAccessPanel";
-import { isAdminUser, isManagerRole } from "./roleRules";
-import { emailTakenText } from "./staffChangeRules";
-import {
-  buildInitialCashShift,
-  newStaffMember,
-  type StaffForm,
-  staffChanges,
-  staffFormOf,
-  staffFormProblem,
-} from "./staffFormRules";
+import { isAdminUser } from "./roleRules";
+import { type StaffForm, staffFormOf } from "./staffFormRules";
 import styles from "./UserFormDialog.module.css";
 import { UserFormSections } from "./UserFormSections";
-import { waiterPinChange } from "./waiterPinChange";
 
 interface UserFormDialogProps {
   /** Null for somebody new. */
@@ -47,34 +36,13 @@ export function UserFormDialog(props: UserFormDialogProps) {
 
   const save = useAction(async () => {
     const { users } = serviceRegistry;
-    if (!person && (await users.isEmailRegistered(form.email))) {
-      throw new Error(emailTakenText);
-    }
-    const problem = staffFormProblem(form, person);
-    if (problem) throw new Error(problem);
-    const staff = await users.getUsersByTenant(person?.tenantId ?? storeId);
-    const pin = isOwnProfile ? undefined : await waiterPinChange(form, staff, person);
-
-    const storeIds = form.storeIds.filter((id) => assignableIds.includes(id));
-    const userActor = { tenantId: storeId, actorId: user.id, actorRole: user.role };
-    const filled = { ...form, storeIds };
+    const filled = { ...form, storeIds: form.storeIds.filter((id) => assignableIds.includes(id)) };
+    const actor = { tenantId: storeId, actorId: user.id, actorRole: user.role };
     if (person) {
-      const changes = staffChanges(filled, person, isOwnProfile);
-      const hashes = { ...(await typedHash(form)), ...pin };
-      await users.updateUser(person.id, { ...changes, ...hashes }, userActor);
+      await users.editStaffMember(person, filled, actor);
       await tellSaved(`Usuario "${form.name}" actualizado con exito.`);
     } else {
-      const createdAt = new Date().toISOString();
-      const hash = (await typedHash(form)) ?? (await createPasswordHash(randomDigits(32)));
-      const hired = newStaffMember(filled, {
-        id: generateUuid(),
-        tenantId: storeId,
-        createdAt,
-        ...hash,
-        ...pin,
-      });
-      const shift = buildInitialCashShift(filled, hired, generateUuid(), createdAt);
-      await users.createUser(hired, shift, userActor);
+      const shift = await users.hire(filled, actor);
       await tellSaved(
         shift
           ? `Cajero "${form.name}" registrado con fondo inicial de S/ ${formatSoles(shift.initialCash)}.`
@@ -137,7 +105,3 @@ export function UserFormDialog(props: UserFormDialogProps) {
     </FormDialog>
   );
 }
-
-/** Nothing when the password stays as it is. Managers change theirs by e-mail. */
-const typedHash = async ({ password, role }: StaffForm) =>
-  password.trim() && !isManagerRole(role) ? createPasswordHash(password.trim()) : undefined;

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import type { UserRole } from "#core/db/records/user";
-import { permissionErrorText, permissionErrorTexts } from "./permissionErrorRules";
 import {
   assignableRoles,
   canManageStore,
@@ -48,14 +47,4 @@ test("a role nobody knows ranks last, and only managers grant what they hold", (
   expect(grantableModules({ role: "ADMIN", allowedModules: [] })).toBeNull();
   expect(grantableModules({ role: "SUPERVISOR", allowedModules: ["POS"] })).toEqual(["POS"]);
   expect(grantableModules({ role: "SUPERVISOR" })).toEqual([]);
-});
-
-test.each([
-  ["USER_STORES: no puedes", permissionErrorTexts.USER_STORES],
-  ["refused (USER_STORE)", permissionErrorTexts.USER_STORE],
-  ["GOAL_STORE USER_RANK", permissionErrorTexts.USER_RANK],
-  ["MY_USER_SELF", null],
-  ["duplicate key", null],
-])("the backend's %j reads %j", (error, text) => {
-  expect(permissionErrorText(error)).toBe(text);
 });

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { TenantId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
+import { permissionErrorTexts } from "#core/sync/permissionErrorRules";
 import { testStoreId, testTenant, testUser } from "../../../testing/records";
-import { permissionErrorTexts } from "./permissionErrorRules";
 import {
   dismissalRefusal,
   hiringRefusal,

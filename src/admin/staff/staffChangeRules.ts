@@ -1,8 +1,8 @@
 import type { TenantId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
+import { permissionErrorTexts } from "#core/sync/permissionErrorRules";
 import { userStoreScope } from "../stores/storeScopeRules";
-import { permissionErrorTexts } from "./permissionErrorRules";
 import { grantableModules, isAdminUser, roleRank } from "./roleRules";
 
 /** Fields to write; one that is undefined is removed from the record. */

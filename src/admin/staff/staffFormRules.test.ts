@@ -110,7 +110,8 @@ test("an administrator who becomes a manager starts with everything he had", () 
 });
 
 test("of himself nobody changes more than name and e-mail, and a waiter's PIN goes with the role", () => {
-  const waiter = testUser({ role: "WAITER", waiterPinHash: "ab", waiterPinSalt: "cd" });
+  const pin = { waiterPinHash: "ab", waiterPinSalt: "cd" };
+  const waiter = testUser({ name: "Rosa", email: "rosa@x.pe", role: "WAITER", ...pin });
   const fields = { name: "Rosa Quispe", email: "rosa@sanmartin.pe" };
   expect(staffChanges(filled, waiter, true)).toEqual(fields);
 

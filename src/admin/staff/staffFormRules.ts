@@ -1,6 +1,7 @@
 import { waiterDeviceModules } from "#access/deviceState/waiterPinRules";
 import { isEmail } from "#access/signUp/signupRules";
 import { buildOpenShift } from "#cash/openingRules";
+import { changedFields } from "#core/changedFieldsRules";
 import { parseNumberInput, roundTo } from "#core/db/money/numbers";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { IsoTime, ShiftId, TenantId } from "#core/db/records/ids";
@@ -111,13 +112,18 @@ const rightsOf = ({ role, allowedModules, storeIds }: StaffForm) => ({
   storeIds: role === "AREA_MANAGER" ? storeIds : undefined,
 });
 
-/** What to write about a person. Nobody changes his own rights. */
+/** What was changed since the form was filled with the person's record. Nobody changes his own rights. */
 export function staffChanges(form: StaffForm, person: User, isOwnProfile: boolean): UserChanges {
-  if (isOwnProfile) return personalFields(form);
+  const opened = staffFormOf(person);
+  const personal = changedFields(personalFields(opened), personalFields(form));
+  if (isOwnProfile) return personal;
   const losesPin = form.role !== "WAITER" && person.waiterPinHash !== undefined;
   return {
-    ...personalFields(form),
-    ...rightsOf(form),
+    ...personal,
+    // Modules and stores follow from the role, but not the role from them.
+    ...(form.role === opened.role
+      ? changedFields(rightsOf(opened), rightsOf(form))
+      : rightsOf(form)),
     ...(losesPin && { waiterPinHash: undefined, waiterPinSalt: undefined }),
   };
 }

@@ -1,14 +1,21 @@
 import { beforeEach, expect, test } from "vitest";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { User } from "#core/db/records/user";
-import { testShift, testStoreId, testTenant, testUser } from "../../../testing/records";
+import { verifyPassword } from "#core/device/passwordHash";
+import { permissionErrorTexts } from "#core/sync/permissionErrorRules";
+import { testStoreId, testTenant, testUser } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
-import { permissionErrorTexts } from "./permissionErrorRules";
+import { type StaffForm, staffFormOf, withRole } from "./staffFormRules";
 import { UserService } from "./userService";
 
 const boss = testUser({ id: "boss", role: "ADMIN", email: "elena@sanmartin.pe" });
 const cashier = testUser({ allowedModules: ["POS"] });
 const byBoss = { tenantId: testStoreId, actorId: "boss", actorRole: "ADMIN" } as const;
+const eva: StaffForm = {
+  ...staffFormOf(null),
+  ...{ name: " Eva Ramos ", email: "eva@sanmartin.pe", password: "pan de yema" },
+  ...{ assignInitialCash: true, initialCashAmount: "50" },
+};
 const byCashier = { tenantId: testStoreId, actorId: cashier.id, actorRole: "CASHIER" } as const;
 
 let db: LocalDatabase;
@@ -27,9 +34,8 @@ test("a change without a value removes the field", async () => {
 
 test("what is refused changes nothing, and nobody can be neither changed nor dismissed", async () => {
   const { USER_STORE } = permissionErrorTexts;
-  const hired = testUser({ id: "new" });
   await expect(users.updateUser("boss", { name: "Eva" }, byCashier)).rejects.toThrow(USER_STORE);
-  await expect(users.createUser(hired, testShift(), byCashier)).rejects.toThrow(USER_STORE);
+  await expect(users.hire(eva, byCashier)).rejects.toThrow(USER_STORE);
   await expect(users.deleteUser("boss", byBoss)).rejects.toThrow("No puede eliminar su propia");
 
   await users.updateUser("nobody", { name: "Eva" }, byBoss);
@@ -57,18 +63,38 @@ test("two administrators demoted at once leave one", async () => {
 });
 
 test("someone is hired with his drawer, or not at all", async () => {
-  const hired = testUser({ id: "new", email: "eva@sanmartin.pe" });
-  await users.createUser(hired, testShift(), byBoss);
-  expect(await users.getUserById("new")).toEqual(hired);
-  expect(await db.cashShifts.count()).toBe(1);
+  const shift = await users.hire(eva, byBoss);
+  const hired = await users.getUserByEmail(eva.email);
+  expect(hired).toMatchObject({ tenantId: testStoreId, name: "Eva Ramos", role: "CASHIER" });
+  expect(await verifyPassword(eva.password, hired ?? {})).toBe(true);
+  expect(await db.cashShifts.toArray()).toEqual([shift]);
+  expect(shift).toMatchObject({ cashierId: hired?.id, initialCash: 50 });
 
-  const other = { ...hired, id: "new-2" };
-  await expect(users.createUser(other, null, byBoss)).rejects.toThrow("Este correo ya pertenece");
-  const ana = { ...other, email: "ana@sanmartin.pe" };
-  await expect(users.createUser(ana, testShift(), byBoss)).rejects.toThrow();
-  expect(await users.getUserById("new-2")).toBeNull();
-  await users.deleteUser("new", byBoss);
+  await expect(users.hire(eva, byBoss)).rejects.toThrow("Este correo ya pertenece");
+  const ana = { ...eva, email: "ana@sanmartin.pe" };
+  await expect(users.hire({ ...ana, name: " " }, byBoss)).rejects.toThrow("Complete el nombre");
+  await expect(users.hire(withRole(ana, "WAITER"), byBoss)).rejects.toThrow("El PIN del mozo");
+  db.cashShifts.hook("creating", () => {
+    throw new Error("El equipo no tiene espacio.");
+  });
+  await expect(users.hire(ana, byBoss)).rejects.toThrow();
+  expect(await users.getUserByEmail(ana.email)).toBeNull();
+  await users.deleteUser(hired?.id ?? "", byBoss);
   expect(await users.getUsersByTenant(testStoreId)).toEqual([boss, cashier]);
+});
+
+test("an edit leaves alone what another device changed while the form was open", async () => {
+  await db.users.update(cashier.id, { role: "BAKER", allowedModules: ["PRODUCTION"] });
+  const typed = { ...staffFormOf(cashier), name: "Rosa Quispe Luna", password: "otra clave" };
+  await users.editStaffMember(cashier, typed, byBoss);
+  const edited = await db.users.get(cashier.id);
+  expect(edited).toMatchObject({
+    ...{ name: "Rosa Quispe Luna", role: "BAKER", allowedModules: ["PRODUCTION"] },
+  });
+  expect(await verifyPassword("otra clave", edited ?? {})).toBe(true);
+
+  await db.users.delete(cashier.id);
+  await expect(users.editStaffMember(cashier, typed, byBoss)).rejects.toThrow("ya no está");
 });
 
 test("of several people with one address the oldest is found", async () => {

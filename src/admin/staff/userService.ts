@@ -2,6 +2,9 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { TenantId, UserId } from "#core/db/records/ids";
 import type { User, UserRole } from "#core/db/records/user";
+import { createPasswordHash, randomDigits } from "#core/device/passwordHash";
+import { generateUuid } from "#core/uuid";
+import { isManagerRole } from "./roleRules";
 import {
   dismissalRefusal,
   emailTakenText,
@@ -10,6 +13,14 @@ import {
   type UserChanges,
   updateRefusal,
 } from "./staffChangeRules";
+import {
+  buildInitialCashShift,
+  newStaffMember,
+  type StaffForm,
+  staffChanges,
+  staffFormProblem,
+} from "./staffFormRules";
+import { waiterPinChange } from "./waiterPinChange";
 
 /** Who acts, and the store in whose name. */
 export interface UserActor {
@@ -53,15 +64,38 @@ export class UserService {
     return this.db.users.where("tenantId").anyOf(tenantIds).toArray();
   }
 
-  /** Hires someone, and opens the drawer that he starts with when there is one. */
-  async createUser(user: User, shift: CashShift | null, actor: UserActor): Promise<void> {
+  /** Hires whom the form describes. Answers the drawer that he finds open, or null when he opens it himself. */
+  async hire(form: StaffForm, actor: UserActor): Promise<CashShift | null> {
     const { db } = this;
+    if (await this.isEmailRegistered(form.email)) refuse(emailTakenText);
+    refuse(staffFormProblem(form, null));
+    const pin = await waiterPinChange(form, await this.getUsersByTenant(actor.tenantId), null);
+    const hash = (await typedHash(form)) ?? (await createPasswordHash(randomDigits(32)));
+    const createdAt = new Date().toISOString();
+    const ids = { id: generateUuid(), tenantId: actor.tenantId, createdAt };
+    const hired = newStaffMember(form, { ...ids, ...hash, ...pin });
+    const shift = buildInitialCashShift(form, hired, generateUuid(), createdAt);
+
     await db.transaction("rw", db.users, db.cashShifts, db.tenants, async () => {
-      refuse(hiringRefusal(await this.contextOf(actor, user), user));
-      if (await this.isEmailRegistered(user.email)) refuse(emailTakenText);
-      await db.users.add(user);
+      refuse(hiringRefusal(await this.contextOf(actor, hired), hired));
+      if (await this.isEmailRegistered(hired.email)) refuse(emailTakenText);
+      await db.users.add(hired);
       if (shift) await db.cashShifts.add(shift);
     });
+    return shift;
+  }
+
+  /** Saves what was changed in the form since it was opened. `person` is the record that it was filled with. */
+  async editStaffMember(person: User, form: StaffForm, actor: UserActor): Promise<void> {
+    if (!(await this.getUserById(person.id))) {
+      refuse("Esta persona ya no está en el personal: alguien la eliminó.");
+    }
+    refuse(staffFormProblem(form, person));
+    const isOwnProfile = person.id === actor.actorId;
+    const staff = await this.getUsersByTenant(person.tenantId);
+    const pin = isOwnProfile ? undefined : await waiterPinChange(form, staff, person);
+    const changes = staffChanges(form, person, isOwnProfile);
+    await this.updateUser(person.id, { ...changes, ...(await typedHash(form)), ...pin }, actor);
   }
 
   async updateUser(userId: UserId, changes: UserChanges, actor: UserActor): Promise<void> {
@@ -112,6 +146,10 @@ export class UserService {
     };
   }
 }
+
+/** Nothing when the password stays as it is. Managers change theirs by e-mail. */
+const typedHash = async ({ password, role }: StaffForm) =>
+  password.trim() && !isManagerRole(role) ? createPasswordHash(password.trim()) : undefined;
 
 /** Very old records may lack their time of creation. */
 const ageKey = (user: Partial<User>): string => user.createdAt ?? "";

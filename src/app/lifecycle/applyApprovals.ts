@@ -1,4 +1,4 @@
-import { ApprovedRequests } from "#access/notifications/approvedRequests";
+import { ApprovedRequests } from "#access/approvals/approvedRequests";
 import { ShiftService } from "#cash/shiftService";
 import { localDb } from "#core/db/localDatabase";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";

@@ -1,8 +1,7 @@
 import { useState } from "react";
-import { ActionButton } from "#app/widgets/ActionButton";
-import { Notice } from "#app/widgets/Notice";
 import { SelectField } from "#app/widgets/SelectField";
 import { TextField } from "#app/widgets/TextField";
+import { NameProposal } from "../NameProposal";
 import { nameKey } from "../nameRules";
 import { brandFromProductName, existingBrandVariant } from "./brandRules";
 
@@ -60,36 +59,15 @@ export function BrandSelectField(props: BrandSelectFieldProps) {
         />
       )}
       {variant && (
-        <BrandProposal brand={variant} onUse={choose}>
+        <NameProposal name={variant} onUse={choose}>
           Ya existe la marca "{variant}".
-        </BrandProposal>
+        </NameProposal>
       )}
       {named && (
-        <BrandProposal brand={named} onUse={choose}>
+        <NameProposal name={named} onUse={choose}>
           Por el nombre parece {named}.
-        </BrandProposal>
+        </NameProposal>
       )}
     </>
   );
 }
-
-interface BrandProposalProps {
-  brand: string;
-  onUse: (brand: string) => void;
-  children: React.ReactNode;
-}
-
-const BrandProposal = ({ brand, onUse, children }: BrandProposalProps) => (
-  <Notice
-    action={
-      <ActionButton
-        label={`Usar ${brand}`}
-        size="sm"
-        variant="secondary"
-        onClick={() => onUse(brand)}
-      />
-    }
-  >
-    {children}
-  </Notice>
-);

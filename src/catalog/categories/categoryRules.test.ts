@@ -4,7 +4,6 @@ import {
   categoryMergeMap,
   existingCategoryVariant,
   normalizeCategory,
-  replaceInCategoryList,
 } from "./categoryRules";
 import { buildCategoryUsage, validateCategoryRename } from "./categoryUsageRules";
 
@@ -35,10 +34,6 @@ test("spellings merge into the one that most products use, then into the finer o
   expect([...categoryMergeMap(["postres", "Postre", "Postres"])]).toEqual([
     ["Postre", "Postres"],
     ["postres", "Postres"],
-  ]);
-  expect(replaceInCategoryList(["Snacks", "Panes", "Golosinas"], ["Golosinas"], "Snacks")).toEqual([
-    "Snacks",
-    "Panes",
   ]);
 });
 

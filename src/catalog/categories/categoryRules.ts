@@ -60,11 +60,3 @@ function compareSpellings(a: string, b: string): number {
   const isCapitalised = (text: string) => Number(/^\p{Lu}/u.test(text));
   return isCapitalised(b) - isCapitalised(a) || b.length - a.length || (a < b ? -1 : 1);
 }
-
-/** The list after some of its categories got another name. */
-export const replaceInCategoryList = (
-  categories: readonly string[],
-  replaced: readonly string[],
-  newName: string,
-): string[] =>
-  distinctCategories(categories.map((name) => (replaced.includes(name) ? newName : name)));

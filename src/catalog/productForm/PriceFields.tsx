@@ -5,6 +5,7 @@ import { FieldHeading } from "#app/widgets/Field";
 import { FilterChip } from "#app/widgets/FilterChip";
 import { MoneyField, TextField } from "#app/widgets/TextField";
 import { exchangeRateOf } from "#pos/counter/checkout/checkoutRules";
+import { CategoryProposal } from "../categories/CategoryProposal";
 import type { CategoryUsage } from "../categories/categoryUsageRules";
 import { CodeField } from "./CodeField";
 import { type FieldsProps, textField } from "./fieldsProps";
@@ -70,6 +71,7 @@ export function PriceFields(props: PriceFieldsProps) {
 function CategoryField(props: PriceFieldsProps) {
   const { form, onChange, categories, onManageCategories } = props;
   const chosen = form.category.trim().toLowerCase();
+  const names = categories.map(({ name }) => name);
   return (
     <div className={styles.noted}>
       <FieldHeading title="Categoría *">
@@ -81,7 +83,7 @@ function CategoryField(props: PriceFieldsProps) {
         />
       </FieldHeading>
       <div className={styles.chips}>
-        {categories.map(({ name }) => (
+        {names.map((name) => (
           <FilterChip
             key={name}
             label={name}
@@ -96,6 +98,13 @@ function CategoryField(props: PriceFieldsProps) {
         placeholder="Escribe el nombre de la categoría..."
         {...textField(props, "category")}
       />
+      {!names.includes(form.category.trim()) && (
+        <CategoryProposal
+          typed={form.category}
+          categories={names}
+          onUse={(category) => onChange({ category })}
+        />
+      )}
     </div>
   );
 }

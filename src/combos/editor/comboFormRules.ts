@@ -1,3 +1,4 @@
+import { withOwnChanges } from "#core/changedFieldsRules";
 import type { Soles } from "#core/db/money/cents";
 import {
   formatFixed,
@@ -63,17 +64,8 @@ export function comboFormFromProduct({ id, name, barcode, price, combo }: Produc
 }
 
 /** The combo as it stands now, with what was changed in the form since it was opened. */
-export function withFormChanges(opened: ComboForm, form: ComboForm, stored: ComboForm): ComboForm {
-  const hasChanged = (field: keyof ComboForm) =>
-    JSON.stringify(opened[field]) !== JSON.stringify(form[field]);
-  const fields = (Object.keys(form) as (keyof ComboForm)[]).filter(hasChanged);
-  // The first day and the last make sense only together.
-  const changed = fields.some((field) => field === "validFrom" || field === "validTo")
-    ? [...fields, "validFrom", "validTo"]
-    : fields;
-  const changes = changed.map((field) => [field, form[field as keyof ComboForm]]);
-  return { ...stored, ...Object.fromEntries(changes) };
-}
+export const withFormChanges = (opened: ComboForm, form: ComboForm, stored: ComboForm): ComboForm =>
+  withOwnChanges(opened, form, stored, [["validFrom", "validTo"]]);
 
 export const filledSlots = ({ slots }: Pick<ComboForm, "slots">): ComboComponent[] =>
   slots.flatMap((slot) => slot ?? []);

@@ -9,6 +9,7 @@ import {
 } from "../../../testing/records";
 import { openTill, type TestTill } from "../../../testing/sync/testTill";
 import { isNetworkFailure } from "../device/networkFailure";
+import { permissionErrorTexts } from "./permissionErrorRules";
 import { countPendingChanges } from "./pushPlan";
 import { storeNotRegisteredText, syncStore } from "./syncCycle";
 
@@ -106,11 +107,11 @@ test("a refused record waits, tells why, and is sent again when it changes", asy
   const { till } = await openShop();
   const { db, storeId } = till;
   await db.sales.add(testSale({ tenantId: storeId, items: [] }));
-  await db.users.add(testUser({ id: "boss", tenantId: storeId, role: "ADMIN" }));
+  await db.users.add(testUser({ id: "boss", tenantId: storeId, role: "SUPERADMIN" }));
 
   const refused = await till.sync();
   expect(refused).toMatchObject({ success: true, uploaded: 1 });
-  expect(refused.rowError).toMatch(/^1 registro no subio: /);
+  expect(refused.rowError).toBe(`1 registro no subio: ${permissionErrorTexts.USER_RANK}`);
   expect(await till.sync()).toMatchObject({ uploaded: 0, rowError: refused.rowError });
   expect(await countPendingChanges([storeId], db)).toBe(1);
 

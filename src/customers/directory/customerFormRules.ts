@@ -1,3 +1,4 @@
+import { changedFields } from "#core/changedFieldsRules";
 import { formatSoles, parseAmountInput } from "#core/db/money/soles";
 import type { Customer } from "#core/db/records/customer";
 import type { CustomerId, IsoTime, TenantId } from "#core/db/records/ids";
@@ -97,17 +98,9 @@ function customerFields(form: CustomerForm) {
   };
 }
 
-/** Only what was changed since the form was opened: another till may have changed the rest meanwhile. */
-export function customerChanges(
-  opened: CustomerForm,
-  typed: CustomerForm,
-): Partial<ReturnType<typeof customerFields>> {
-  const before: Readonly<Record<string, unknown>> = customerFields(opened);
-  const changed = Object.entries(customerFields(typed)).filter(
-    ([field, value]) => value !== before[field],
-  );
-  return Object.fromEntries(changed);
-}
+/** What was changed since the form was opened. */
+export const customerChanges = (opened: CustomerForm, typed: CustomerForm) =>
+  changedFields(customerFields(opened), customerFields(typed));
 
 interface NewCustomer {
   readonly id: CustomerId;

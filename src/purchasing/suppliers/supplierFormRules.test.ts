@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { withOwnChanges } from "#core/changedFieldsRules";
 import type { Supplier } from "#core/db/records/supplier";
 import {
   emptySupplierForm,
@@ -7,12 +8,7 @@ import {
   supplierFormFromRecord,
   supplierFormToInput,
 } from "./supplierFormRules";
-import {
-  newSupplier,
-  type SupplierInput,
-  validateSupplierInput,
-  withOwnChanges,
-} from "./supplierInputRules";
+import { newSupplier, type SupplierInput, validateSupplierInput } from "./supplierInputRules";
 import { paymentTermsLabel, supplierCadenceText } from "./supplierTermRules";
 
 const andes: Supplier = newSupplier(
@@ -58,7 +54,7 @@ test("an edit changes only what was typed: another device may have changed the r
   const opened = supplierFormToInput(supplierFormFromRecord(andes));
   const typed = { ...opened, legalName: "Andes Perú", creditDays: undefined, visitDays: [1, 5, 6] };
   const stored = { ...andes, whatsapp: "987654321", leadTimeDays: 4 };
-  const merged = withOwnChanges(opened, typed, stored);
+  const merged = withOwnChanges<SupplierInput>(opened, typed, stored);
   expect(merged).toMatchObject({
     ...{ legalName: "Andes Perú", visitDays: [1, 5, 6], whatsapp: "987654321", leadTimeDays: 4 },
   });

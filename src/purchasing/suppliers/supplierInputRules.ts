@@ -51,17 +51,6 @@ const isOptionalCount = (value: number | undefined): boolean =>
 
 const isWeekday = (day: number): boolean => Number.isInteger(day) && day >= 1 && day <= 7;
 
-/** Only what was changed in the form counts: another device may have changed the rest meanwhile. */
-export function withOwnChanges(
-  opened: SupplierInput,
-  typed: SupplierInput,
-  stored: SupplierInput,
-): SupplierInput {
-  const isChanged = ([field, value]: [string, unknown]) =>
-    JSON.stringify(value) !== JSON.stringify(opened[field as keyof SupplierInput]);
-  return { ...stored, ...Object.fromEntries(Object.entries(typed).filter(isChanged)) };
-}
-
 /** What says whose record it is, and what its history is. */
 export type SupplierOrigin = Pick<
   Supplier,

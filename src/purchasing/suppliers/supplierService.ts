@@ -1,4 +1,5 @@
 import type { Table } from "dexie";
+import { withOwnChanges } from "#core/changedFieldsRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { SupplierId, TenantId } from "#core/db/records/ids";
 import type { Supplier } from "#core/db/records/supplier";
@@ -10,7 +11,6 @@ import {
   newSupplier,
   type SupplierInput,
   validateSupplierInput,
-  withOwnChanges,
 } from "./supplierInputRules";
 import {
   findMatchingSupplier,
@@ -66,7 +66,7 @@ export class SupplierService {
       const suppliers = await this.loadSuppliers(businessId);
       const found = suppliers.find(({ id }) => id === edited?.id);
       const stored = edited && requireSupplier(found, businessId);
-      const merged = stored ? withOwnChanges(edited.opened, input, stored) : input;
+      const merged = stored ? withOwnChanges<SupplierInput>(edited.opened, input, stored) : input;
       const same = findMatchingSupplier(suppliers, merged.legalName ?? "", merged.ruc, stored?.id);
       if (same) throw new Error(`Ya existe el proveedor ${supplierDisplayName(same)}.`);
       if (!stored) return this.add(businessId, input);

@@ -72,8 +72,8 @@ export function DishOptionsPage(props: DishOptionsPageProps) {
           group={edited}
           categories={categories}
           products={products}
-          onSave={async (group) => {
-            await serviceRegistry.kitchenConfig.saveModifierGroup(scope, group);
+          onSave={async (group, opened) => {
+            await serviceRegistry.kitchenConfig.saveModifierGroup(scope, group, opened);
             onSaved();
           }}
           onClose={() => setEdited(null)}

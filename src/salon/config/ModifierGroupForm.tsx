@@ -21,7 +21,7 @@ interface ModifierGroupFormProps {
   group: ModifierGroup;
   categories: readonly string[];
   products: readonly Product[];
-  onSave: (group: ModifierGroup) => Promise<void>;
+  onSave: (group: ModifierGroup, opened: ModifierGroup) => Promise<void>;
   onClose: () => void;
 }
 
@@ -38,13 +38,13 @@ export function ModifierGroupForm(props: ModifierGroupFormProps) {
   const [offered] = useState(() => offeredCategories(categories, group.categories));
 
   const save = useAction(async () => {
-    await onSave({
+    const typed = {
       ...form,
       min: bounds.min.trim() ? parseNumberInput(bounds.min) : 0,
       max: bounds.max.trim() ? parseNumberInput(bounds.max) : 1,
       options: answersOf(rows),
-      updatedAt: new Date().toISOString(),
-    });
+    };
+    await onSave(typed, { ...group, options: answersOf(answerRowsOf(group)) });
     onClose();
   }, "No se pudo guardar el cambio");
 

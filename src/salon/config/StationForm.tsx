@@ -13,7 +13,7 @@ interface StationFormProps {
   station: Station;
   others: readonly Station[];
   categories: readonly string[];
-  onSave: (station: Station) => Promise<void>;
+  onSave: (station: Station, opened: Station) => Promise<void>;
   onClose: () => void;
 }
 
@@ -29,12 +29,12 @@ export function StationForm({ station, others, categories, onSave, onClose }: St
 
   const save = useAction(async () => {
     const { printerTarget: _printer, backupStationId: _backup, ...rest } = form;
-    await onSave({
+    const typed = {
       ...rest,
       ...(printer.trim() && { printerTarget: printer.trim() }),
       ...(backupId !== noBackup && { backupStationId: backupId }),
-      updatedAt: new Date().toISOString(),
-    });
+    };
+    await onSave(typed, station);
     onClose();
   }, "No se pudo guardar el cambio");
 

@@ -65,8 +65,8 @@ export function StationsPage({ products, onSaveTenant, onSaved, onBack }: Statio
           station={edited}
           others={stations.filter(({ id }) => id !== edited.id)}
           categories={categories}
-          onSave={async (station) => {
-            await serviceRegistry.kitchenConfig.saveStation(scope, station);
+          onSave={async (station, opened) => {
+            await serviceRegistry.kitchenConfig.saveStation(scope, station, opened);
             onSaved();
           }}
           onClose={() => setEdited(null)}

@@ -1,3 +1,4 @@
+import { changedFields, withoutEmptied } from "#core/changedFieldsRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { ModifierGroup, Station } from "#core/db/records/salon";
 import { assertScope, isInScope, type Scope } from "#core/db/scopeRules";
@@ -6,7 +7,10 @@ import { type KitchenConfig, loadKitchenConfig, moveKitchenCategories } from "./
 import { validateModifierGroup } from "./modifierRules";
 import { validateStation } from "./stationRules";
 
-/** The kitchens of a store, and the questions that go with its dishes. Both are switched off, never deleted. */
+/**
+ * The kitchens of a store, and the questions that go with its dishes. Both are switched off, never deleted. Of those
+ * that are stored already only what changed since the form was opened is saved.
+ */
 export class KitchenConfigService {
   constructor(private readonly db: LocalDatabase) {}
 
@@ -16,28 +20,35 @@ export class KitchenConfigService {
     return this.db.transaction("r", stations, modifierGroups, async () => this.load(scope));
   }
 
-  async saveStation(scope: Scope, station: Station): Promise<KitchenConfig> {
+  async saveStation(scope: Scope, typed: Station, opened: Station): Promise<KitchenConfig> {
     assertScope(scope);
-    assertOwned(scope, station);
     const { stations, modifierGroups } = this.db;
     return this.db.transaction("rw", stations, modifierGroups, async () => {
+      const station = editedRecord(await stations.get(typed.id), typed, opened);
+      assertOwned(scope, station);
       const config = await this.load(scope);
       const others = config.stations.filter(({ id }) => id !== station.id);
       const problem = validateStation(station, others);
       if (problem) throw new Error(problem);
-      await stations.put({ ...station, name: station.name.trim() });
+      await stations.put(station);
       return this.load(scope);
     });
   }
 
-  async saveModifierGroup(scope: Scope, group: ModifierGroup): Promise<KitchenConfig> {
+  async saveModifierGroup(
+    scope: Scope,
+    typed: ModifierGroup,
+    opened: ModifierGroup,
+  ): Promise<KitchenConfig> {
     assertScope(scope);
-    assertOwned(scope, group);
-    const problem = validateModifierGroup(group);
-    if (problem) throw new Error(problem);
     const { stations, modifierGroups } = this.db;
     return this.db.transaction("rw", stations, modifierGroups, async () => {
-      await modifierGroups.put({ ...group, name: group.name.trim() });
+      const stored = await modifierGroups.get(typed.id);
+      const group = editedRecord(stored, typed, opened, [["min", "max"]]);
+      assertOwned(scope, group);
+      const problem = validateModifierGroup(group);
+      if (problem) throw new Error(problem);
+      await modifierGroups.put(group);
       return this.load(scope);
     });
   }
@@ -66,6 +77,18 @@ export class KitchenConfigService {
   private load(scope: Scope): Promise<KitchenConfig> {
     return loadKitchenConfig(this.db, scope);
   }
+}
+
+function editedRecord<Edited extends Station | ModifierGroup>(
+  stored: Edited | undefined,
+  typed: Edited,
+  opened: Edited,
+  groups?: readonly (readonly (keyof Edited)[])[],
+): Edited {
+  const changes = stored ? changedFields(opened, typed, groups) : typed;
+  if (stored && Object.keys(changes).length === 0) return stored;
+  const edited = { ...stored, ...changes, updatedAt: new Date().toISOString() } as Edited;
+  return withoutEmptied<Edited>({ ...edited, name: edited.name.trim() });
 }
 
 function assertOwned(scope: Scope, record: Scope): void {

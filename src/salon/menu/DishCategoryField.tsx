@@ -1,10 +1,8 @@
 import { useState } from "react";
-import { ActionButton } from "#app/widgets/ActionButton";
-import { Notice } from "#app/widgets/Notice";
 import { SelectField } from "#app/widgets/SelectField";
 import { TextField } from "#app/widgets/TextField";
+import { CategoryProposal } from "#catalog/categories/CategoryProposal";
 import { includesCategory } from "#catalog/categories/categoryRules";
-import { otherDishCategory } from "./dishFormRules";
 
 interface DishCategoryFieldProps {
   value: string;
@@ -19,7 +17,6 @@ const newCategory = "__nueva__";
 export function DishCategoryField({ value, categories, onChange }: DishCategoryFieldProps) {
   const [isTyping, setIsTyping] = useState(value.trim() !== "" && !categories.includes(value));
   const isListed = includesCategory(categories, value);
-  const other = isTyping ? otherDishCategory(value, categories) : undefined;
 
   function choose(category: string) {
     setIsTyping(category === newCategory);
@@ -48,20 +45,7 @@ export function DishCategoryField({ value, categories, onChange }: DishCategoryF
           onChange={onChange}
         />
       )}
-      {other && (
-        <Notice
-          action={
-            <ActionButton
-              label={`Usar ${other}`}
-              size="sm"
-              variant="secondary"
-              onClick={() => choose(other)}
-            />
-          }
-        >
-          {`Ya existe la categoría "${other}".`}
-        </Notice>
-      )}
+      {isTyping && <CategoryProposal typed={value} categories={categories} onUse={choose} />}
     </>
   );
 }

@@ -1,4 +1,4 @@
-import { canonicalCategory, normalizeCategory } from "#catalog/categories/categoryRules";
+import { canonicalCategory } from "#catalog/categories/categoryRules";
 import {
   isMeasureUnit,
   productSaleMode,
@@ -93,16 +93,6 @@ export function withSaleMode(form: DishFormState, saleMode: SaleMode): DishFormS
   if (saleMode === "QUANTITY") return { ...form, saleMode, unit: isMeasured ? form.unit : "KG" };
   return { ...form, saleMode, unit: isMeasured ? "UND" : form.unit };
 }
-
-/** The category that somebody is about to write in another way. */
-export const otherDishCategory = (
-  typed: string,
-  categories: readonly string[],
-): string | undefined => {
-  const key = normalizeCategory(typed);
-  if (!key) return undefined;
-  return categories.find((name) => normalizeCategory(name) === key && name !== typed.trim());
-};
 
 const typedPrice = (text: string): Soles => roundTo(parseNumberInput(text), 2);
 const isPrice = (price: Soles): boolean => price > 0;

@@ -74,18 +74,6 @@ export function validateMenuCombo({
   return validateSchedule(scheduleFromWindow(window));
 }
 
-/** What somebody decided in the form since it was opened, on the combo as it stands now. */
-export function menuComboWithChanges(
-  opened: MenuComboForm,
-  form: MenuComboForm,
-  stored: MenuComboForm,
-): MenuComboForm {
-  const fields = (Object.keys(form) as (keyof MenuComboForm)[]).filter(
-    (field) => JSON.stringify(opened[field]) !== JSON.stringify(form[field]),
-  );
-  return { ...stored, ...Object.fromEntries(fields.map((field) => [field, form[field]])) };
-}
-
 interface MenuComboDefinition extends SaleWindow, Pick<Combo, "isActive"> {
   readonly name: string;
   readonly promoPrice: Soles;

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { withOwnChanges } from "#core/changedFieldsRules";
 import type { Product } from "#core/db/records/product";
 import { changedProductFields } from "#stock/itemEditRules";
 import { testProduct } from "../../../testing/records";
@@ -14,7 +15,6 @@ import {
   addComboPart,
   menuComboFormOf,
   menuComboSku,
-  menuComboWithChanges,
   newMenuComboForm,
   stepPart,
   validateMenuCombo,
@@ -114,7 +114,7 @@ const combo: Product = testProduct({
 test("a combo keeps what another device changed of it meanwhile", () => {
   const opened = menuComboFormOf(combo);
   const now = menuComboFormOf({ ...combo, name: "Menú del día" });
-  const saved = menuComboWithChanges(opened, { ...opened, price: "27" }, now);
+  const saved = withOwnChanges(opened, { ...opened, price: "27" }, now);
   expect(saved).toMatchObject({ name: "Menú del día", price: "27" });
 });
 

@@ -3,6 +3,7 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { useAction } from "#app/widgets/useAction";
 import { listMenuCategories } from "#catalog/menuItemRules";
+import { withOwnChanges } from "#core/changedFieldsRules";
 import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import { generateUuid } from "#core/uuid";
@@ -12,7 +13,6 @@ import {
   menuComboDefinition,
   menuComboFormOf,
   menuComboSku,
-  menuComboWithChanges,
   validateMenuCombo,
 } from "./menuComboRules";
 import { manualCategoryMerge } from "./menuListRules";
@@ -81,7 +81,7 @@ export function useMenuEditor(options: MenuEditorOptions) {
       }
       await combos.editCombo(storeId, combo.id, (stored) => ({
         ...common,
-        ...menuComboDefinition(menuComboWithChanges(opened, form, menuComboFormOf(stored))),
+        ...menuComboDefinition(withOwnChanges(opened, form, menuComboFormOf(stored))),
         productId: stored.id,
         type: stored.combo.type,
         sku: stored.combo.sku,

@@ -8,8 +8,8 @@ import type { PaymentMethod } from "#core/db/records/sale";
 import type { User } from "#core/db/records/user";
 import type { CancelSaleRequest } from "#pos/sales/corrections/correctionRules";
 import type { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
-import { type Authorization, approvalValidityMs } from "../approvals/approvalRules";
-import { assertApproverIsAdmin, consumeApproval } from "../approvals/authorization";
+import { type Authorization, approvalValidityMs } from "./approvalRules";
+import { assertApproverIsAdmin, consumeApproval } from "./authorization";
 
 type ApplyRequest = (
   request: ApprovalRequest,
