@@ -38,6 +38,7 @@ const everything = `
   union all select concat('default rights ', a::text) from pg_default_acl a
   union all select concat('published ', p::text) from pg_publication_tables p
   union all select concat('merge rule ', m::text) from private.merge_rules m
+  union all select concat('record kind ', k::text) from private.record_kinds k
   union all select concat('settings ', s::text) from private.settings s
   union all select concat('created ', object) from migrations.created`;
 
