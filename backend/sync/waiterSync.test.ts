@@ -1,5 +1,15 @@
 import { expect, test } from "vitest";
+import { envelopeOf } from "#core/db/recordEnvelope";
+import type { UserRole } from "#core/db/records/user";
+import { type AnyRecord, stripForWaiter } from "#core/db/secretFields";
+import { type TrackedEntity, trackedEntities, waiterReadEntities } from "#core/db/syncedEntities";
 import { describeBackend } from "../../testing/backend/describeBackend";
+import { wholeRecords } from "../../testing/wholeRecords";
+
+const roles: Readonly<Record<UserRole, true>> = {
+  ...{ SUPERADMIN: true, ADMIN: true, AREA_MANAGER: true, SUPERVISOR: true },
+  ...{ CASHIER: true, BAKER: true, WAITER: true },
+};
 
 describeBackend("What a waiter's phone reads", (backend) => {
   async function openRestaurant() {
@@ -49,6 +59,27 @@ describeBackend("What a waiter's phone reads", (backend) => {
     expect(await page({ p_since: product.updated_at })).toEqual([waiter, cashier]);
     expect(await page({ p_entity: "users", p_offset: 1, p_limit: 1 })).toHaveLength(1);
     expect(await page({ p_entity: "products", p_ids: ["p", "q"] })).toEqual([product]);
+  });
+
+  test("of each record what a phone keeps that was a till, and no other kinds", async () => {
+    const { store, page } = await openRestaurant();
+    const { tenants, users, ...others } = wholeRecords;
+    const known: Partial<Record<TrackedEntity, readonly AnyRecord[]>> = {
+      tenants: [{ ...tenants, id: store }],
+      users: Object.keys(roles).map((role) => ({ ...users, id: role, role })),
+      ...Object.fromEntries(Object.entries(others).map(([entity, record]) => [entity, [record]])),
+    };
+    for (const entity of trackedEntities) {
+      for (const record of known[entity] ?? [{ id: "any" }]) {
+        await backend().addRecord(store, entity, envelopeOf(entity, store, record).data);
+        const rows = await page({ p_entity: entity, p_ids: [record.id] });
+        const kept = waiterReadEntities.includes(entity) ? [stripForWaiter(entity, record)] : [];
+        expect(
+          rows.map(({ data }: { data: object }) => data),
+          `${entity} ${record.id}`,
+        ).toEqual(kept);
+      }
+    }
   });
 
   test("counts what it gives, and nothing of the other stores", async () => {

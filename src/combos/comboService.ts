@@ -2,11 +2,12 @@ import { hasDayForm } from "#core/calendar";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Soles } from "#core/db/money/cents";
-import { multiplyRounded, roundTo, subtractRounded, sumRounded } from "#core/db/money/numbers";
+import { multiplyRounded, roundTo, sumRounded } from "#core/db/money/numbers";
 import type { IsoTime, ProductId, TenantId, UserId } from "#core/db/records/ids";
 import type { Combo, ComboComponent, Product } from "#core/db/records/product";
 import type { Sale } from "#core/db/records/sale";
 import type { StockAdjustment } from "#core/db/records/stock";
+import { addUnits, withStockMoved, withStockReceived } from "#core/db/stockMoveRules";
 import { generateUuid } from "#core/uuid";
 import { assembledPacksMessage, hasAssembledPacks } from "#stock/comboStockRules";
 import { notePackMove } from "#stock/packMoves";
@@ -184,15 +185,16 @@ export class ComboService {
       const now = new Date().toISOString();
       const moved: Record<ProductId, number> = {};
       const move = async (product: Product, units: number) => {
+        const withUnits = units > 0 ? withStockReceived : withStockMoved;
         await products.put(withUnits(product, units, now));
-        moved[product.id] = sumRounded([moved[product.id] ?? 0, units], 3);
+        moved[product.id] = addUnits(moved[product.id], units);
       };
       for (const component of pack.combo.components) {
         const product = await products.get(component.productId);
         if (product?.tenantId !== tenantId) {
           throw new Error("Violacion de seguridad multi-tenant: componente fuera de la tienda");
         }
-        const units = multiplyRounded(component.quantity, quantity, 3);
+        const units = multiplyRounded(component.quantity, quantity, 4);
         if (isAssembly && product.currentStock < units) {
           throw new Error(
             `Stock insuficiente de "${product.name}". Disponible: ${product.currentStock}, necesario: ${units}`,
@@ -281,11 +283,3 @@ const isSameList = (a: readonly ComboComponent[], b: readonly ComboComponent[]):
     ({ productId, quantity }, index) =>
       productId === b[index]?.productId && quantity === b[index].quantity,
   );
-
-/** What gains units also comes back when another device has deleted it meanwhile. */
-const withUnits = (product: Product, by: number, now: IsoTime): Product => ({
-  ...product,
-  currentStock: subtractRounded(product.currentStock, -by, 3),
-  ...(by > 0 && { restockedAt: now }),
-  updatedAt: now,
-});

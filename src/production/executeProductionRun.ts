@@ -1,6 +1,6 @@
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import { subtractRounded, sumRounded } from "#core/db/money/numbers";
+import { withStockMoved, withStockReceived } from "#core/db/stockMoveRules";
 import { generateUuid } from "#core/uuid";
 import {
   batchesError,
@@ -30,17 +30,13 @@ export async function executeProductionRun(
     for (const { rawMaterialId, needed } of plan.ingredients) {
       const material = await rawMaterials.get(rawMaterialId);
       if (material?.tenantId !== tenantId) continue;
-      const currentStock = subtractRounded(material.currentStock, needed, 4);
-      await rawMaterials.put({ ...material, currentStock, updatedAt: now });
+      await rawMaterials.put(withStockMoved(material, -needed, now));
     }
     const product = await products.get(productId);
     if (product?.tenantId === tenantId) {
       await products.put({
-        ...product,
-        currentStock: sumRounded([product.currentStock, run.unitsProduced], 4),
+        ...withStockReceived(product, run.unitsProduced, now),
         costPrice: run.unitCost,
-        restockedAt: now,
-        updatedAt: now,
       });
     }
     await productionRuns.add(run);

@@ -1,9 +1,10 @@
 import { affectsStock, stockUnitsOf } from "#catalog/saleLineRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import { multiplyRounded, subtractRounded, sumRounded } from "#core/db/money/numbers";
+import { multiplyRounded } from "#core/db/money/numbers";
 import type { ProductId, TenantId } from "#core/db/records/ids";
 import type { Combo, Product } from "#core/db/records/product";
 import type { SaleItem } from "#core/db/records/sale";
+import { addUnits, withStockMoved } from "#core/db/stockMoveRules";
 import { generateUuid } from "#core/uuid";
 
 // What a sale does to the stock. Both functions run inside the transaction that stores the sale, which covers
@@ -107,8 +108,7 @@ export async function checkAndDecrementStock(
         `Stock insuficiente para "${product.name}". Disponible: ${product.currentStock}, Solicitado: ${needed}`,
       );
     }
-    const currentStock = subtractRounded(product.currentStock, stockUnitsOf(line), 3);
-    changed.set(productId, { ...product, currentStock });
+    changed.set(productId, withStockMoved(product, -stockUnitsOf(line)));
   }
 
   if (decrements) await db.products.bulkPut([...changed.values()]);
@@ -117,7 +117,7 @@ export async function checkAndDecrementStock(
 function sumStockUnits(lines: readonly SaleItem[]): ReadonlyMap<ProductId, number> {
   const units = new Map<ProductId, number>();
   for (const line of lines.filter(affectsStock)) {
-    units.set(line.productId, sumRounded([units.get(line.productId) ?? 0, stockUnitsOf(line)], 3));
+    units.set(line.productId, addUnits(units.get(line.productId), stockUnitsOf(line)));
   }
   return units;
 }

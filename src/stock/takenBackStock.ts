@@ -1,6 +1,6 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
-import { subtractRounded } from "#core/db/money/numbers";
 import type { IsoTime, ProductId, TenantId } from "#core/db/records/ids";
+import { withStockMoved } from "#core/db/stockMoveRules";
 import { moveStockAsOf } from "#core/db/stockMoves";
 
 /** How many units of each product moved. */
@@ -23,8 +23,7 @@ export async function takeBackStock(
     products.flatMap((product) => {
       if (product?.tenantId !== storeId) return []; // deleted since
       if (product.lastCount && product.lastCount.at > movedAt) return [];
-      const currentStock = subtractRounded(product.currentStock, moved[product.id] ?? 0, 4);
-      return { ...product, currentStock, updatedAt };
+      return withStockMoved(product, -(moved[product.id] ?? 0), updatedAt);
     }),
   );
 }

@@ -2,7 +2,7 @@ import type { Table } from "dexie";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Soles } from "#core/db/money/cents";
-import { formatFixed, roundTo, sumRounded } from "#core/db/money/numbers";
+import { formatFixed, roundTo } from "#core/db/money/numbers";
 import type { IsoTime, SupplierId, TenantId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type {
@@ -11,6 +11,7 @@ import type {
   PurchaseReceiptItem,
 } from "#core/db/records/purchase";
 import type { User } from "#core/db/records/user";
+import { withStockReceived } from "#core/db/stockMoveRules";
 import { requireStoreId } from "#core/requireStoreId";
 import { generateUuid } from "#core/uuid";
 import {
@@ -165,8 +166,7 @@ const receivedProduct = (
   now: IsoTime,
   supplierId: SupplierId | undefined,
 ): Product => ({
-  ...product,
-  ...stockAfter(product.currentStock, quantity, now),
+  ...withStockReceived(product, quantity, now),
   costPrice: weightedAverageCost(
     product.currentStock ?? 0,
     product.costPrice ?? 0,
@@ -182,8 +182,7 @@ const receivedMaterial = (
   { quantity, unitPrice }: PurchaseReceiptItem,
   now: IsoTime,
 ): RawMaterial => ({
-  ...material,
-  ...stockAfter(material.currentStock, quantity, now),
+  ...withStockReceived(material, quantity, now),
   costPerUnit: weightedAverageCost(
     material.currentStock ?? 0,
     material.costPerUnit ?? 0,
@@ -191,13 +190,6 @@ const receivedMaterial = (
     unitPrice,
     material.unitOfMeasure,
   ),
-});
-
-/** Rounded as stock travels, or this device and the others would show different decimals. */
-const stockAfter = (stock: number | undefined, quantity: number, now: IsoTime) => ({
-  currentStock: sumRounded([stock ?? 0, quantity], 4),
-  restockedAt: now,
-  updatedAt: now,
 });
 
 function successText({ invoiceNumber, items }: PurchaseReceipt, total: Soles): string {

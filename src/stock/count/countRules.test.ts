@@ -64,6 +64,7 @@ test.each([
   ["1.3 kg where sums have left 1.2999999999999998", 1.3, 1.2999999999999998, 0],
   ["an emptied field", "" as const, 4, -4],
   ["none where the books are below zero", 0, -3, 3],
+  ["0.235 kg where the books have 0.2345 and show 0.235", 0.235, 0.2345, 0],
 ])("counts %s", (_case, count, systemStock, difference) => {
   expect(countItem(testProduct(), entryOf({ count, systemStock })).difference).toBe(difference);
 });

@@ -2,6 +2,7 @@ import type { Soles } from "#core/db/money/cents";
 import {
   multiplyRounded,
   parseNumberOrZero,
+  roundTo,
   subtractRounded,
   sumRounded,
 } from "#core/db/money/numbers";
@@ -80,7 +81,10 @@ export function countItem(product: Product, entry?: CountEntry): CountItem {
     count: product.currentStock,
   };
   const physicalCount = count || 0;
-  const difference = entry ? subtractRounded(physicalCount, systemStock, 3) : 0;
+  // Of both people see three decimals: whoever types what the books show has found no difference.
+  const difference = entry
+    ? subtractRounded(roundTo(physicalCount, 3), roundTo(systemStock, 3), 3)
+    : 0;
   const costPrice = product.costPrice || 0;
   return {
     product,

@@ -1,9 +1,10 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
-import { roundTo, sumRounded } from "#core/db/money/numbers";
+import { roundTo } from "#core/db/money/numbers";
 import { openCountPrefix } from "#core/db/openCount";
 import type { IsoTime } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records/stock";
+import { addUnits, withStockMoved } from "#core/db/stockMoveRules";
 import { requireStoreId } from "#core/requireStoreId";
 import { generateUuid } from "#core/uuid";
 import { withBooksWhenCounted } from "./booksWhenCounted";
@@ -63,10 +64,8 @@ async function adjustStock(
     if (product?.tenantId !== session.storeId || isCountedBy(product, at)) return;
     const { physicalCount, systemStock } = item;
     changed.push({
-      ...product,
-      currentStock: sumRounded([product.currentStock, physicalCount, -systemStock], 4),
+      ...withStockMoved(product, addUnits(physicalCount, -systemStock), session.createdAt),
       lastCount: { id: session.id, at, stock: roundTo(physicalCount, 4) },
-      updatedAt: session.createdAt,
     });
     if (item.difference !== 0) adjustments.push(countAdjustmentOf(item, session, generateUuid()));
   });

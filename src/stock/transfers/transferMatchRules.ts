@@ -2,6 +2,7 @@ import type { Soles } from "#core/db/money/cents";
 import type { IsoTime, ProductId, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { StoreTransferItem } from "#core/db/records/transfer";
+import { withStockReceived } from "#core/db/stockMoveRules";
 
 /** What the destination does with an item that was sent to it. */
 export type ReceptionPlanEntry =
@@ -77,14 +78,6 @@ export function cloneProductForStore(
     ...copied
   } = origin;
   const { id, storeId, quantity, at } = arrived;
-  return {
-    ...copied,
-    id,
-    tenantId: storeId,
-    costPrice,
-    currentStock: quantity,
-    restockedAt: at,
-    createdAt: at,
-    updatedAt: at,
-  };
+  const product = { ...copied, id, tenantId: storeId, costPrice, currentStock: 0, createdAt: at };
+  return withStockReceived(product, quantity, at);
 }

@@ -1,9 +1,9 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
-import { subtractRounded, sumRounded } from "#core/db/money/numbers";
 import type { IsoTime, ProductId, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { StoreTransfer, StoreTransferItem } from "#core/db/records/transfer";
 import type { User } from "#core/db/records/user";
+import { withStockMoved, withStockReceived } from "#core/db/stockMoveRules";
 import { generateUuid } from "#core/uuid";
 import { noteEnding } from "#stock/endings";
 import {
@@ -101,7 +101,7 @@ export class TransferService {
           `Stock insuficiente para trasladar ${product.name}. Disponible: ${currentStock}, solicitado: ${quantity}.`,
         );
       }
-      return { ...product, currentStock: subtractRounded(currentStock, quantity, 4), updatedAt };
+      return withStockMoved(product, -quantity, updatedAt);
     });
     await products.bulkPut(left);
     return byId(stored);
@@ -121,12 +121,9 @@ export class TransferService {
         returned.map(({ productId, quantitySent }) => [productId, quantitySent]),
       );
       await db.products.bulkPut(
-        [...products.values()].map((product) => ({
-          ...product,
-          currentStock: sumRounded([product.currentStock || 0, moved[product.id] ?? 0], 4),
-          restockedAt: at,
-          updatedAt: at,
-        })),
+        [...products.values()].map((product) =>
+          withStockReceived(product, moved[product.id] ?? 0, at),
+        ),
       );
       await db.storeTransfers.put({
         ...transfer,

@@ -1,4 +1,4 @@
-import { multiplyRounded, subtractRounded } from "#core/db/money/numbers";
+import { multiplyRounded } from "#core/db/money/numbers";
 import type { IsoTime, ProductId, RawMaterialId, TenantId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { StockAdjustment } from "#core/db/records/stock";
@@ -45,6 +45,6 @@ export function wasteAdjustment(
   };
 }
 
-/** Waste leaves nothing below zero, and what is there already stays where it is. */
-export const stockAfterWaste = (stock: number, wasted: number): number =>
-  Math.min(stock, Math.max(0, subtractRounded(stock, wasted, 4)));
+/** What waste takes out of stock: nothing that it doesn't have. */
+export const unitsWasted = (stock: number, wasted: number): number =>
+  Math.min(wasted, Math.max(0, stock));

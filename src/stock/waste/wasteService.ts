@@ -3,9 +3,10 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { StockAdjustment } from "#core/db/records/stock";
+import { withStockMoved } from "#core/db/stockMoveRules";
 import { generateUuid } from "#core/uuid";
 import type { InventoryService } from "../inventoryService";
-import { stockAfterWaste, type WasteRequest, wasteAdjustment } from "./wasteAdjustmentRules";
+import { unitsWasted, type WasteRequest, wasteAdjustment } from "./wasteAdjustmentRules";
 import { wastedAmountError } from "./wasteEntryRules";
 
 /** What was lost, broken, stolen or given away. */
@@ -45,8 +46,8 @@ export class WasteService {
       }
       // What somebody deleted meanwhile was lost all the same.
       if (item) {
-        const currentStock = stockAfterWaste(item.currentStock, qty);
-        await items.put({ ...item, currentStock, updatedAt: createdAt });
+        const units = unitsWasted(item.currentStock, qty);
+        await items.put(withStockMoved(item, -units, createdAt));
       }
       await db.stockAdjustments.add(adjustment);
       const payload = { adjustment };

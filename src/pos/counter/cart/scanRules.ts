@@ -1,7 +1,8 @@
 import type { BarcodeIndexEntry } from "#catalog/barcodeIndexRules";
 import { packageSalePolicy } from "#catalog/packagingRules";
 import { productSaleMode } from "#catalog/saleModeRules";
-import { formatFixed, subtractRounded } from "#core/db/money/numbers";
+import { formatFixed } from "#core/db/money/numbers";
+import { addUnits } from "#core/db/stockMoveRules";
 import { unitsInCart } from "#pos/sales/cartRules";
 import { addProduct, type Ticket, type TicketChange } from "./ticketRules";
 
@@ -25,7 +26,7 @@ export function scanIntoTicket(
   if (!packaging && productSaleMode(product) === "SIZES") {
     return refuse(`${product.name} se vende por tamaño: tócalo y elige`);
   }
-  const freeUnits = subtractRounded(product.currentStock, unitsInCart(ticket.lines, product.id), 3);
+  const freeUnits = addUnits(product.currentStock, -unitsInCart(ticket.lines, product.id));
   const policy = allowNegativeStock ? "ALLOW" : "BLOCK";
   if (packaging && !packageSalePolicy(freeUnits, packaging, policy).allowed) {
     return refuse(`Stock insuficiente para ${packaging.name} de ${product.name}`);

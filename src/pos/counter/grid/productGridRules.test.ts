@@ -35,6 +35,8 @@ test("a package needs stock that the ticket doesn't hold yet", () => {
   expect(canSellPackaging(stocked, box, 18, false)).toBe(true);
   expect(canSellPackaging(stocked, box, 18.5, false)).toBe(false);
   expect(canSellPackaging(stocked, box, 24, true)).toBe(true);
+  // The sale would refuse it.
+  expect(canSellPackaging({ ...soda, currentStock: 11.9996 }, box, 0, false)).toBe(false);
 });
 
 test("stock is shown whole, or with two decimals", () => {

@@ -1,7 +1,8 @@
 import { categoriesByName } from "#catalog/categories/categoryRules";
 import { packageSalePolicy } from "#catalog/packagingRules";
-import { formatFixed, subtractRounded } from "#core/db/money/numbers";
+import { formatFixed } from "#core/db/money/numbers";
 import type { Packaging, Product } from "#core/db/records/product";
+import { addUnits } from "#core/db/stockMoveRules";
 import { searchText } from "#core/searchText";
 
 export const allCategories = "Todos";
@@ -38,7 +39,7 @@ export function canSellPackaging(
   reservedUnits: number,
   allowNegativeStock: boolean,
 ): boolean {
-  const available = subtractRounded(product.currentStock, reservedUnits, 3);
+  const available = addUnits(product.currentStock, -reservedUnits);
   return packageSalePolicy(available, packaging, allowNegativeStock ? "ALLOW" : "BLOCK").allowed;
 }
 

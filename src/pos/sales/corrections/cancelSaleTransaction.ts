@@ -2,9 +2,9 @@ import { approvalTables, consumeApproval } from "#access/approvals/authorization
 import { removeSaleFromShift } from "#cash/shiftBookingRules";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import { sumRounded } from "#core/db/money/numbers";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
+import { withStockMoved } from "#core/db/stockMoveRules";
 import { generateUuid } from "#core/uuid";
 import type { DeviceSeries } from "#einvoice/documentSeriesRules";
 import { enqueueCreditNote } from "#einvoice/sending/sunatOutbox";
@@ -117,8 +117,7 @@ async function returnToStock(db: LocalDatabase, sale: Sale): Promise<void> {
   await db.products.bulkPut(
     products.flatMap((product) => {
       if (product?.tenantId !== sale.tenantId) return []; // deleted since
-      const currentStock = sumRounded([product.currentStock, units[product.id] ?? 0], 3);
-      return { ...product, currentStock };
+      return withStockMoved(product, units[product.id] ?? 0);
     }),
   );
 }

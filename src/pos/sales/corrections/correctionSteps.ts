@@ -1,10 +1,10 @@
 import { affectsStock, stockUnitsOf } from "#catalog/saleLineRules";
 import { itemsOfSale } from "#core/db/itemsOfSale";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import { sumRounded } from "#core/db/money/numbers";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { IsoTime, ProductId, SaleId, TenantId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
+import { addUnits } from "#core/db/stockMoveRules";
 import {
   ensureCreditOpeningBalance,
   loadCustomerLedger,
@@ -53,7 +53,7 @@ export async function stockUnitsOfSale(
   const items = await itemsOfSale(db, sale);
   const units: Record<ProductId, number> = {};
   for (const item of items.filter(affectsStock)) {
-    units[item.productId] = sumRounded([units[item.productId] ?? 0, stockUnitsOf(item)], 3);
+    units[item.productId] = addUnits(units[item.productId], stockUnitsOf(item));
   }
   return units;
 }

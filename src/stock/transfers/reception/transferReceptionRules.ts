@@ -1,9 +1,10 @@
 import { packagesText } from "#catalog/packagingRules";
 import type { Soles } from "#core/db/money/cents";
-import { formatFixed, sumRounded } from "#core/db/money/numbers";
+import { formatFixed } from "#core/db/money/numbers";
 import type { IsoTime, ProductId, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { StoreTransferItem } from "#core/db/records/transfer";
+import { addUnits, withStockReceived } from "#core/db/stockMoveRules";
 import {
   cloneProductForStore,
   matchTransferProduct,
@@ -94,11 +95,8 @@ export function shelveReceivedItems(
     if (entry.kind === "EXISTING") {
       const { destination } = entry;
       product = {
-        ...destination,
-        currentStock: sumRounded([destination.currentStock || 0, quantity], 4),
+        ...withStockReceived(destination, quantity, at),
         ...(decision.cost === "TRANSFER" && { costPrice }),
-        restockedAt: at,
-        updatedAt: at,
       };
       stocked[stocked.indexOf(destination)] = product;
     } else {
@@ -116,7 +114,7 @@ export function shelveReceivedItems(
       stocked.push(product); // a later item may be the same
     }
     shelved.set(product.id, product);
-    moved[product.id] = sumRounded([moved[product.id] ?? 0, quantity], 4);
+    moved[product.id] = addUnits(moved[product.id], quantity);
   }
   return { products: [...shelved.values()], moved };
 }
