@@ -1,6 +1,5 @@
 import { ShiftService } from "#cash/shiftService";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { TenantId } from "#core/db/records/ids";
 import { DeviceSeriesCache } from "#einvoice/deviceSeriesCache";
 import { DocumentIssuer } from "#einvoice/documentIssuer";
 import { DocumentNumbers } from "#einvoice/documentNumbers";
@@ -19,14 +18,13 @@ interface TestTill {
 
 /** The services of one till. */
 export function openTestTill({ seriesRows, slot, db = openTestDatabase() }: TestTill = {}) {
-  const nudged: TenantId[] = [];
   const backend = {
     rpc: async () => ({ data: seriesRows, error: seriesRows ? null : new Error("offline") }),
   };
   const deviceSeries = new DeviceSeriesCache(backend);
   const environments = new SunatEnvironments(db);
   const numbers = new DocumentNumbers(db, deviceSeries, environments, () => slot);
-  const sales = new SalesService(db, numbers, { notifyQueueChanged: (id) => nudged.push(id) });
+  const sales = new SalesService(db, numbers);
   return {
     db,
     sales,
@@ -35,6 +33,5 @@ export function openTestTill({ seriesRows, slot, db = openTestDatabase() }: Test
     numbers,
     deviceSeries,
     environments,
-    nudged,
   };
 }

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { SyncManager } from "#core/sync/syncManager";
 import type { DocumentNumbers } from "#einvoice/documentNumbers";
 import { SalesService } from "#pos/sales/salesService";
 import { describeBackend } from "../../testing/backend/describeBackend";
@@ -35,19 +36,23 @@ describeBackend("A receipt's public page", (backend) => {
     expect(text).not.toMatch(/<script|secret|ANULADA/);
   });
 
-  test("opens on the customer's phone as soon as the till has sent the sale", async () => {
+  test("opens on the customer's phone a moment after it was shared", async () => {
     const [store = ""] = await backend().addBusiness();
     const till = await openTill(backend(), store);
     const sale = receiptSale({ id: "shared", tenantId: store });
     await till.db.sales.add(sale);
     await till.db.saleItems.bulkAdd([...sale.items]);
     const numbers = {} as DocumentNumbers; // no sale is numbered here
-    const sales = new SalesService(till.db, numbers, { notifyQueueChanged() {} });
+    const sales = new SalesService(till.db, numbers);
+    const sync = new SyncManager(till.db);
+    sync.start(store);
+    await sync.syncOnce(); // the sale itself went long ago
     const link = await sales.ensureReceiptToken("shared", store);
 
     expect((await open(link)).status).toBe(404);
-    await till.sync();
-    expect((await open(link)).text).toContain("Lonche familiar");
+    const text = async () => (await open(link)).text;
+    await expect.poll(text, { timeout: 3_000 }).toContain("Lonche familiar");
+    sync.stop();
   });
 
   test("says so while the sale hasn't arrived, and for any other address", async () => {

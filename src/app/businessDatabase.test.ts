@@ -24,7 +24,7 @@ test("who may only look changes nothing by any service, while sync goes on", asy
   const guarded = openBusinessDatabase(db.name, access);
   const owner = testUser({ id: "owner", role: "SUPERADMIN" });
   const inventory = new InventoryService(guarded);
-  const approvals = new ApprovalsService(guarded, () => "till", { notifyQueueChanged() {} });
+  const approvals = new ApprovalsService(guarded, () => "till");
   const attempts = [
     () => new CustomerService(guarded).addCustomer(testCustomer()),
     () => inventory.updateProduct("product-1", { price: 9 }, testStoreId),

@@ -73,7 +73,7 @@ const documentNumbers = new DocumentNumbers(
   readSeriesSlot,
 );
 
-const sales = new SalesService(businessDb, documentNumbers, syncManager);
+const sales = new SalesService(businessDb, documentNumbers);
 const documents = new DocumentIssuer(businessDb, sales);
 const sunatApi = new SunatApiClient();
 const sunatLoop = new SunatLoop(
@@ -90,7 +90,7 @@ const suppliers = new SupplierService(businessDb, () => businessAccess.isReadOnl
 
 /** The one instance of each domain service. Screens reach everything stored through it. */
 export const serviceRegistry = {
-  approvals: new ApprovalsService(businessDb, () => activeDeviceIdentity().deviceId, syncManager),
+  approvals: new ApprovalsService(businessDb, () => activeDeviceIdentity().deviceId),
   combos: new ComboService(businessDb),
   companyBilling: new CompanyBillingService(
     backendClient,

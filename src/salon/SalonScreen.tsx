@@ -2,7 +2,6 @@ import { X } from "lucide-react";
 import { type ComponentProps, useEffect, useEffectEvent, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
-import { tellOtherDevices } from "#app/sync/otherDevices";
 import { IconButton } from "#app/widgets/IconButton";
 import { Notice } from "#app/widgets/Notice";
 import type { CashShift } from "#core/db/records/cashShift";
@@ -26,7 +25,7 @@ interface SalonScreenProps {
   customers: readonly Customer[];
   currentShift: CashShift | null;
   onRequestOpenShift: () => void;
-  /** Resolves once `products` holds what was stored; sends it, too. */
+  /** Resolves once `products` holds what was stored. */
   onProductsChanged: () => Promise<void>;
   onSaveTenant: ComponentProps<typeof MenuConfigPages>["onSaveTenant"];
   onBackToApps: () => void;
@@ -75,7 +74,6 @@ export function SalonScreen(props: SalonScreenProps) {
         products={props.products}
         onProductsChanged={props.onProductsChanged}
         onSaveTenant={props.onSaveTenant}
-        onConfigChanged={tellOtherDevices}
         onNavigate={setConfigPage}
       />
     );

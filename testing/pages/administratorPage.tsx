@@ -7,7 +7,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { localDb } from "#core/db/localDatabase";
 import { testStoreId, testUser } from "../records";
 
-const approvals = new ApprovalsService(localDb, () => "office", { notifyQueueChanged() {} });
+const approvals = new ApprovalsService(localDb, () => "office");
 const admin = testUser({ id: "boss", name: "Elena Rojas", role: "ADMIN" });
 
 function AdministratorPage() {

@@ -19,10 +19,8 @@ import { sell } from "../sync/shop";
 const settings = new URLSearchParams(location.search);
 const storeId = settings.get("tienda") ?? "";
 
-async function charge(productId: string): Promise<void> {
-  await sell({ db: localDb, storeId }, { productId, shiftId: "shift-1" });
-  syncManager.notifyQueueChanged(storeId);
-}
+const charge = (productId: string) =>
+  sell({ db: localDb, storeId }, { productId, shiftId: "shift-1" });
 
 function SyncPage() {
   const products = useLiveQuery(() => localDb.products.toArray(), [], []);
@@ -54,10 +52,7 @@ function SyncPage() {
 function ProductForm({ product }: { product: Product }) {
   const [name, setName] = useState("");
   const [price, setPrice] = useState("");
-  const save = async (changes: Partial<Product>) => {
-    await localDb.products.update(product.id, changes);
-    syncManager.requestCloudSync(storeId);
-  };
+  const save = (changes: Partial<Product>) => localDb.products.update(product.id, changes);
   return (
     <section aria-label="Producto">
       <h2>{product.name}</h2>

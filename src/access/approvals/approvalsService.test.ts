@@ -21,16 +21,12 @@ const withdrawal: NewApprovalRequest = {
 };
 
 let db: LocalDatabase;
-let nudged: string[];
 let approvals: ApprovalsService;
 let deviceId: string;
 beforeEach(async () => {
   db = openTestDatabase();
-  nudged = [];
   deviceId = "till-1";
-  approvals = new ApprovalsService(db, () => deviceId, {
-    notifyQueueChanged: (storeId) => nudged.push(storeId),
-  });
+  approvals = new ApprovalsService(db, () => deviceId);
   await db.tenants.bulkAdd([
     testTenant(),
     testTenant({ id: "branch", parentTenantId: testStoreId }),
@@ -60,7 +56,6 @@ test("a request is stored with its nudge, then answered with another", async () 
   expect(nudges.map(({ eventType, payload }) => [eventType, payload])).toEqual(
     Array(2).fill(["APPROVAL_REQUEST", { requestId: request.id }]),
   );
-  expect(nudged).toEqual([testStoreId, testStoreId]);
 });
 
 test("of two answers given at once the first one stands", async () => {

@@ -1,10 +1,8 @@
 import { addSyncEvent } from "#core/db/addSyncEvent";
-import { afterCommit } from "#core/db/afterCommit";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
 import type { ApprovalRequestId, DeviceId, IsoTime, TenantId, UserId } from "#core/db/records/ids";
 import type { GuardedAction, Tenant } from "#core/db/records/tenant";
-import type { SyncNudge } from "#core/sync/syncNudge";
 import { generateUuid } from "#core/uuid";
 import {
   type ServiceSettings,
@@ -40,7 +38,6 @@ export class ApprovalsService {
   constructor(
     private readonly db: LocalDatabase,
     private readonly readDeviceId: () => DeviceId,
-    private readonly sync: SyncNudge,
   ) {}
 
   assertAdminOf(user: Administrator, tenantId: TenantId): Promise<void> {
@@ -88,7 +85,7 @@ export class ApprovalsService {
     });
   }
 
-  /** Sends the request, or its answer, on its way. Belongs in the transaction that writes it. */
+  /** The request, or its answer, waits to be sent. Belongs in the transaction that writes it. */
   async enqueueNudge(tenantId: TenantId, requestId: ApprovalRequestId, at: IsoTime): Promise<void> {
     await addSyncEvent(this.db, {
       tenantId,
@@ -96,7 +93,6 @@ export class ApprovalsService {
       payload: { requestId },
       createdAt: at,
     });
-    afterCommit(() => this.sync.notifyQueueChanged(tenantId));
   }
 
   getRequest(id: ApprovalRequestId): Promise<ApprovalRequest | undefined> {

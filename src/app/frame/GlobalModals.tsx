@@ -1,6 +1,5 @@
 import { CajaBlockedDialog } from "#access/terminals/CajaBlockedDialog";
 import type { Tenant } from "#core/db/records/tenant";
-import { syncManager } from "#core/sync/syncManager";
 import type { AuthManager } from "../auth/useAuthManager";
 import type { SalesManager } from "../managers/useSalesManager";
 import type { ShiftManager } from "../managers/useShiftManager";
@@ -81,7 +80,6 @@ export function GlobalModals(props: GlobalModalsProps) {
 
   /** The new store is there, also when it can't be opened now: nobody makes it twice. */
   async function openNewStore(branch: Tenant) {
-    syncManager.requestCloudSync();
     try {
       await context.onSelectTenant(branch.id);
     } catch (cause) {

@@ -11,12 +11,11 @@ const approvedRequests = new ApprovedRequests(localDb, {
   saleCorrections: new SaleCorrectionService(localDb, serviceRegistry.sales, deviceSeries),
 });
 
-/** Does what was allowed to this device's people meanwhile. Answers whether there was anything. */
-export async function applyApprovals(): Promise<boolean> {
+/** Does what was allowed to this device's people meanwhile. */
+export async function applyApprovals(): Promise<void> {
   try {
-    return (await approvedRequests.applyAll(activeDeviceIdentity().deviceId)) > 0;
+    await approvedRequests.applyAll(activeDeviceIdentity().deviceId);
   } catch (error) {
     console.error("No se pudieron aplicar las aprobaciones:", error);
-    return false;
   }
 }

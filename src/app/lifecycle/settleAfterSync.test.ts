@@ -1,7 +1,8 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { arrivalNotes } from "#core/db/arrivedRecords";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { hydratingKey } from "#core/db/syncMeta";
+import { onRecordsWritten } from "#core/db/writtenRecords";
 import { deviceOf, setDeviceOf } from "#core/sync/syncDevice";
 import { testCustomer, testSale, testStoreId } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
@@ -29,13 +30,19 @@ beforeEach(async () => {
 });
 
 test("another till's sale on credit counts here, and leaves no time of its own", async () => {
-  expect(await settleAfterSync(db)).toBe(true);
+  const hasWritten = vi.fn();
+  onRecordsWritten(db, hasWritten);
+  await settleAfterSync(db);
   expect(await db.customers.bulkGet([known.id, old.id])).toEqual([
     { ...known, currentBalance: 39 },
     old,
   ]);
   expect(await db.appMeta.count()).toBe(0);
-  expect(await settleAfterSync(db)).toBe(false);
+  expect(hasWritten).toHaveBeenCalledTimes(1); // the new balance is sent
+
+  await db.appMeta.bulkAdd(arrivalNotes("customers", [known, old] as never));
+  await settleAfterSync(db);
+  expect(hasWritten).toHaveBeenCalledTimes(1); // or one cycle would ask for the next, for ever
 });
 
 test.each<[string, () => Promise<unknown>, () => Promise<unknown>]>([
@@ -51,7 +58,7 @@ test.each<[string, () => Promise<unknown>, () => Promise<unknown>]>([
   ],
 ])("no debt is worked out until %s", async (_case, begin, end) => {
   await begin();
-  expect(await settleAfterSync(db)).toBe(false);
+  await settleAfterSync(db);
   expect(await db.customers.get(known.id)).toEqual(known);
   await end();
   await settleAfterSync(db);

@@ -19,18 +19,15 @@ const copies: readonly Step[] = [countReceivedOrders, countArrivedDebts];
 
 /**
  * Puts in order here what several devices did at once. Not in the sync's own transactions: what those write is never
- * sent. Answers whether there was anything.
+ * sent.
  */
-export async function settleAfterSync(db: LocalDatabase = localDb): Promise<boolean> {
+export async function settleAfterSync(db: LocalDatabase = localDb): Promise<void> {
   const steps = (await holdsAllRecords(db)) ? [...takeBacks, ...copies] : takeBacks;
-  let settled = 0;
   for (const step of steps) {
-    settled += await step(db).catch((error: unknown) => {
+    await step(db).catch((error: unknown) => {
       console.error("[sync]", error); // its note is still there for the next time
-      return 0;
     });
   }
-  return settled > 0;
 }
 
 /** Not before the first download is complete, and never on a waiter's phone: copies made of a part would be wrong. */

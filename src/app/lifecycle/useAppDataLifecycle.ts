@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
 import { localDb } from "#core/db/localDatabase";
-import type { TenantId } from "#core/db/records/ids";
 import type { DeviceState } from "#core/device/deviceState";
 import { fetchMissingPhotos } from "#core/sync/missingPhotos";
 import { healthReporter } from "#core/sync/syncHealth";
@@ -64,7 +63,7 @@ export function useAppDataLifecycle({ auth, device, mayOperate }: DataLifecycle)
   useApprovalWatch(syncedStoreId, currentUser);
 
   const settle = useEffectEvent(async () => {
-    if (await settleAfterSync()) syncManager.requestCloudSync();
+    await settleAfterSync();
     await fetchMissingPhotos(localDb).catch(() => {}); // the next cycle tries again
   });
   useEffect(() => {
@@ -78,24 +77,19 @@ export function useAppDataLifecycle({ auth, device, mayOperate }: DataLifecycle)
     if (syncedStoreId) serviceRegistry.kitchenPrinting.wake();
   }, [syncedStoreId]);
 
-  const carryOutApprovals = useEffectEvent(async () => {
-    if (await applyApprovals()) syncManager.notifyQueueChanged(activeStore(currentTenantId));
-  });
   useEffect(() => {
     if (!isOwnDevice) return;
-    void carryOutApprovals(); // the page can have been closed in between
+    void applyApprovals(); // the page can have been closed in between
     // An administrator can answer on the very till that asked.
-    return watchTable(localDb.approvalRequests, () => void carryOutApprovals());
+    return watchTable(localDb.approvalRequests, () => void applyApprovals());
   }, [isOwnDevice]);
 
   useDataPulled(async ({ tenantsChanged }) => {
-    await carryOutApprovals();
+    await applyApprovals();
     if (tenantsChanged) await auth.reloadTenants();
     await auth.refreshCurrentUser();
   });
 }
-
-const activeStore = (storeId: TenantId): TenantId | undefined => storeId || undefined;
 
 /** A device that loses its approval loses its user at once. */
 function useForcedLogout(mayStay: boolean, forceLogout: () => void): void {

@@ -3,7 +3,6 @@ import { InventoryScreen } from "#stock/inventory/InventoryScreen";
 import type { StoreInventory } from "#stock/inventory/useInventory";
 import { canOpenModule } from "../accessRules/viewRules";
 import { useSession } from "../session";
-import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
 
 export const InventoryView = ({ context }: { context: ViewContext }) => (
@@ -20,8 +19,8 @@ function useStoreInventory(context: ViewContext): StoreInventory {
   return {
     products: context.products,
     rawMaterials: context.rawMaterials,
-    onRefreshProducts: sendThen(context.reloadProducts),
-    onRefreshInventory: sendThen(context.reloadInventory),
+    onRefreshProducts: context.reloadProducts,
+    onRefreshInventory: context.reloadInventory,
     onPurchase: canReceive ? () => context.onNavigate("RECEPTION") : undefined,
   };
 }

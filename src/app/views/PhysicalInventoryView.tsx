@@ -1,7 +1,6 @@
 import { useEffect, useState } from "react";
 import { PhysicalInventoryScreen } from "#stock/count/PhysicalInventoryScreen";
 import { setSaleInProgress } from "../boot/saleInProgress";
-import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
 
 export function PhysicalInventoryView({ context }: { context: ViewContext }) {
@@ -17,7 +16,6 @@ export function PhysicalInventoryView({ context }: { context: ViewContext }) {
     <PhysicalInventoryScreen
       products={context.products}
       onCountingChange={setIsCounting}
-      onFinished={sendThen(context.reloadProducts)}
       onBackToApps={context.onBackToApps}
     />
   );

@@ -5,7 +5,6 @@ import { canOpenModule } from "../accessRules/viewRules";
 import { LeaveQuestion } from "../lifecycle/LeaveQuestion";
 import { useUnloadWarning } from "../lifecycle/useUnloadWarning";
 import { useSession } from "../session";
-import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
 
 /** The counter. A ticket in progress ends with it: whoever leaves then is asked first. */
@@ -35,7 +34,7 @@ export function PosView({ context }: { context: ViewContext }) {
         onReceiptChange={setIsReceiptOpen}
         onBackToApps={context.onBackToApps}
         onOpenModule={context.onNavigate}
-        onProductCreated={sendThen(context.reloadProducts)}
+        onProductCreated={context.reloadProducts}
         onCreateProducts={canCreate ? () => context.onNavigate("PRODUCTS") : undefined}
       />
       <LeaveQuestion isHolding={hasTicket} label="Salir sin cobrar" icon={ShoppingCart}>

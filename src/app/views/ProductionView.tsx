@@ -1,12 +1,11 @@
 import { ProductionScreen } from "#production/ProductionScreen";
-import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
 
 export const ProductionView = ({ context }: { context: ViewContext }) => (
   <ProductionScreen
     products={context.products}
     rawMaterials={context.rawMaterials}
-    onStored={sendThen(context.reloadInventory)}
+    onStored={context.reloadInventory}
     onBackToApps={context.onBackToApps}
   />
 );

@@ -1,7 +1,6 @@
 import type { StoreCatalog } from "#catalog/catalogScreen/CatalogDialogs";
 import { ProductsCatalogScreen } from "#catalog/catalogScreen/ProductsCatalogScreen";
 import { ProductsPhoneScreen } from "#catalog/catalogScreen/ProductsPhoneScreen";
-import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
 
 export const ProductsView = ({ context }: { context: ViewContext }) => (
@@ -15,6 +14,6 @@ export const ProductsPhoneView = ({ context }: { context: ViewContext }) => (
 const catalogOf = (context: ViewContext): StoreCatalog => ({
   products: context.products,
   rawMaterials: context.rawMaterials,
-  onRefreshProducts: sendThen(context.reloadProducts),
-  onRefreshInventory: sendThen(context.reloadInventory),
+  onRefreshProducts: context.reloadProducts,
+  onRefreshInventory: context.reloadInventory,
 });

@@ -4,7 +4,6 @@ import { ReceptionPhoneScreen } from "#purchasing/reception/phone/ReceptionPhone
 import { ReceptionScreen } from "#purchasing/reception/ReceptionScreen";
 import { LeaveQuestion } from "../lifecycle/LeaveQuestion";
 import { useUnloadWarning } from "../lifecycle/useUnloadWarning";
-import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
 
 export const ReceptionView = ({ context }: { context: ViewContext }) => (
@@ -13,7 +12,7 @@ export const ReceptionView = ({ context }: { context: ViewContext }) => (
       <ReceptionScreen
         products={context.products}
         rawMaterials={context.rawMaterials}
-        onRefresh={sendThen(context.reloadInventory)}
+        onRefresh={context.reloadInventory}
         onBegunChange={onBegunChange}
         onBackToApps={context.onBackToApps}
       />
@@ -27,7 +26,7 @@ export const ReceptionPhoneView = ({ context }: { context: ViewContext }) => (
       <ReceptionPhoneScreen
         products={context.products}
         rawMaterials={context.rawMaterials}
-        onRefresh={sendThen(context.reloadInventory)}
+        onRefresh={context.reloadInventory}
         onBegunChange={onBegunChange}
       />
     )}

@@ -1,5 +1,4 @@
 import { SalonScreen } from "#salon/SalonScreen";
-import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
 
 export const SalonView = ({ context }: { context: ViewContext }) => (
@@ -8,7 +7,7 @@ export const SalonView = ({ context }: { context: ViewContext }) => (
     customers={context.customers}
     currentShift={context.currentShift}
     onRequestOpenShift={context.onRequestOpenShift}
-    onProductsChanged={sendThen(context.reloadProducts)}
+    onProductsChanged={context.reloadProducts}
     onSaveTenant={context.onSaveTenant}
     onBackToApps={context.onBackToApps}
   />

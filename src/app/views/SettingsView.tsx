@@ -5,7 +5,6 @@ import type { Tenant } from "#core/db/records/tenant";
 import { useHeldNavigation } from "../lifecycle/useHeldNavigation";
 import { useUnloadWarning } from "../lifecycle/useUnloadWarning";
 import { useSession } from "../session";
-import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
 
 export function SettingsView({ context }: { context: ViewContext }) {
@@ -31,8 +30,8 @@ function StoreSettings({ store, context }: { store: Tenant; context: ViewContext
         form={form}
         store={store}
         products={context.products}
-        onRefreshProducts={sendThen(context.reloadProducts)}
-        onRefreshTenants={sendThen(context.reloadTenants)}
+        onRefreshProducts={context.reloadProducts}
+        onRefreshTenants={context.reloadTenants}
         onBack={context.onBackToApps}
       />
       {held && (

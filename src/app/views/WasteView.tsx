@@ -1,5 +1,4 @@
 import { WasteScreen } from "#stock/waste/WasteScreen";
-import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
 
 export const WasteView = ({ context }: { context: ViewContext }) => (
@@ -7,7 +6,7 @@ export const WasteView = ({ context }: { context: ViewContext }) => (
     products={context.products}
     rawMaterials={context.rawMaterials}
     adjustments={context.adjustments}
-    onRefresh={sendThen(context.reloadInventory)}
+    onRefresh={context.reloadInventory}
     onBackToApps={context.onBackToApps}
   />
 );

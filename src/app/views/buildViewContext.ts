@@ -8,7 +8,6 @@ import { guardNavigation } from "../lifecycle/navigationGuard";
 import type { AppData } from "../managers/useAppData";
 import { serviceRegistry } from "../serviceRegistry";
 import { canOpenView } from "./canOpenView";
-import { sendThen } from "./sendThen";
 import type { ViewContext } from "./viewContext";
 
 interface Frame {
@@ -71,7 +70,7 @@ export function buildViewContext(frame: Frame): ViewContext {
     onUserUpdated: auth.refreshCurrentUser,
     async onSaveTenant(changes) {
       await serviceRegistry.tenants.saveTenant(auth.currentTenantId, changes);
-      await sendThen(reloadTenants)();
+      await reloadTenants();
     },
     reloadTenants,
     setHasActiveSale: sales.setHasActiveSale,

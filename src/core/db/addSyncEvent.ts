@@ -4,7 +4,7 @@ import type { SyncQueueEvent } from "./records/syncBookkeeping";
 
 type NewSyncEvent = Omit<SyncQueueEvent, "id" | "retryCount" | "lastAttemptAt" | "lastError">;
 
-/** Asks for a sync cycle soon. Belongs in the transaction that stores the change, which must name `syncQueue`. */
+/** Belongs in the transaction that stores the change, which must name `syncQueue`. */
 export async function addSyncEvent(db: LocalDatabase, event: NewSyncEvent): Promise<void> {
   await db.syncQueue.add({ ...event, id: generateUuid(), retryCount: 0 });
 }

@@ -105,8 +105,8 @@ export class LocalDatabase extends Dexie {
     this.version(schemaVersions.length).stores(Object.assign({}, ...schemaVersions));
     keepPhotosApart(this);
     trackStockMoves(this);
-    trackDeletes(this);
     trackWrites(this);
+    trackDeletes(this);
   }
 }
 

@@ -3,8 +3,6 @@ import type { TenantId } from "#core/db/records/ids";
 import type { SyncQueueEvent } from "#core/db/records/syncBookkeeping";
 import { generateUuid } from "../uuid";
 
-// The events only ask for a cycle; the changed records travel by themselves.
-
 const batchSize = 25;
 const maxItemRetries = 5;
 

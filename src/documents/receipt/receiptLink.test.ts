@@ -17,7 +17,7 @@ test("tokens are random, and safe in an address", () => {
 });
 
 test("a sale gets its token once, and only for its own store", async () => {
-  const { db, sales, nudged } = openTestTill();
+  const { db, sales } = openTestTill();
   await db.sales.bulkAdd([
     testSale({ id: "shared" }),
     testSale({ id: "damaged", receiptToken: "a".repeat(21) }),
@@ -25,7 +25,6 @@ test("a sale gets its token once, and only for its own store", async () => {
   const token = await sales.ensureReceiptToken("shared", testStoreId);
   expect(await sales.ensureReceiptToken("shared", testStoreId)).toBe(token);
   expect(await db.sales.get("shared")).toEqual(testSale({ id: "shared", receiptToken: token }));
-  expect(nudged).toEqual([testStoreId]);
 
   expect(isValidReceiptToken(await sales.ensureReceiptToken("damaged", testStoreId))).toBe(true);
   for (const [saleId, storeId] of [

@@ -33,7 +33,7 @@ const contentOf = (db: LocalDatabase) =>
   Promise.all(saleTransactionTables.map((table) => db.table(table).toArray()));
 
 test("a sale is numbered, kept, taken out of stock and in the drawer", async () => {
-  const { db, nudged } = till;
+  const { db } = till;
   const preview = testSale({ series: "B001", correlative: 99, isSimulation: true });
 
   const stored = await till.sales.processSaleTransaction({
@@ -56,7 +56,6 @@ test("a sale is numbered, kept, taken out of stock and in the drawer", async () 
     idempotencyKey: event?.idempotencyKey,
   });
   expect(await db.sunatOutbox.count()).toBe(0);
-  expect(nudged).toEqual([testStoreId]);
 });
 
 test("a live document takes its number in the device's series and waits to be sent", async () => {
@@ -88,7 +87,6 @@ test.each<[string, Partial<Sale>, string]>([
   await expect(charge(fields)).rejects.toThrow(message);
 
   expect(await contentOf(till.db)).toEqual(before);
-  expect(till.nudged).toHaveLength(1);
 });
 
 test("charges at the same moment get numbers of their own", async () => {
@@ -102,11 +100,10 @@ test("charges at the same moment get numbers of their own", async () => {
 });
 
 test("a sale inside another operation is kept or lost with it", async () => {
-  const { db, nudged } = till;
+  const { db } = till;
   const chargeOrder = (fail: boolean) =>
     db.transaction("rw", [...saleTransactionTables, "customers"], async () => {
       await charge();
-      expect(nudged).toEqual([]);
       if (fail) throw new Error("La mesa ya fue cobrada.");
     });
   const before = await contentOf(db);
@@ -115,7 +112,6 @@ test("a sale inside another operation is kept or lost with it", async () => {
   expect(await contentOf(db)).toEqual(before);
   await chargeOrder(false);
   expect(await db.sales.count()).toBe(1);
-  expect(nudged).toEqual([testStoreId]);
 });
 
 test("a store that sells without stock goes below zero", async () => {

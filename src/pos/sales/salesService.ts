@@ -1,11 +1,9 @@
 import Dexie from "dexie";
 import { addSaleToShiftTotals } from "#cash/shiftBookingRules";
 import { addSyncEvent } from "#core/db/addSyncEvent";
-import { afterCommit } from "#core/db/afterCommit";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { IsoTime, SaleId, TenantId } from "#core/db/records/ids";
 import type { DocumentType, Sale, SaleItem } from "#core/db/records/sale";
-import type { SyncNudge } from "#core/sync/syncNudge";
 import { generateUuid } from "#core/uuid";
 import { isValidReceiptToken, newReceiptToken } from "#documents/receipt/receiptLink";
 import type { DocumentNumbers } from "#einvoice/documentNumbers";
@@ -43,7 +41,6 @@ export class SalesService {
   constructor(
     private readonly db: LocalDatabase,
     private readonly numbers: DocumentNumbers,
-    private readonly sync: SyncNudge,
   ) {}
 
   /** Numbers and stores a sale, takes it out of stock and books it into its shift, or changes nothing. */
@@ -72,7 +69,6 @@ export class SalesService {
       await this.addSaleToShift(sale);
       await this.addSaleEvent(sale, referenceCode);
       await enqueueSaleDocument(db, sale);
-      afterCommit(() => this.sync.notifyQueueChanged(tenantId));
       return sale;
     });
     const receiptNumber = formatDocumentNumber(sale.series, sale.correlative);
@@ -154,8 +150,6 @@ export class SalesService {
       if (isValidReceiptToken(sale.receiptToken)) return sale.receiptToken;
       const receiptToken = newReceiptToken();
       await sales.put({ ...sale, receiptToken });
-      // The customer may open the link at once.
-      afterCommit(() => this.sync.notifyQueueChanged(tenantId));
       return receiptToken;
     });
   }

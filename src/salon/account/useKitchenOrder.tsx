@@ -2,7 +2,7 @@ import { useLiveQuery } from "dexie-react-hooks";
 import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
-import { lookForNews } from "#app/sync/otherDevices";
+import { lookForNews } from "#app/sync/lookForNews";
 import { useAction } from "#app/widgets/useAction";
 import type { ProductId, UserId } from "#core/db/records/ids";
 import type { OrderLine, Station } from "#core/db/records/salon";

@@ -2,7 +2,6 @@ import { useLiveQuery } from "dexie-react-hooks";
 import { useMemo, useRef, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
-import { tellOtherDevices } from "#app/sync/otherDevices";
 import { errorMessage } from "#app/widgets/errorMessage";
 import type { Cents } from "#core/db/money/cents";
 import type { UserId } from "#core/db/records/ids";
@@ -45,7 +44,6 @@ export function useOpenOrder(firstOrderId: OpenOrderId | null, actorId: UserId) 
     last.current = result.catch(() => {});
     const stored = await result;
     setFailure(null);
-    tellOtherDevices();
     return stored;
   }
 

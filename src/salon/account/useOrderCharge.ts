@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
-import { lookForNews, tellOtherDevices } from "#app/sync/otherDevices";
+import { lookForNews } from "#app/sync/lookForNews";
 import { errorMessage } from "#app/widgets/errorMessage";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Product } from "#core/db/records/product";
@@ -31,7 +31,6 @@ export function useOrderCharge(options: OrderChargeOptions) {
     lines,
     currentShift: options.currentShift,
     onRequestOpenShift: options.onRequestOpenShift,
-    onClearCart: tellOtherDevices,
     onProcessSale: async (sale) => {
       if (!order) throw new Error("No hay cuenta que cobrar");
       return serviceRegistry.openOrders.closeToSale({

@@ -21,13 +21,12 @@ interface DishOptionsPageProps {
   products: readonly Product[];
   /** Only what is asked with this dish. */
   focusedDish: Product | null;
-  onSaved: () => void;
   onBack: () => void;
 }
 
 /** What is asked when a dish is ordered. */
 export function DishOptionsPage(props: DishOptionsPageProps) {
-  const { products, focusedDish, onSaved, onBack } = props;
+  const { products, focusedDish, onBack } = props;
   const { storeId } = useSession();
   const { modifierGroups } = useKitchenConfig();
   const categories = useOfferedCategories(products);
@@ -74,7 +73,6 @@ export function DishOptionsPage(props: DishOptionsPageProps) {
           products={products}
           onSave={async (group, opened) => {
             await serviceRegistry.kitchenConfig.saveModifierGroup(scope, group, opened);
-            onSaved();
           }}
           onClose={() => setEdited(null)}
         />

@@ -11,18 +11,16 @@ export type ConfigPage = "MENU" | "PLAN" | "STATIONS" | "OPTIONS";
 interface MenuConfigPagesProps {
   page: Exclude<ConfigPage, "PLAN">;
   products: readonly Product[];
-  /** Resolves once `products` holds what was stored; sends it, too. */
+  /** Resolves once `products` holds what was stored. */
   onProductsChanged: () => Promise<void>;
   onSaveTenant: (changes: ReturnType<typeof kitchenDeliveryPatch>) => Promise<void>;
-  /** Kitchens or questions were stored: other devices should hear of it. */
-  onConfigChanged: () => void;
   /** To another page, or back to the floor. */
   onNavigate: (page: ConfigPage | null) => void;
 }
 
 /** The pages behind "Configurar", except the floor plan. */
 export function MenuConfigPages(props: MenuConfigPagesProps) {
-  const { page, products, onConfigChanged, onNavigate } = props;
+  const { page, products, onNavigate } = props;
   const [focusedDish, setFocusedDish] = useState<Product | null>(null);
 
   if (page === "MENU") {
@@ -43,7 +41,6 @@ export function MenuConfigPages(props: MenuConfigPagesProps) {
       <StationsPage
         products={products}
         onSaveTenant={props.onSaveTenant}
-        onSaved={onConfigChanged}
         onBack={() => onNavigate(null)}
       />
     );
@@ -53,7 +50,6 @@ export function MenuConfigPages(props: MenuConfigPagesProps) {
       key={focusedDish?.id}
       products={products}
       focusedDish={focusedDish}
-      onSaved={onConfigChanged}
       onBack={() => {
         setFocusedDish(null);
         onNavigate(focusedDish ? "MENU" : null);

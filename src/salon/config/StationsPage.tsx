@@ -21,13 +21,11 @@ import { useOfferedCategories } from "./useOfferedCategories";
 interface StationsPageProps {
   products: readonly Product[];
   onSaveTenant: (changes: ReturnType<typeof kitchenDeliveryPatch>) => Promise<void>;
-  /** Tells who sends the records that something was stored. */
-  onSaved: () => void;
   onBack: () => void;
 }
 
 /** The kitchens of the restaurant, and how orders reach them. */
-export function StationsPage({ products, onSaveTenant, onSaved, onBack }: StationsPageProps) {
+export function StationsPage({ products, onSaveTenant, onBack }: StationsPageProps) {
   const { store, storeId } = useSession();
   const { stations } = useKitchenConfig();
   const categories = useOfferedCategories(products);
@@ -67,7 +65,6 @@ export function StationsPage({ products, onSaveTenant, onSaved, onBack }: Statio
           categories={categories}
           onSave={async (station, opened) => {
             await serviceRegistry.kitchenConfig.saveStation(scope, station, opened);
-            onSaved();
           }}
           onClose={() => setEdited(null)}
         />

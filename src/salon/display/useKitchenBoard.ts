@@ -2,7 +2,6 @@ import { useLiveQuery } from "dexie-react-hooks";
 import { useMemo, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
-import { tellOtherDevices } from "#app/sync/otherDevices";
 import { errorMessage } from "#app/widgets/errorMessage";
 import type { KitchenStatus, OrderLineId } from "#core/db/records/salon";
 import type { BoardTicket } from "../kitchen/kitchenTicketRules";
@@ -34,7 +33,6 @@ export function useKitchenBoard() {
     try {
       await operation();
       setChangeError(null);
-      tellOtherDevices();
       return true;
     } catch (cause) {
       setChangeError(errorMessage(cause, failedText));

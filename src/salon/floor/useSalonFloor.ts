@@ -2,7 +2,7 @@ import { useLiveQuery } from "dexie-react-hooks";
 import { useMemo, useRef } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
-import { lookForNews, tellOtherDevices } from "#app/sync/otherDevices";
+import { lookForNews } from "#app/sync/lookForNews";
 import { errorMessage } from "#app/widgets/errorMessage";
 import { useAction } from "#app/widgets/useAction";
 import type { IsoTime, UserId } from "#core/db/records/ids";
@@ -47,7 +47,6 @@ export function useSalonFloor() {
 
   const change = useAction(async (operation: () => Promise<unknown>) => {
     await operation();
-    tellOtherDevices();
   }, failedText);
 
   /** Answers whether it succeeded; what it failed with becomes the error. */
@@ -88,7 +87,6 @@ export function useSalonFloor() {
         deviceId: activeDeviceIdentity().deviceId,
         now: timeNow(),
       });
-      tellOtherDevices();
       return order;
     },
 

@@ -1,7 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
-import { tellOtherDevices } from "#app/sync/otherDevices";
 import type { Product } from "#core/db/records/product";
 import { describeCategoryMerges, repeatedSpellings } from "./categoryMoveRules";
 
@@ -24,7 +23,6 @@ export function useCategoryAutoMerge(products: readonly Product[], isEnabled: bo
       (count) => {
         if (count === 0) return;
         setNotice(`Se unieron categorías repetidas: ${describeCategoryMerges(merges)}.`);
-        tellOtherDevices();
       },
       (error: unknown) => {
         console.error("[salon]", error);

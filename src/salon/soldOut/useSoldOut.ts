@@ -1,6 +1,5 @@
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
-import { tellOtherDevices } from "#app/sync/otherDevices";
 import { useAction } from "#app/widgets/useAction";
 import type { UserId } from "#core/db/records/ids";
 import type { SoldOutKey } from "./soldOutRules";
@@ -15,7 +14,6 @@ export function useSoldOut(actorId: UserId) {
   const change = useAction(async (productId: SoldOutKey, soldOut: boolean) => {
     const mark = { productId, soldOut, actorId, now: new Date().toISOString() };
     await serviceRegistry.soldOut.setSoldOut({ tenantId: storeId, storeId }, mark);
-    tellOtherDevices();
   }, "No se pudo guardar el cambio");
   return { marked, setSoldOut: change.run, error: change.error };
 }

@@ -4,12 +4,12 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { MoneyField } from "#app/widgets/TextField";
+import { useAction } from "#app/widgets/useAction";
 import { type Cents, formatMoney } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
 import { PaymentMethodSelector } from "#pos/sales/PaymentMethodSelector";
-import { useServiceAction } from "../useServiceAction";
 import { useServiceActor } from "../useServiceActor";
 import { depositInput } from "./serviceDepositRules";
 
@@ -29,7 +29,7 @@ export function ServiceDepositDialog(props: ServiceDepositDialogProps) {
   const [amountText, setAmountText] = useState("");
   const [method, setMethod] = useState<CustomerPayment["paymentMethod"]>("CASH");
 
-  const record = useServiceAction(async () => {
+  const record = useAction(async () => {
     const deposit = {
       amountCents: depositInput(amountText),
       method,

@@ -1,7 +1,8 @@
 import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
-import { lookForNews } from "#app/sync/otherDevices";
+import { lookForNews } from "#app/sync/lookForNews";
+import { useAction } from "#app/widgets/useAction";
 import type { Soles } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Customer } from "#core/db/records/customer";
@@ -10,7 +11,6 @@ import type { ServiceOrder } from "#core/db/records/serviceOrder";
 import { buildCreditSaleRequest } from "#customers/credit/creditSaleRequest";
 import { approvesCreditLimit, checkCreditLimit } from "#customers/credit/creditSaleRules";
 import type { ServiceOrderDetailData } from "../detail/useServiceOrderDetail";
-import { useServiceAction } from "../useServiceAction";
 import { useServiceActor } from "../useServiceActor";
 import type { ServiceCartLine } from "./serviceCartRules";
 
@@ -41,7 +41,7 @@ export function useCreditCharge(input: CreditChargeInput) {
     !approvesCreditLimit(user.role) &&
     !checkCreditLimit(customer.creditLimit, balance, total, favorBalance).withinLimit;
 
-  const charge = useServiceAction(async () => {
+  const charge = useAction(async () => {
     if (!currentShift) throw new Error("Abre un turno de caja para registrar el fiado.");
     if (!customer) {
       throw new Error("El cliente de la orden no está en Clientes: no se le puede fiar.");

@@ -6,6 +6,7 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { Notice } from "#app/widgets/Notice";
+import { useAction } from "#app/widgets/useAction";
 import { useMinuteClock } from "#app/widgets/useMinuteClock";
 import { displayDate } from "#core/calendar";
 import { formatMoney } from "#core/db/money/cents";
@@ -15,7 +16,6 @@ import { accessoriesText } from "../orders/accessoryRules";
 import { warrantyEndDate } from "../orders/serviceDateRules";
 import { describeServiceDevice } from "../orders/serviceOrderRules";
 import { isReadyServiceStatus } from "../orders/serviceStatusRules";
-import { useServiceAction } from "../useServiceAction";
 import { useServiceActor } from "../useServiceActor";
 
 interface DeliverDialogProps {
@@ -38,7 +38,7 @@ export function DeliverDialog({ detail, onDelivered, onClose }: DeliverDialogPro
   const needsManager = canDeliver && isVoidedBill(lines) && !isManagerRole(user.role);
   const gate = useManagerGate(needsManager);
 
-  const deliver = useServiceAction(async () => {
+  const deliver = useAction(async () => {
     const authorizedBy = needsManager ? await gate.authorize() : undefined;
     const delivering = { ...actor(), authorizedBy };
     await serviceRegistry.serviceOrders.deliver(scope, order.id, delivering);

@@ -4,12 +4,12 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { TextareaField } from "#app/widgets/TextareaField";
+import { useAction } from "#app/widgets/useAction";
 import { displayDate } from "#core/calendar";
 import type { ServiceAccessory, ServiceOrder, ServiceOrderId } from "#core/db/records/serviceOrder";
 import { generateUuid } from "#core/uuid";
 import { AccessoryField } from "../AccessoryField";
 import { describeServiceDevice } from "../orders/serviceOrderRules";
-import { useServiceAction } from "../useServiceAction";
 import { useServiceActor } from "../useServiceActor";
 
 interface WarrantyReentryDialogProps {
@@ -29,7 +29,7 @@ export function WarrantyReentryDialog({ order, onCreated, onClose }: WarrantyRee
   const [accessoriesNote, setAccessoriesNote] = useState("");
   const until = order.warrantyUntil && `, garantía hasta el ${displayDate(order.warrantyUntil)}`;
 
-  const create = useServiceAction(async () => {
+  const create = useAction(async () => {
     if (!reportedFault.trim()) throw new Error("Escribe la falla que cuenta el cliente");
     const { createdBy, deviceId, now } = author();
     await serviceRegistry.serviceOrders.reenterWarranty(scope, order.id, {

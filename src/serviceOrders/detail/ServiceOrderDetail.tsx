@@ -7,6 +7,7 @@ import { Loading } from "#app/widgets/Loading";
 import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
+import { useAction } from "#app/widgets/useAction";
 import { useMinuteClock } from "#app/widgets/useMinuteClock";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Customer } from "#core/db/records/customer";
@@ -28,7 +29,6 @@ import { isClosedServiceStatus } from "../orders/serviceStatusRules";
 import { ServiceDocumentsBar, type ServicePaper } from "../papers/ServiceDocumentsBar";
 import { ServicePhotosPanel } from "../photos/ServicePhotosPanel";
 import { UnlockPanel } from "../unlock/UnlockPanel";
-import { useServiceAction } from "../useServiceAction";
 import { useServiceActor } from "../useServiceActor";
 import { orderWarnings } from "./orderWarningRules";
 import { ServiceOrderDataPanel } from "./ServiceOrderDataPanel";
@@ -95,7 +95,7 @@ function LoadedOrder(props: LoadedOrderProps) {
   const [dialog, setDialog] = useState<"STATUS" | "EDIT" | null>(null);
   const [paper, setPaper] = useState<ServicePaper | null>(null);
   const showDelivery = () => setPaper("DELIVERY");
-  const note = useServiceAction((kind: ServiceEventKind, payload: ServiceOrderEvent["payload"]) =>
+  const note = useAction((kind: ServiceEventKind, payload: ServiceOrderEvent["payload"]) =>
     serviceRegistry.serviceOrders.addEvent(scope, order.id, kind, payload, actor()),
   );
 

@@ -6,9 +6,9 @@ import { FieldGrid } from "#app/widgets/Field";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { TextareaField } from "#app/widgets/TextareaField";
 import { TextField } from "#app/widgets/TextField";
+import { useAction } from "#app/widgets/useAction";
 import { barcodeInputMarker } from "#catalog/useKeyboardWedgeScanner";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
-import { useServiceAction } from "../useServiceAction";
 import { useServiceActor } from "../useServiceActor";
 import { type OrderEditForm, orderEditChanges, orderEditForm } from "./orderEditRules";
 
@@ -22,7 +22,7 @@ export function ServiceOrderEditDialog({ order, onClose }: ServiceOrderEditDialo
   const [opened] = useState(() => orderEditForm(order));
   const [form, setForm] = useState(opened);
 
-  const save = useServiceAction(async () => {
+  const save = useAction(async () => {
     const changes = orderEditChanges(order, opened, form);
     if (Object.keys(changes).length > 0) {
       await serviceRegistry.serviceOrders.editOrder(scope, order.id, changes, actor());

@@ -4,10 +4,10 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
+import { useAction } from "#app/widgets/useAction";
 import type { ServiceOrder, ServiceStatus } from "#core/db/records/serviceOrder";
 import { serviceOrderBoardStatuses } from "../lists/serviceListRules";
 import { canChangeServiceStatus, serviceStatusLabel } from "../orders/serviceStatusRules";
-import { useServiceAction } from "../useServiceAction";
 import { useServiceActor } from "../useServiceActor";
 import styles from "./ServiceStatusDialog.module.css";
 
@@ -19,7 +19,7 @@ interface ServiceStatusDialogProps {
 /** How far the repair is. Handing over, cancelling and giving up have steps of their own. */
 export function ServiceStatusDialog({ order, onClose }: ServiceStatusDialogProps) {
   const { scope, actor } = useServiceActor();
-  const change = useServiceAction(async (status: ServiceStatus) => {
+  const change = useAction(async (status: ServiceStatus) => {
     await serviceRegistry.serviceOrders.changeStatus(scope, order.id, status, actor());
     onClose();
   });

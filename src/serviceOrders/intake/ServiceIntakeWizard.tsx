@@ -1,7 +1,6 @@
 import { useRef, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
-import { tellOtherDevices } from "#app/sync/otherDevices";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { useBackClose } from "#app/widgets/backClose";
 import { errorMessage } from "#app/widgets/errorMessage";
@@ -70,7 +69,6 @@ export function ServiceIntakeWizard(props: ServiceIntakeWizardProps) {
       }),
     );
     const notice = await addBudget(order.id);
-    tellOtherDevices();
     onCreated(order.id, notice);
   }
 

@@ -6,6 +6,7 @@ import { FieldGrid } from "#app/widgets/Field";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { Notice } from "#app/widgets/Notice";
 import { MoneyField, NumberField, TextField } from "#app/widgets/TextField";
+import { useAction } from "#app/widgets/useAction";
 import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import type { Product } from "#core/db/records/product";
 import type { ServiceLineKind, ServiceStatus } from "#core/db/records/serviceOrder";
@@ -14,7 +15,6 @@ import { type ServiceLineFields, serviceLineKindLabels } from "../lines/serviceL
 import { PartPaidWithChooser } from "../outsideParts/PartPaidWithChooser";
 import { defaultPartPaidWith } from "../outsideParts/partPurchaseRules";
 import { type PartPaymentChoice, usePartPayment } from "../outsideParts/usePartPayment";
-import { useServiceAction } from "../useServiceAction";
 import { isServiceProduct, lineCatalogMatches } from "./catalogMatchRules";
 import { LineCatalogPicker } from "./LineCatalogPicker";
 import {
@@ -64,7 +64,7 @@ export function ServiceLineEditor(props: ServiceLineEditorProps) {
   });
   const asksPayment = part !== undefined && !initial && kind === "OUTSIDE_PART";
 
-  const save = useServiceAction(async () => {
+  const save = useAction(async () => {
     const line = validateLineForm(form, generateUuid());
     await onSave(line, asksPayment ? payment.choice() : undefined);
   });

@@ -2,10 +2,10 @@ import { Trash2 } from "lucide-react";
 import { useState } from "react";
 import { isManagerRole } from "#admin/staff/roleRules";
 import { useSession } from "#app/session";
+import { useAction } from "#app/widgets/useAction";
 import type { ServiceOrderLine } from "#core/db/records/serviceOrder";
 import { PartRefundDialog } from "../outsideParts/PartRefundDialog";
 import { ReasonDialog } from "../supervisor/ReasonDialog";
-import { useServiceAction } from "../useServiceAction";
 import { hasApprovedAmount } from "./serviceLineRules";
 import type { LineChanges } from "./useLineChanges";
 
@@ -19,7 +19,7 @@ interface VoidPaidPartProps {
 export function VoidPaidPart({ line, changes, onClose }: VoidPaidPartProps) {
   const { user } = useSession();
   const [isRecovered, setIsRecovered] = useState<boolean | null>(null);
-  const answer = useServiceAction(async (isBack: boolean) => {
+  const answer = useAction(async (isBack: boolean) => {
     if (hasApprovedAmount(line)) return setIsRecovered(isBack);
     await changes.voidPaidPart(line, isBack);
     onClose();

@@ -1,11 +1,11 @@
 import { serviceRegistry } from "#app/serviceRegistry";
 import { errorMessage } from "#app/widgets/errorMessage";
+import { useAction } from "#app/widgets/useAction";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { ServiceLineId, ServiceOrderId } from "#core/db/records/serviceOrder";
 import type { PartPaymentChoice } from "../outsideParts/usePartPayment";
 import { usePayPart } from "../outsideParts/usePayPart";
 import type { Reasoned } from "../supervisor/ReasonDialog";
-import { useServiceAction } from "../useServiceAction";
 import { useServiceActor } from "../useServiceActor";
 import type { LineDiscounts } from "./serviceLineChangeRules";
 import type { ServiceLineFields } from "./serviceLineRules";
@@ -23,7 +23,7 @@ export function useLineChanges(orderId: ServiceOrderId, currentShift: CashShift 
   return {
     ...parts,
     /** What goes on after its dialog is closed. Its failure is told on the page. */
-    later: useServiceAction((change: () => Promise<void>) => change()),
+    later: useAction((change: () => Promise<void>) => change()),
     add,
     /** The drawer pays for what an order names: the line comes first, and stays when the money doesn't come. */
     async addFromDrawer(fields: ServiceLineFields, choice: PartPaymentChoice): Promise<void> {

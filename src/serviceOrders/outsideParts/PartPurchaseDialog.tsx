@@ -8,11 +8,11 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { Notice } from "#app/widgets/Notice";
 import { MoneyField } from "#app/widgets/TextField";
+import { useAction } from "#app/widgets/useAction";
 import { formatCents, formatMoney } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { ServiceOrderLine } from "#core/db/records/serviceOrder";
 import { lineCostCents } from "../lines/partCostRules";
-import { useServiceAction } from "../useServiceAction";
 import { PartPaidWithChooser } from "./PartPaidWithChooser";
 import { isAboveBudgetedCost, partCostInput } from "./partPurchaseRules";
 import { usePartPayment } from "./usePartPayment";
@@ -43,7 +43,7 @@ export function PartPurchaseDialog(props: PartPurchaseDialogProps) {
     payment.paidWith !== "CASH_DRAWER" &&
     isAboveBudgetedCost(line, costText);
   const gate = useManagerGate(needsManager);
-  const save = useServiceAction(async () => {
+  const save = useAction(async () => {
     const choice = payment.choice();
     const cost = partCostInput(costText);
     const authorizedBy = needsManager ? await gate.authorize() : undefined;

@@ -5,10 +5,10 @@ import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
+import { useAction } from "#app/widgets/useAction";
 import { shortDateTime } from "../detail/orderFactRules";
 import { usePersonNames } from "../detail/usePersonNames";
 import type { ServiceOrderDetailData } from "../detail/useServiceOrderDetail";
-import { useServiceAction } from "../useServiceAction";
 import { useServiceActor } from "../useServiceActor";
 import styles from "./ServicePhotoViewer.module.css";
 import type { OrderPhoto } from "./servicePhotoRules";
@@ -33,7 +33,7 @@ export function ServicePhotoViewer(props: ServicePhotoViewerProps) {
   const { url, isLoading } = useServicePhotoUrl(order.id, photoId);
   const [isSure, setIsSure] = useState(false);
 
-  const remove = useServiceAction(async () => {
+  const remove = useAction(async () => {
     await serviceRegistry.servicePhotos.removePhoto(scope, order.id, photoId, actor());
     syncServicePhotosSoon(storeId);
     onClose();

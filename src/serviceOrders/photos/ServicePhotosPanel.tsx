@@ -5,12 +5,12 @@ import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { Notice } from "#app/widgets/Notice";
 import { SectionCard } from "#app/widgets/SectionCard";
+import { useAction } from "#app/widgets/useAction";
 import { browserImageCodec } from "#catalog/photos/browserImageCodec";
 import { PictureInput } from "#catalog/photos/PictureInput";
 import type { ServiceOrderId } from "#core/db/records/serviceOrder";
 import { generateUuid } from "#core/uuid";
 import type { ServiceOrderDetailData } from "../detail/useServiceOrderDetail";
-import { useServiceAction } from "../useServiceAction";
 import { useServiceActor } from "../useServiceActor";
 import { prepareServicePhoto } from "./prepareServicePhoto";
 import styles from "./ServicePhotosPanel.module.css";
@@ -37,7 +37,7 @@ export function ServicePhotosPanel({ detail, canWrite }: ServicePhotosPanelProps
   const openIndex = photos.findIndex(({ photoId }) => photoId === openId);
   const opened = photos[openIndex];
 
-  const add = useServiceAction(async (file: File) => {
+  const add = useAction(async (file: File) => {
     const photo = { id: generateUuid(), blob: await prepareServicePhoto(file, browserImageCodec) };
     await serviceRegistry.servicePhotos.addPhoto(scope, order.id, photo, actor());
     syncServicePhotosSoon(storeId);

@@ -9,8 +9,8 @@ import { PageHeader } from "#app/widgets/PageHeader";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { TextareaField } from "#app/widgets/TextareaField";
 import { NumberField } from "#app/widgets/TextField";
+import { useAction } from "#app/widgets/useAction";
 import { maxConditionsLength, normalizeServiceSettings } from "../orders/serviceSettingsRules";
-import { useServiceAction } from "../useServiceAction";
 import styles from "./ServiceSettingsPage.module.css";
 import { serviceSettingsForm, settingsOfForm, typeAbandonDays } from "./settingsFormRules";
 
@@ -28,7 +28,7 @@ export function ServiceSettingsPage({ onStoreChanged, onBack }: ServiceSettingsP
   );
   const [isSaved, setIsSaved] = useState(false);
 
-  const save = useServiceAction(async () => {
+  const save = useAction(async () => {
     const settings = settingsOfForm(form);
     await serviceRegistry.approvals.saveServiceSettings(storeId, settings, user);
     setForm(serviceSettingsForm(settings));

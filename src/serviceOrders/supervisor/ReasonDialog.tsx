@@ -5,8 +5,8 @@ import { FormDialog } from "#app/widgets/FormDialog";
 import type { IconComponent } from "#app/widgets/icon";
 import { Notice } from "#app/widgets/Notice";
 import { TextField } from "#app/widgets/TextField";
+import { useAction } from "#app/widgets/useAction";
 import type { UserId } from "#core/db/records/ids";
-import { useServiceAction } from "../useServiceAction";
 
 /** What somebody gave for a step that can't be undone. */
 export interface Reasoned {
@@ -36,7 +36,7 @@ export function ReasonDialog(props: ReasonDialogProps) {
   const [reason, setReason] = useState("");
   const gate = useManagerGate(needsSupervisor);
 
-  const confirm = useServiceAction(async () => {
+  const confirm = useAction(async () => {
     if (isReasonRequired && !reason.trim()) throw new Error("Escribe el motivo");
     const authorizedBy = needsSupervisor ? await gate.authorize() : undefined;
     await onConfirm({ reason: reason.trim(), authorizedBy });

@@ -5,9 +5,9 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { Notice } from "#app/widgets/Notice";
 import { SectionCard } from "#app/widgets/SectionCard";
+import { useAction } from "#app/widgets/useAction";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
 import { ReasonDialog } from "../supervisor/ReasonDialog";
-import { useServiceAction } from "../useServiceAction";
 import { useServiceActor } from "../useServiceActor";
 import { PatternLock } from "./PatternLock";
 import { UnlockInput } from "./UnlockInput";
@@ -34,7 +34,7 @@ export function UnlockPanel({ order, canWrite }: UnlockPanelProps) {
   const [dialog, setDialog] = useState<"EDIT" | "REMOVE" | null>(null);
   const secret = seen && seen.data === unlock?.data ? seen.secret : undefined;
 
-  const reveal = useServiceAction(async () => {
+  const reveal = useAction(async () => {
     const found = await serviceRegistry.serviceOrders.revealUnlock(scope, order.id, actor());
     if (found && unlock) setSeen({ data: unlock.data, secret: found });
   });
@@ -120,7 +120,7 @@ export function UnlockPanel({ order, canWrite }: UnlockPanelProps) {
 function UnlockEditor({ order, onClose }: { order: ServiceOrder; onClose: () => void }) {
   const { scope, actor } = useServiceActor();
   const [choice, setChoice] = useState(emptyUnlockChoice);
-  const save = useServiceAction(async () => {
+  const save = useAction(async () => {
     const secret = unlockFromChoice(choice);
     const problem = secret ? validateUnlockSecret(secret) : "Anota el PIN o dibuja el patrón";
     if (!secret || problem) throw new Error(problem ?? undefined);

@@ -22,8 +22,6 @@ interface PhysicalInventoryScreenProps {
   products: readonly Product[];
   /** Tells whether something was counted that isn't finished yet. */
   onCountingChange: (isCounting: boolean) => void;
-  /** Resolves when the stock that a count has changed shows here. */
-  onFinished: () => Promise<void>;
   onBackToApps: () => void;
 }
 
@@ -36,7 +34,7 @@ export function PhysicalInventoryScreen(props: PhysicalInventoryScreenProps) {
 type CountTab = "ACTIVE_COUNT" | "HISTORY";
 
 function CountScreen(props: PhysicalInventoryScreenProps & { count: RunningCount }) {
-  const { products, count, onCountingChange, onFinished, onBackToApps } = props;
+  const { products, count, onCountingChange, onBackToApps } = props;
   const { store, user, isReadOnly } = useSession();
   const shell = use(ShellHeaderContext); // names the module and leads back already
   const [actaId, setActaId] = useState<string | null>(null);
@@ -49,7 +47,6 @@ function CountScreen(props: PhysicalInventoryScreenProps & { count: RunningCount
       "SUCCESS",
       4000,
     );
-    void onFinished();
   });
   const isCounting = inventory.countedCount > 0;
   const [activeTab, setActiveTab] = useState<CountTab>(isCounting ? "ACTIVE_COUNT" : "HISTORY");

@@ -25,8 +25,6 @@ import { useStoreTransfers } from "./useStoreTransfers";
 interface StoreTransfersScreenProps {
   /** Those of the store on the screen. */
   products: readonly Product[];
-  /** Sends what was stored, and brings the frame's products up to date. */
-  onRefresh: () => Promise<void>;
   onBackToApps: () => void;
 }
 
@@ -36,7 +34,7 @@ type OpenDialog =
 
 /** What the stores of a business send each other. */
 export function StoreTransfersScreen(props: StoreTransfersScreenProps) {
-  const { products, onRefresh, onBackToApps } = props;
+  const { products, onBackToApps } = props;
   const { user, isReadOnly } = useSession();
   const shell = use(ShellHeaderContext); // names the module and leads back already
   const list = useStoreTransfers();
@@ -46,7 +44,6 @@ export function StoreTransfersScreen(props: StoreTransfersScreenProps) {
   const cancel = useAction(async (transfer: StoreTransfer) => {
     close(); // a failure shows above the list
     await serviceRegistry.transfers.cancelTransfer(transfer.id, user);
-    void onRefresh();
   }, "Error al anular el despacho.");
 
   function open(next: OpenDialog) {
@@ -98,10 +95,7 @@ export function StoreTransfersScreen(props: StoreTransfersScreenProps) {
       {dialog?.kind === "DISPATCH" && (
         <DispatchTransferModal
           products={products}
-          onDispatched={(transfer) => {
-            setDialog({ kind: "GUIDE", transfer });
-            void onRefresh();
-          }}
+          onDispatched={(transfer) => setDialog({ kind: "GUIDE", transfer })}
           onClose={close}
         />
       )}
@@ -109,14 +103,7 @@ export function StoreTransfersScreen(props: StoreTransfersScreenProps) {
         <TransferGuideModal transfer={dialog.transfer} onClose={close} />
       )}
       {dialog?.kind === "RECEPTION" && (
-        <ReceiveTransferModal
-          transfer={dialog.transfer}
-          onReceived={() => {
-            close();
-            void onRefresh();
-          }}
-          onClose={close}
-        />
+        <ReceiveTransferModal transfer={dialog.transfer} onReceived={close} onClose={close} />
       )}
       {dialog?.kind === "CANCELLATION" && (
         <ConfirmDialog

@@ -9,7 +9,10 @@ export interface AppMetaEntry {
   readonly updatedAt: IsoTime;
 }
 
-/** Asks for a sync cycle soon. It is never sent: the changed records travel by themselves. */
+/**
+ * Something that people count among what waits to be sent. It is never sent itself: the changed records travel by
+ * themselves. While there is one, its store isn't wiped off the device, and a failed cycle is soon tried again.
+ */
 export interface SyncQueueEvent {
   readonly id: string;
   readonly tenantId: TenantId;

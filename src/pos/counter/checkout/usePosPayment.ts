@@ -13,7 +13,7 @@ interface PosPaymentOptions {
   readonly currentShift: CashShift | null;
   readonly onRequestOpenShift: () => void;
   /** Empties the ticket: its sale is stored. */
-  readonly onClearCart: () => void;
+  readonly onClearCart?: () => void;
   /** Stores the sale in place of the counter. */
   readonly onProcessSale?: ProcessSale;
 }
@@ -58,7 +58,7 @@ export function usePosPayment(options: PosPaymentOptions) {
     });
     setCompletedSale(sale);
     setIsCheckoutOpen(false);
-    options.onClearCart();
+    options.onClearCart?.();
   }
 
   return {

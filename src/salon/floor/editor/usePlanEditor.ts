@@ -2,7 +2,6 @@ import { useLiveQuery } from "dexie-react-hooks";
 import { useMemo, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
-import { tellOtherDevices } from "#app/sync/otherDevices";
 import { errorMessage } from "#app/widgets/errorMessage";
 import type { IsoTime } from "#core/db/records/ids";
 import type {
@@ -52,7 +51,6 @@ export function usePlanEditor() {
     try {
       const result = await change();
       setError(null);
-      tellOtherDevices();
       return result;
     } catch (cause) {
       setError(errorMessage(cause, failedText));
