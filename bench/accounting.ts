@@ -1,8 +1,8 @@
 import { localDb } from "#core/db/localDatabase";
 import type { Sale } from "#core/db/records/sale";
 import { testSale, testSaleItem } from "../testing/records";
-import { found } from "./catalog";
 import type { Bench } from "./page";
+import { shown } from "./shown";
 import { timeAndBlockOf } from "./timing";
 
 /** The owner declares a month of 2,000 sales. */
@@ -16,25 +16,25 @@ async function declareMonth(saleCount: number): Promise<string> {
   frame.style.cssText = "width: 1366px; height: 768px";
   frame.src = "/testing/pages/enterWorkplace.html?rol=ADMIN&ventas=0&contador";
   document.body.append(frame);
-  await found(frame, tile);
+  await shown(frame, tile);
   for (let start = 0; start < saleCount; start += 2_000) {
     await localDb.sales.bulkPut(Array.from({ length: 2_000 }, (_, index) => saleOf(start + index)));
   }
   frame.contentWindow?.location.reload();
   await new Promise((resolve) => frame.addEventListener("load", resolve, { once: true }));
-  const module = await found(frame, tile);
+  const module = await shown(frame, tile);
   await new Promise((resolve) => setTimeout(resolve, 5_000)); // the frame reads its own lists meanwhile
 
   const month = await timeAndBlockOf(async () => {
     module.click();
-    await found(frame, '[aria-label="Ventas y compras del mes"]');
+    await shown(frame, '[aria-label="Ventas y compras del mes"]');
   });
   const tabs = frame.contentDocument?.querySelectorAll<HTMLElement>("main [aria-pressed]") ?? [];
   [...tabs].at(-1)?.click();
-  const names = await found(frame, "main section code");
+  const names = await shown(frame, "main section code");
   const bundle = await timeAndBlockOf(async () => {
     names.closest("section")?.querySelector("button")?.click();
-    await found(frame, 'p[role="status"]');
+    await shown(frame, 'p[role="status"]');
   });
   frame.remove();
   return `opened in ${month}; bundle ${bundle}`;

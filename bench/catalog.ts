@@ -1,5 +1,6 @@
 import { localDb } from "#core/db/localDatabase";
 import type { Bench } from "./page";
+import { shown } from "./shown";
 import { timeAndBlockOf } from "./timing";
 
 /** What a shop with many products waits for, next to one with few and no photos. */
@@ -16,27 +17,27 @@ async function openAll(products: number, photos: number): Promise<string> {
   frame.style.cssText = "width: 1366px; height: 768px";
   frame.src = `/testing/pages/enterWorkplace.html?rol=ADMIN&turno&productos=${products}`;
   document.body.append(frame);
-  await found(frame, 'main button[title="Punto de Venta"]:enabled');
+  await shown(frame, 'main button[title="Punto de Venta"]:enabled');
   await addPhotos(photos);
-  const press = async (selector: string) => (await found(frame, selector)).click();
+  const press = async (selector: string) => (await shown(frame, selector)).click();
 
   const steps: Record<string, () => Promise<unknown>> = {
     counter: async () => {
       await press('main button[title="Punto de Venta"]');
-      await found(frame, '[aria-label="Productos"] li');
+      await shown(frame, '[aria-label="Productos"] li');
     },
     catalogue: async () => {
       await press('main button[title="Productos & Precios"]');
-      await found(frame, '[aria-label="Productos"] tbody tr');
+      await shown(frame, '[aria-label="Productos"] tbody tr');
     },
     "a letter": async () => {
-      const field = await found<HTMLInputElement>(frame, 'input[type="search"]');
+      const field = await shown<HTMLInputElement>(frame, 'input[type="search"]');
       typeInto(field, "q");
-      await found(frame, '[aria-label="Productos"] tbody tr [aria-label="Elegir Queso fresco"]');
+      await shown(frame, '[aria-label="Productos"] tbody tr [aria-label="Elegir Queso fresco"]');
     },
     form: async () => {
       await press('button[title="Modificar precio y ficha del producto"]');
-      await found(frame, "dialog form input");
+      await shown(frame, "dialog form input");
     },
   };
   const figures: string[] = [];
@@ -65,16 +66,4 @@ export function typeInto(field: HTMLInputElement, text: string): void {
     .defaultView as unknown as typeof globalThis;
   Object.getOwnPropertyDescriptor(Input.prototype, "value")?.set?.call(field, text);
   field.dispatchEvent(new Event("input", { bubbles: true }));
-}
-
-/** The element, as soon as it is there. */
-export async function found<Found extends HTMLElement>(
-  frame: HTMLIFrameElement,
-  selector: string,
-): Promise<Found> {
-  for (;;) {
-    const element = frame.contentDocument?.querySelector<Found>(selector);
-    if (element) return element;
-    await new Promise((resolve) => setTimeout(resolve, 5));
-  }
 }

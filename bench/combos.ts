@@ -2,8 +2,8 @@ import { autoPartsDemoRows } from "#admin/demo/autoPartsDemoCatalog";
 import { generalStoreDemoRows } from "#admin/demo/generalStoreDemoCatalog";
 import { findBundleCandidates } from "#combos/recommendations/bundleCandidateRules";
 import { inTurns } from "#core/inTurns";
-import { found } from "./catalog";
 import type { Bench } from "./page";
+import { shown } from "./shown";
 import { timeAndBlockOf } from "./timing";
 
 export const benches: readonly Bench[] = [
@@ -38,11 +38,11 @@ async function openBoth(): Promise<string> {
     frame.style.cssText = "width: 1366px; height: 768px";
     frame.src = `/testing/pages/enterWorkplace.html?rol=ADMIN&productos=5000&combos=${packs}`;
     document.body.append(frame);
-    const tile = await found(frame, 'main button[title="Packs y Combos"]:enabled');
+    const tile = await shown(frame, 'main button[title="Packs y Combos"]:enabled');
     await new Promise((resolve) => setTimeout(resolve, 3_000)); // the modules' code arrives
     const opening = await timeAndBlockOf(async () => {
       tile.click();
-      await found(frame, '[aria-label="Combos"] tbody tr');
+      await shown(frame, '[aria-label="Combos"] tbody tr');
     });
     figures.push(`${packs}: ${opening}`);
     frame.remove();

@@ -4,8 +4,8 @@ import type { PhysicalInventoryItem, PhysicalInventorySession } from "#core/db/r
 import type { CountEntry } from "#stock/count/countRules";
 import { CountService } from "#stock/count/countService";
 import { testStoreId } from "../testing/records";
-import { found } from "./catalog";
 import type { Bench } from "./page";
+import { shown } from "./shown";
 import { timeAndBlockOf } from "./timing";
 
 const size = 5_000;
@@ -22,10 +22,10 @@ async function typeCount(): Promise<string> {
   const settings = `rol=ADMIN&ventas=1&vista=PHYSICAL_INVENTORY&productos=${size}`;
   frame.src = `/testing/pages/enterWorkplace.html?${settings}`;
   document.body.append(frame);
-  await found(frame, "main h2"); // the history: nothing was counted yet
+  await shown(frame, "main h2"); // the history: nothing was counted yet
   await addCounts();
   frame.contentWindow?.location.reload();
-  const field = await found<HTMLInputElement>(frame, '[aria-label="Conteo"] tbody input');
+  const field = await shown<HTMLInputElement>(frame, '[aria-label="Conteo"] tbody input');
   const { HTMLInputElement: Input } = frame.contentWindow as unknown as typeof globalThis;
   const figure = await timeAndBlockOf(async () => {
     Object.getOwnPropertyDescriptor(Input.prototype, "value")?.set?.call(field, "77");

@@ -1,5 +1,6 @@
-import { found, typeInto } from "./catalog";
+import { typeInto } from "./catalog";
 import type { Bench } from "./page";
+import { shown } from "./shown";
 import { timeAndBlockOf } from "./timing";
 
 /** A third of the sales have a customer, a ninth are on credit. */
@@ -14,26 +15,26 @@ async function openBoth(sales: number): Promise<string> {
   frame.src = `/testing/pages/enterWorkplace.html?rol=ADMIN&clientes=2000&ventas=${sales}`;
   document.body.append(frame);
   const press = async (title: string) =>
-    (await found(frame, `main button[title="${title}"]:enabled`)).click();
+    (await shown(frame, `main button[title="${title}"]:enabled`)).click();
   // Once all sales are here the modules' code is fetched, too.
   await press("Fiados");
-  await found(frame, '[aria-label="Clientes que deben"] tbody tr');
+  await shown(frame, '[aria-label="Clientes que deben"] tbody tr');
   frame.contentWindow?.history.back();
-  await found(frame, 'main button[title="Fiados"]:enabled');
+  await shown(frame, 'main button[title="Fiados"]:enabled');
   await new Promise((resolve) => setTimeout(resolve, 3_000));
 
   const steps: Record<string, () => Promise<unknown>> = {
     debtors: async () => {
       await press("Fiados");
-      await found(frame, '[aria-label="Clientes que deben"] tbody tr');
+      await shown(frame, '[aria-label="Clientes que deben"] tbody tr');
     },
     customers: async () => {
       await press("Clientes");
-      await found(frame, '[aria-label="Clientes"] li');
+      await shown(frame, '[aria-label="Clientes"] li');
     },
     "a letter": async () => {
-      typeInto(await found(frame, 'main input[type="search"]'), "1999");
-      await found(frame, '[aria-label="Clientes"] li:only-child');
+      typeInto(await shown(frame, 'main input[type="search"]'), "1999");
+      await shown(frame, '[aria-label="Clientes"] li:only-child');
     },
   };
   const figures: string[] = [];

@@ -1,4 +1,5 @@
 import type { Bench } from "./page";
+import { shown } from "./shown";
 import { timeAndBlockOf } from "./timing";
 
 /** A sale every eleven minutes, for a month and for a year. */
@@ -20,12 +21,4 @@ async function openGoals(saleCount: number): Promise<string> {
   });
   frame.remove();
   return opening;
-}
-
-async function shown(frame: HTMLIFrameElement, selector: string): Promise<HTMLElement> {
-  for (;;) {
-    const element = frame.contentDocument?.querySelector<HTMLElement>(selector);
-    if (element) return element;
-    await new Promise((resolve) => setTimeout(resolve, 5));
-  }
 }

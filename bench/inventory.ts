@@ -4,8 +4,9 @@ import { generateUuid } from "#core/uuid";
 import { loadKardex } from "#stock/stockCard/loadKardex";
 import { testProduct, testSale, testSaleItem, testStoreId } from "../testing/records";
 import { countOf, stockAdjustment } from "../testing/stockHistory";
-import { found, typeInto } from "./catalog";
+import { typeInto } from "./catalog";
 import type { Bench } from "./page";
+import { shown } from "./shown";
 import { millisecondsOf, timeAndBlockOf, timeOf } from "./timing";
 
 export const benches: readonly Bench[] = [
@@ -108,11 +109,11 @@ async function openInventory(): Promise<string> {
   frame.style.cssText = "width: 1366px; height: 768px";
   frame.src = "/testing/pages/enterWorkplace.html?rol=ADMIN&vista=INVENTORY&productos=5000";
   document.body.append(frame);
-  const search = await found<HTMLInputElement>(frame, 'main input[type="search"]');
-  await found(frame, '[aria-label="Productos"] li[aria-label]');
+  const search = await shown<HTMLInputElement>(frame, 'main input[type="search"]');
+  await shown(frame, '[aria-label="Productos"] li[aria-label]');
   const letter = await timeAndBlockOf(async () => {
     typeInto(search, "q");
-    await found(frame, '[aria-label="Productos"] li[aria-label="Queso fresco"]');
+    await shown(frame, '[aria-label="Productos"] li[aria-label="Queso fresco"]');
   });
   frame.remove();
   return `a letter in the search ${letter}`;

@@ -1,6 +1,7 @@
 import { localDb } from "#core/db/localDatabase";
-import { found, typeInto } from "./catalog";
+import { typeInto } from "./catalog";
 import type { Bench } from "./page";
+import { shown } from "./shown";
 import { timeAndBlockOf } from "./timing";
 
 const salesOfYear = 51_000;
@@ -17,28 +18,28 @@ async function openOrder(sales: number): Promise<string> {
   frame.src = `/testing/pages/enterWorkplace.html?rol=ADMIN&pedidos&productos=3000&compras=5000&ventas=${sales}`;
   document.body.append(frame);
   // It opens once the whole history was read, which would count here otherwise.
-  (await found(frame, 'main button[title="Ventas"]:enabled')).click();
-  await found(frame, "main tbody tr");
+  (await shown(frame, 'main button[title="Ventas"]:enabled')).click();
+  await shown(frame, "main tbody tr");
   frame.contentWindow?.history.back();
-  const tile = await found(frame, 'main button[title^="Pedidos"]:enabled');
+  const tile = await shown(frame, 'main button[title^="Pedidos"]:enabled');
   await localDb.products.toCollection().modify({ supplierId: "norte" });
   tile.click();
-  const order = await found(frame, '[aria-label="Pedidos"] tbody button');
+  const order = await shown(frame, '[aria-label="Pedidos"] tbody button');
   const opening = await timeAndBlockOf(async () => {
     order.click();
-    await found(frame, '[aria-label="Productos del proveedor"] tbody tr');
+    await shown(frame, '[aria-label="Productos del proveedor"] tbody tr');
   });
 
-  (await found(frame, "main header button")).click(); // back to the list
-  await found(frame, '[aria-label="Pedidos"] tbody button');
-  (await found(frame, "main header > div:last-child > button")).click();
-  const supplier = await found<HTMLSelectElement>(frame, "select:has([value=norte])");
+  (await shown(frame, "main header button")).click(); // back to the list
+  await shown(frame, '[aria-label="Pedidos"] tbody button');
+  (await shown(frame, "main header > div:last-child > button")).click();
+  const supplier = await shown<HTMLSelectElement>(frame, "select:has([value=norte])");
   const choosing = await timeAndBlockOf(async () => {
     supplier.value = "norte";
     supplier.dispatchEvent(new Event("change", { bubbles: true }));
-    await found(frame, '[aria-label="Productos del proveedor"] tbody tr');
+    await shown(frame, '[aria-label="Productos del proveedor"] tbody tr');
   });
-  const packs = await found<HTMLInputElement>(frame, "tbody input");
+  const packs = await shown<HTMLInputElement>(frame, "tbody input");
   const typing = await timeAndBlockOf(async () => {
     typeInto(packs, "7");
     await new Promise((resolve) => frame.contentWindow?.requestAnimationFrame(resolve));

@@ -6,19 +6,29 @@ export interface Bench {
   run(): Promise<string>;
 }
 
+// What needs more than a browser is in `node/`.
 const files = import.meta.glob<{ benches?: readonly Bench[] }>(
-  ["./*.ts", "!./page.ts", "!./run.ts", "!./firstLoad.ts", "!./platformServer.ts"],
+  ["./*.ts", "!./page.ts", "!./run.ts"],
   {
     eager: true,
   },
 );
 const wanted = new URLSearchParams(location.search).get("only") ?? "";
 
-for (const [file, { benches = [] }] of Object.entries(files)) {
-  if (!file.includes(wanted)) continue;
-  for (const bench of benches) {
-    const figure = await bench.run().catch((cause: unknown) => `failed: ${String(cause)}`);
-    console.log(`${bench.name}: ${figure}`);
+/** Answers how many measurements failed. */
+async function measure(): Promise<number> {
+  let failed = 0;
+  for (const [file, { benches = [] }] of Object.entries(files)) {
+    if (!file.includes(wanted)) continue;
+    for (const bench of benches) {
+      const figure = await bench.run().catch((cause: unknown) => {
+        failed += 1;
+        return `failed: ${String(cause)}`;
+      });
+      console.log(`${bench.name}: ${figure}`);
+    }
   }
+  return failed;
 }
-document.title = "done";
+
+Object.assign(window, { measured: measure() });

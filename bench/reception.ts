@@ -3,8 +3,9 @@ import type { Product } from "#core/db/records/product";
 import type { PurchaseReceiptItem } from "#core/db/records/purchase";
 import { registerPurchaseReceipt } from "#purchasing/reception/registerPurchaseReceipt";
 import { testProduct, testStoreId } from "../testing/records";
-import { found, typeInto } from "./catalog";
+import { typeInto } from "./catalog";
 import type { Bench } from "./page";
+import { shown } from "./shown";
 import { besideBare, millisecondsOf, timeAndBlockOf } from "./timing";
 
 export const benches: readonly Bench[] = [
@@ -75,17 +76,17 @@ async function openReception(): Promise<string> {
   frame.src =
     "/testing/pages/enterWorkplace.html?rol=ADMIN&tipo=BODEGA&productos=5000&compras=5000&ventas=1";
   document.body.append(frame);
-  const tile = await found(frame, 'main button[title^="Recepción"]:enabled');
+  const tile = await shown(frame, 'main button[title^="Recepción"]:enabled');
   const opening = await timeAndBlockOf(async () => {
     tile.click();
-    await found(frame, '[aria-label="Facturas registradas"] li');
+    await shown(frame, '[aria-label="Facturas registradas"] li');
   });
-  const field = await found<HTMLInputElement>(frame, 'input[type="search"]');
+  const field = await shown<HTMLInputElement>(frame, 'input[type="search"]');
   const typing = await timeAndBlockOf(async () => {
     typeInto(field, "q");
-    await found(frame, '[aria-label="Productos encontrados"] li');
+    await shown(frame, '[aria-label="Productos encontrados"] li');
   });
-  const quantity = await found<HTMLInputElement>(frame, 'input[placeholder="Ej.: 10"]');
+  const quantity = await shown<HTMLInputElement>(frame, 'input[placeholder="Ej.: 10"]');
   const counting = await timeAndBlockOf(async () => {
     typeInto(quantity, "7");
     await new Promise((resolve) => frame.contentWindow?.requestAnimationFrame(resolve));

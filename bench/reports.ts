@@ -33,7 +33,7 @@ async function openReports(saleCount: number): Promise<string> {
     }),
     "the branch's month": await timeAndBlockOf(async () => {
       await choose(frame, "branch");
-      await shown(frame, "main strong", "San Martín Sur");
+      await shown(frame, "main button", "Volver a Mi Tienda");
       await counted(2_000);
     }),
     "all times": await timeAndBlockOf(async () => {

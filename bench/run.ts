@@ -1,15 +1,16 @@
-import { chromium } from "@playwright/test";
+import { chromium, type Page } from "@playwright/test";
 import { preview } from "vite";
-import { findChromium } from "../testing/browser";
-import { printAccounts } from "./accounts";
-import { printFirstLoad } from "./firstLoad";
+import ensureChromium, { findChromium } from "../testing/browser";
+import { printAccounts } from "./node/accounts";
+import { printFirstLoad } from "./node/firstLoad";
+import { printPlatformServer } from "./node/platformServer";
 import { answerConsole } from "./platformBackend";
-import { printPlatformServer } from "./platformServer";
 
 // npm run bench [-- part of a file's name]
-if ("firstLoad.ts".includes(process.argv[2] ?? "")) await printFirstLoad();
-if ("accounts.ts".includes(process.argv[2] ?? "")) await printAccounts();
-if ("platformServer.ts".includes(process.argv[2] ?? "")) await printPlatformServer();
+const wanted = process.argv[2] ?? "";
+if ("firstLoad.ts".includes(wanted)) await printFirstLoad();
+if ("accounts.ts".includes(wanted)) await printAccounts();
+if ("platformServer.ts".includes(wanted)) await printPlatformServer();
 const server = await preview({
   build: { outDir: "dist/test-app" },
   preview: { host: "127.0.0.1", port: 0 },
@@ -18,15 +19,29 @@ const server = await preview({
 const address = server.resolvedUrls?.local[0];
 if (!address) throw new Error("The measuring page has no address.");
 
+ensureChromium();
 // A profile of its own: without one the database would live in memory.
 const browser = await chromium.launchPersistentContext("", { executablePath: findChromium() });
 const page = await browser.newPage();
 page.on("console", (message) => {
   if (message.type() === "log") console.log(message.text());
 });
-page.on("pageerror", (error) => console.error(error));
 await answerConsole(page);
-await page.goto(`${address}bench/page.html?only=${process.argv[2] ?? ""}`);
-await page.waitForFunction(() => document.title === "done", undefined, { timeout: 0 });
-await browser.close();
-await server.close();
+const failed = await Promise.race([measure(page), firstFault(page)]).finally(async () => {
+  await browser.close();
+  await server.close();
+});
+if (failed > 0) throw new Error(`${failed} measurements failed.`);
+
+/** Answers how many measurements failed. */
+async function measure(page: Page): Promise<number> {
+  await page.goto(`${address}bench/page.html?only=${wanted}`);
+  return page.evaluate<number>("measured");
+}
+
+/** What nobody catches in the page may be what a measurement waits for. */
+function firstFault(page: Page): Promise<never> {
+  return new Promise((_, reject) => {
+    page.on("pageerror", reject);
+  });
+}

@@ -1,8 +1,8 @@
 import { localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import { testSale, testStoreId, testTenant } from "../testing/records";
-import { found } from "./catalog";
 import type { Bench } from "./page";
+import { shown } from "./shown";
 import { timeAndBlockOf } from "./timing";
 
 /** What an owner waits for who wants to see how her stores do. */
@@ -18,7 +18,7 @@ async function openStores(salesEach: number): Promise<string> {
   frame.style.cssText = "width: 1366px; height: 768px";
   frame.src = `/testing/pages/enterWorkplace.html?rol=ADMIN&turno&ventas=${salesEach}`;
   document.body.append(frame);
-  const tile = await found(frame, 'main button[title^="Administrar Tiendas"]:enabled');
+  const tile = await shown(frame, 'main button[title^="Administrar Tiendas"]:enabled');
   await localDb.tenants.put(testTenant({ id: "north", parentTenantId: testStoreId }));
   for (const storeId of branches) await addSales(storeId, salesEach);
 
@@ -26,7 +26,7 @@ async function openStores(salesEach: number): Promise<string> {
 
   const cards = await timeAndBlockOf(async () => {
     tile.click();
-    await found(frame, "article");
+    await shown(frame, "article");
   });
   const sum = await timeAndBlockOf(async () => {
     while (frame.contentDocument?.body.textContent?.includes("Sumando...")) await pause(20);

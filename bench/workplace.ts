@@ -1,4 +1,5 @@
 import type { Bench } from "./page";
+import { shown } from "./shown";
 import { timeOf } from "./timing";
 
 /** The application itself, in a frame: what a cashier waits for in the morning. */
@@ -23,9 +24,5 @@ export const benches: readonly Bench[] = [
 ];
 
 /** Resolves when the counter can be opened from the home. */
-async function homeOf(frame: HTMLIFrameElement): Promise<void> {
-  const counter = 'main button[title="Punto de Venta"]:enabled';
-  while (!frame.contentDocument?.querySelector(counter)) {
-    await new Promise((resolve) => setTimeout(resolve, 5));
-  }
-}
+const homeOf = (frame: HTMLIFrameElement) =>
+  shown(frame, 'main button[title="Punto de Venta"]:enabled');

@@ -1,5 +1,6 @@
 import { expect, type Page, test } from "@playwright/test";
 import type { Product } from "#core/db/records/product";
+import { closeReceipt } from "../testing/host/alikeSales";
 import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { readStored } from "../testing/host/readStored";
 import { readCodes } from "../testing/readCodes";
@@ -52,7 +53,7 @@ test("a proposal becomes a pack, and is sold by touch and by its code", async ({
   await press(page, /^Pagos/);
   await press(page, "Exacto");
   await press(page, "Validar");
-  await press(page, "Cerrar");
+  await closeReceipt(page);
   const shelf = page.getByRole("region", { name: "Productos" });
   await expect(shelf.getByRole("button", { name: /^Dúo estadio/ })).toContainText("4");
   await expect(

@@ -40,7 +40,8 @@ test("a whole morning at two tills, half of it without a connection, adds up", a
   await count(rosa, { "S/ 10.00": 5, "S/ 5.00": 10, "S/ 1.00": 20, "S/ 0.50": 10 });
   await expect(rosa.getByRole("dialog")).toContainText("Total contadoS/ 125.00");
   await press(rosa, "Confirmar Apertura de Caja");
-  await press(rosa, "Atrás"); // the charge went on, but he wants more
+  const checkout = rosa.getByRole("dialog", { name: "Cobro" }); // the charge goes on, but he wants more
+  await checkout.getByRole("button", { name: "Atrás" }).click();
 
   await pressKeys(rosa, "12");
   await readCodes(rosa, [baguette, baguette]);

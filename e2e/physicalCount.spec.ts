@@ -46,6 +46,7 @@ test("a shelf is counted while the till sells from it", async ({ page, context }
   await finish.click();
   await expect(page.getByText(/^Hay 1 artículos con diferencias de conteo/)).toBeVisible();
   await search.fill("20000002");
+  await expect(rowOf(page, "Empanada de carne")).toHaveCount(1);
   await expect(rowOf(page, "Empanada de carne")).toContainText("-2 UND");
   await page.getByLabel(/^Motivo de la diferencia/).selectOption("Vencimiento / Caducidad");
   await finish.click();

@@ -32,6 +32,14 @@ export async function sell(page: Page): Promise<string> {
   return number;
 }
 
+/** The checkout has a button of the same name, and stays until the sale is stored. */
+export const closeReceipt = (page: Page) =>
+  page
+    .getByRole("dialog", { name: "Vista previa de impresión" })
+    .getByRole("button", { name: "Cerrar", exact: true })
+    .last()
+    .click();
+
 export interface Books {
   readonly sales: readonly Sale[];
   readonly saleItems: readonly SaleItem[];

@@ -5,6 +5,8 @@ const person = 250; // milliseconds from key to key
 const reader = 10;
 const weakReader = 90;
 const ean = "7751234567892";
+const unknown = "7759990000011";
+const upc = "036000291452"; // also known with a zero in front
 
 const ownCode = "775001";
 const plu = "1500"; // a code as short as an amount
@@ -19,7 +21,9 @@ interface Typing {
 
 /** What the last key means after all others, each with its pace. "<" is Backspace, "⏎" is Enter, "…" a pause. */
 function meaningOf(...typings: readonly Typing[]) {
-  const tillKeys = createTillKeys<number>((text) => [ownCode, plu, ean].includes(text));
+  const tillKeys = createTillKeys<number>((text) =>
+    [ownCode, plu, ean, upc, `0${upc}`].includes(text),
+  );
   const names: Readonly<Record<string, string>> = { "<": "Backspace", "⏎": "Enter" };
   let time = 1000;
   let count = 0;
@@ -93,6 +97,55 @@ test.each<[string, Typing[], unknown]>([
     ],
     code(ean, 3),
   ],
+  [
+    "after a quantity that ends as the code could begin",
+    [
+      { keys: "10", pace: person },
+      { keys: upc.slice(0, 1), pace: 900 },
+      { keys: `${upc.slice(1)}⏎`, pace: reader },
+    ],
+    code(upc, 3),
+  ],
+  [
+    "whose reader stops on the way",
+    [
+      { keys: ean.slice(0, 2), pace: reader },
+      { keys: ean.slice(2, 3), pace: 400 },
+      { keys: `${ean.slice(3)}⏎`, pace: reader },
+    ],
+    code(ean),
+  ],
+  [
+    "that nobody knows, whose reader stops on the way",
+    [
+      { keys: "2", pace: person },
+      { keys: unknown.slice(0, 1), pace: 900 },
+      { keys: unknown.slice(1, 5), pace: reader },
+      { keys: unknown.slice(5, 6), pace: 400 },
+      { keys: `${unknown.slice(6)}⏎`, pace: reader },
+    ],
+    code(unknown, 2),
+  ],
+  [
+    "whose other half comes after it seemed to be over",
+    [{ keys: `${ean.slice(0, 9)}…${ean.slice(9)}⏎`, pace: reader }],
+    code(ean),
+  ],
+  [
+    "that nobody knows, in two halves",
+    [{ keys: `${unknown.slice(0, 9)}…${unknown.slice(9)}⏎`, pace: reader }],
+    code(unknown),
+  ],
+  [
+    "right after one without Enter",
+    [{ keys: `${ean}…${unknown}⏎`, pace: reader }],
+    code(unknown, 15),
+  ],
+  [
+    "right after one that nobody knows",
+    [{ keys: `${unknown}…${ean}⏎`, pace: reader }],
+    code(ean, 15),
+  ],
   ["typed by a person", [{ keys: `${ean}⏎`, pace: 700 }], code(ean)],
   ["and corrected", [{ keys: `77513<${ean.slice(4)}⏎`, pace: person }], code(ean)],
   ["of seven digits", [{ keys: "7750005⏎", pace: person }], code("7750005")],
@@ -132,6 +185,14 @@ test.each<[string, Typing[], unknown]>([
   ["no: an amount in a hurry", [{ keys: `${plu}⏎`, pace: 70 }], till("Enter")],
   ["no: an amount like a code", [{ keys: `${ownCode}⏎`, pace: person, place: "field" }], other],
   ["no: an amount", [{ keys: "12345.67⏎", pace: person }], till("Enter")],
+  [
+    "no: a quantity after one that nobody knows",
+    [
+      { keys: `${unknown}…`, pace: reader },
+      { keys: "12⏎", pace: person },
+    ],
+    till("Enter"),
+  ],
   ["no: three quick digits", [{ keys: "150⏎", pace: reader }], till("Enter")],
 ])("a code %s", (_case, typings, meaning) => {
   expect(meaningOf(...typings)).toEqual(meaning);

@@ -47,8 +47,8 @@ const readPaces = [
   { gapMs: 120, minLength: 5 },
   { gapMs: weakReaderGapMs, minLength: longestNumber + 1 },
 ];
-/** So long after a code an Enter still belongs to it. */
-const lateEnterMs = 1000;
+/** So long after a code its Enter may come, or its other half: readers stumble, and busy devices hand keys on late. */
+const lateMs = 1000;
 
 interface TypedKey<Before> {
   /** Nothing for keys such as Shift. */
@@ -66,16 +66,21 @@ export function createTillKeys<Before>(isProductCode: (text: string) => boolean)
   let typed: readonly TypedKey<Before>[] = [];
   let last: KeyPress<Before> | undefined;
   let endedAt = Number.NEGATIVE_INFINITY;
+  /** What a pause has ended, though it names no product: the rest may still come. */
+  let half: readonly TypedKey<Before>[] = [];
 
   return {
     read(press: KeyPress<Before>): KeyMeaning<Before> {
       const { key, time, place, before } = press;
       last = press;
+      if (typed.length === 0 && time - endedAt > lateMs) half = [];
       if (key === "Enter") {
         const ended = typed;
+        const whole = [...half, ...ended];
         typed = [];
-        if (ended.length === 0 && time - endedAt < lateEnterMs) return { kind: "late" };
-        const code = codeIn(ended, press, isProductCode);
+        half = [];
+        if (ended.length === 0 && time - endedAt < lateMs) return { kind: "late" };
+        const code = codeIn(ended, whole, press, isProductCode);
         if (code) return code;
         const isLeft = isWrittenTo(place) || (place === "button" && textOf(ended) === "");
         return isLeft ? { kind: "other" } : { kind: "till", key };
@@ -102,6 +107,7 @@ export function createTillKeys<Before>(isProductCode: (text: string) => boolean)
       if (!last) return;
       const code = unendedCodeIn(typed, last, isProductCode);
       if (!code) return;
+      half = isProductCode(code.code) ? [] : typed;
       typed = [];
       endedAt = last.time;
       return code;
@@ -110,6 +116,7 @@ export function createTillKeys<Before>(isProductCode: (text: string) => boolean)
     /** Something else was pressed, or the focus moved: what comes now begins anew. */
     forget() {
       typed = [];
+      half = [];
       endedAt = Number.NEGATIVE_INFINITY;
     },
   };
@@ -127,9 +134,10 @@ interface Candidate<Before> {
   readonly isCode: (text: string) => boolean;
 }
 
-/** The code that an Enter ends. */
+/** The code that an Enter ends. `whole` also has the half that a pause has ended before. */
 function codeIn<Before>(
   typed: readonly TypedKey<Before>[],
+  whole: readonly TypedKey<Before>[],
   press: KeyPress<Before>,
   isProductCode: (text: string) => boolean,
 ): Code<Before> | undefined {
@@ -148,8 +156,14 @@ function codeIn<Before>(
     const isCode = codes === "READ" ? isRead : isLong; // a name may be typed as fast
     return firstCode([...known, { keys: fromReader, isCode }]);
   }
+  const stretch = lastStretch(typed, weakReaderGapMs);
+  const overPauses = stretchOverPauses(whole, time);
   return firstCode([
-    { keys: lastStretch(typed, weakReaderGapMs), isCode: isSlowCode },
+    ...endsFrom(whole, stretch).map((keys) => ({
+      keys,
+      isCode: (text: string) => isLong(text) && isProductCode(text),
+    })),
+    { keys: overPauses.length > stretch.length ? overPauses : stretch, isCode: isSlowCode },
     ...known,
     { keys: fromReader, isCode: isRead },
     { keys: typed, isCode: isSlowCode },
@@ -194,4 +208,28 @@ function lastStretch<Before>(
   const nextTime = (index: number) => typed[index + 1]?.time ?? until;
   const pause = typed.findLastIndex(({ time }, index) => nextTime(index) - time > longestPause);
   return typed.slice(pause + 1);
+}
+
+/** The last stretch, then one key more of what came before it, and so on: a quantity's last zero may fit a code too. */
+const endsFrom = <Key>(
+  typed: readonly Key[],
+  stretch: readonly Key[],
+): readonly (readonly Key[])[] =>
+  typed
+    .slice(0, typed.length - stretch.length + 1)
+    .map((_, start) => typed.slice(start))
+    .reverse();
+
+/** What a reader has sent at the end, together with what it had sent before it stumbled. */
+function stretchOverPauses<Before>(
+  typed: readonly TypedKey<Before>[],
+  until?: number,
+): readonly TypedKey<Before>[] {
+  const keys = lastStretch(typed, scanGapMs, until);
+  const before = typed.slice(0, typed.length - keys.length);
+  const pause = (keys[0]?.time ?? 0) - (before.at(-1)?.time ?? 0);
+  const isRead = [keys, lastStretch(before, scanGapMs)].every(
+    (part) => part.length >= scanMinLength,
+  );
+  return isRead && pause <= lateMs ? [...stretchOverPauses(before), ...keys] : keys;
 }

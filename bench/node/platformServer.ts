@@ -1,6 +1,6 @@
 import type { SupabaseClient } from "@supabase/supabase-js";
-import { newDevice, startTestBackend, type TestBackend } from "../testing/backend/testBackend";
-import { middleOf, millisecondsOf, timeOf } from "./timing";
+import { newDevice, startTestBackend, type TestBackend } from "../../testing/backend/testBackend";
+import { middleOf, millisecondsOf, timeOf } from "../timing";
 
 const password = "pan con mantequilla";
 const owner = "duena@zelto.test";

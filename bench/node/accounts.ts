@@ -1,7 +1,7 @@
-import { openTill, type TestTill } from "../backend/sync/testTill";
-import { startTestBackend, type TestBackend } from "../testing/backend/testBackend";
-import { testOrder, testOrderLine } from "../testing/salonRecords";
-import { timeOf } from "./timing";
+import { openTill, type TestTill } from "../../backend/sync/testTill";
+import { startTestBackend, type TestBackend } from "../../testing/backend/testBackend";
+import { testOrder, testOrderLine } from "../../testing/salonRecords";
+import { timeOf } from "../timing";
 
 /** Prints how long the backend takes to settle an account, however many a restaurant has closed before. */
 export async function printAccounts(): Promise<void> {
