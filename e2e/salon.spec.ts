@@ -102,6 +102,12 @@ test("a template makes the floor of a new restaurant", async ({ page }) => {
   await expect(table(page, /^Mesa 16, Libre, 8 asientos/)).toBeVisible();
 });
 
+test("on a waiter's device nobody configures the salon", async ({ page }) => {
+  await enterWorkplace(page, "rol=ADMIN&restaurante&ventas=0&equipo=WAITER&vista=SALON");
+  await expect(page.getByRole("button", { name: "Para llevar o mostrador" })).toBeVisible();
+  await expect(page.getByRole("button", { name: "Configurar" })).toHaveCount(0);
+});
+
 test("an administrator changes the plan with mouse and keyboard, and nothing is taken from under the guests", async ({
   page,
 }) => {

@@ -63,8 +63,8 @@ test("credentials are changed only after the administrator's own password", asyn
   await expect(rosa).toHaveCount(0);
   await expect(page.getByRole("button", { name: "Eliminar a Elena Rojas" })).toHaveCount(0); // not himself
 
-  const reminder = page.getByText("los equipos que activó siguen aprobados");
-  await expect(reminder).toHaveCount(0);
+  const reminder = page.getByText("Los demás equipos siguen aprobados");
+  await expect(reminder).toContainText("Rosa Quispe");
   await page.getByRole("button", { name: "Eliminar a Inés Paz" }).click();
   await removing.getByRole("button", { name: "Eliminar usuario" }).click();
   await expect(reminder).toContainText("Inés Paz");

@@ -102,6 +102,30 @@ describeBackend("Devices", (backend) => {
     expect(await answer(client.from("tenants").select("id"))).toEqual([{ id: store }]);
   });
 
+  test("what somebody was allowed before he was dismissed lets no device in", async () => {
+    const { store, admin } = await openShop(backend());
+    const [email, other] = [newEmail(), newEmail()];
+    const id = await backend().addStaff(store, { email, ...cashierHash });
+    await backend().addStaff(store, { email: other, ...cashierHash });
+    const device = backend().connect(newDevice());
+    const othersDevice = backend().connect(newDevice());
+    const asked = await requestAccess(device, email);
+    const othersRequest = await requestAccess(othersDevice, other);
+    for (const { requestId } of [asked, othersRequest]) {
+      const decision = { p_request_id: requestId, p_approve: true };
+      await answer(admin.rpc("decide_device_access", decision));
+    }
+
+    const dismissal = { tenant_id: store, entity: "users", id, deleted: true };
+    await answer(admin.rpc("push_sync_records", { p_rows: [dismissal] }));
+    expect((await device.rpc("redeem_device_access", asked.ticket)).error?.message).toBe(
+      "Este permiso ya no vale. Envíe una solicitud nueva.",
+    );
+    expect(await answer(othersDevice.rpc("redeem_device_access", othersRequest.ticket))).toEqual([
+      expect.objectContaining({ status: "APPROVED" }),
+    ]);
+  });
+
   test("a request can be rejected with a note, taken back, and lapses", async () => {
     const { store, admin } = await openShop(backend());
     const email = newEmail();

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { describeBackend } from "../../testing/backend/describeBackend";
-import { openTill, type PushedRow, type TestTill } from "./testTill";
+import { openTill, type PushedRow, type TestTill, testDish } from "./testTill";
 
 const voidedAt = "2026-07-01T15:00:00.000Z";
 const strongSalt = (digit: string) => `600000$${digit.repeat(32)}`;
@@ -192,7 +192,8 @@ describeBackend("What a till can't take back", (backend) => {
   });
 
   test("a waiter's phone brings what it took in as a till, and reaches into no other drawer", async () => {
-    const phone = await openTill(backend(), store, { deviceClass: "WAITER" });
+    const phone = await openTill(backend(), store);
+    await backend().giveToWaiter(phone.deviceId);
     const sale = { shiftId: "caja", status: "COMPLETED", paymentMethod: "CASH" };
     const taken = { shiftId: "caja", type: "OUT", amount: 40, authorizedBy: "Elena (por código)" };
     await till.push(row("cashShifts", "caja", { terminalId: till.deviceId, expectedCash: 162 }));
@@ -229,7 +230,7 @@ describeBackend("What a till can't take back", (backend) => {
 
   test("a waiter's phone charges no dish, unless it took the money as a till", async () => {
     const phone = await openTill(backend(), store, { deviceClass: "WAITER" });
-    const dish = { orderId: "mesa", quantity: 2, kitchenStatus: "SENT" };
+    const dish = { ...testDish, orderId: "mesa", quantity: 2, kitchenStatus: "SENT" };
     for (const [saleId, { deviceId }] of Object.entries({ ajena: till, propia: phone })) {
       await till.push(row("cashShifts", `turno ${saleId}`, { terminalId: deviceId }));
       await till.push(row("sales", saleId, { shiftId: `turno ${saleId}` }));

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { startTestBackend, type TestBackend } from "../../testing/backend/testBackend";
-import { openTill } from "./testTill";
+import { openTill, testDish } from "./testTill";
 
 // What a feature puts in order after the rows of a push, here by a function of the test's own.
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
@@ -25,7 +25,7 @@ afterAll(() => backend.stop());
 
 const line = (id: string, tenant_id: string) => ({
   ...{ tenant_id, id, entity: "orderLines" },
-  data: { id, tenantId: tenant_id, note: "sin ají" },
+  data: { id, tenantId: tenant_id, ...testDish },
 });
 
 test("the answers carry the records as they stand afterwards", async () => {

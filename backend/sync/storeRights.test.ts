@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { describeBackend } from "../../testing/backend/describeBackend";
-import { openTill, type PushedRow, type TestTill } from "./testTill";
+import { openTill, type PushedRow, type TestTill, testDish } from "./testTill";
 
 const admin = { manager: { role: "ADMIN" } };
 const supervisor = { manager: { role: "SUPERVISOR" } };
@@ -176,12 +176,12 @@ describeBackend("Records that decide what a business may do", (backend) => {
   test("a waiter's phone pushes what waiters write, in its own store", async () => {
     const waiter: TestTill = await openTill(backend(), store, { deviceClass: "WAITER" });
     const answers = await waiter.pushAll([
-      { entity: "orderLines", id: "l", data: { id: "l" } },
+      { entity: "orderLines", id: "l", data: { id: "l", ...testDish } },
       { entity: "products", id: "p", data: { id: "p" } },
       { tenant_id: "otra", entity: "orderLines", id: "l", data: { id: "l" } },
     ]);
     expect(answers.map(({ reason, data }) => [reason, data])).toEqual([
-      [null, { id: "l" }],
+      [null, { id: "l", ...testDish }],
       ["WAITER_SCOPE", null],
       ["WAITER_SCOPE", null],
     ]);

@@ -33,6 +33,9 @@ export interface Manager {
   readonly [field: string]: unknown;
 }
 
+/** What every dish on an account says. */
+export const testDish = { quantity: 1, unitPriceCents: 2500, modifiers: [] };
+
 export type TestTill = Awaited<ReturnType<typeof openTill>>;
 
 /**

@@ -38,4 +38,31 @@ describeUntouched((openUntouched) => {
     };
     expect((await other.push(count)).data).toMatchObject({ currentStock: 5 });
   });
+
+  test("waiters' own phones lose the others' hashes, and those of dismissed waiters are blocked", async () => {
+    const database = await openUntouched();
+    await fillAsBefore(database);
+    const backend = { database, ...writeTo(database) } as TestBackend;
+    const [store = ""] = await backend.addBusiness();
+    const letIn = async (email: string) => {
+      const id = await backend.addStaff(store, { role: "WAITER", email, waiterPinHash: "x" });
+      const { deviceId } = await backend.addDevice(store, { deviceClass: "WAITER" });
+      await backend.giveToWaiter(deviceId, id);
+      return { id, deviceId };
+    };
+    const [renzo, lucia] = [await letIn("renzo@x.pe"), await letIn("lucia@x.pe")];
+    await database.query(
+      "update sync_records set data = null, deleted_at = now() where tenant_id = $1 and id = $2",
+      [store, renzo.id],
+    );
+    const [before] = await database.query<{ now: string }>("select clock_timestamp()::text as now");
+
+    await migrate(database);
+    expect(await database.query("select id, status from terminals order by status")).toEqual([
+      { id: lucia.deviceId, status: "APPROVED" },
+      { id: renzo.deviceId, status: "REVOKED" },
+    ]);
+    const changed = "select id from sync_records where entity = 'users' and updated_at > $1";
+    expect(await database.query(changed, [before?.now ?? ""])).toEqual([{ id: lucia.id }]);
+  });
 });

@@ -4,7 +4,9 @@ import type { UserRole } from "#core/db/records/user";
 import { type AnyRecord, stripForWaiter } from "#core/db/secretFields";
 import { type TrackedEntity, trackedEntities, waiterReadEntities } from "#core/db/syncedEntities";
 import { describeBackend } from "../../testing/backend/describeBackend";
+import { answer, newEmail, openShop } from "../../testing/backend/testShop";
 import { wholeRecords } from "../../testing/wholeRecords";
+import { openTill, testDish } from "./testTill";
 
 const roles: Readonly<Record<UserRole, true>> = {
   ...{ SUPERADMIN: true, ADMIN: true, AREA_MANAGER: true, SUPERVISOR: true },
@@ -59,6 +61,29 @@ describeBackend("What a waiter's phone reads", (backend) => {
     expect(await page({ p_since: product.updated_at })).toEqual([waiter, cashier]);
     expect(await page({ p_entity: "users", p_offset: 1, p_limit: 1 })).toHaveLength(1);
     expect(await page({ p_entity: "products", p_ids: ["p", "q"] })).toEqual([product]);
+  });
+
+  test("on a waiter's own phone nobody else's hashes", async () => {
+    const [store = ""] = await backend().addBusiness();
+    const hashes = { passwordHash: "x", salt: "x", waiterPinHash: "y", waiterPinSalt: "y" };
+    const addWaiter = (email: string) =>
+      backend().addStaff(store, { role: "WAITER", email, name: email, ...hashes });
+    const [renzo, lucia] = [await addWaiter("renzo@x.pe"), await addWaiter("lucia@x.pe")];
+    const readStaff = async (owner: string | null) => {
+      const device = await backend().addDevice(store, { deviceClass: "WAITER" });
+      await backend().giveToWaiter(device.deviceId, owner);
+      const page = { p_tenant_id: store, p_entity: "users" };
+      const rows = await answer(backend().connect(device).rpc("waiter_sync_page", page));
+      return new Map(rows.map(({ id, data }: { id: string; data: object }) => [id, data]));
+    };
+
+    const own = await readStaff(renzo);
+    expect(own.get(renzo)).toMatchObject(hashes);
+    expect(own.get(lucia)).toMatchObject({ name: "lucia@x.pe", role: "WAITER" });
+    for (const field of Object.keys(hashes)) expect(own.get(lucia)).not.toHaveProperty(field);
+
+    const lentToAll = await readStaff(null);
+    for (const id of [renzo, lucia]) expect(lentToAll.get(id)).toMatchObject(hashes);
   });
 
   test("of each record what a phone keeps that was a till, and no other kinds", async () => {
@@ -116,5 +141,111 @@ describeBackend("What a waiter's phone reads", (backend) => {
     const till = backend().connect(await backend().addDevice(store));
     const { error } = await till.rpc("waiter_sync_page", { p_tenant_id: store });
     expect(error?.message).toBe("Este equipo no está aprobado como equipo de mesero.");
+  });
+});
+
+describeBackend("What a waiter's phone tries", (backend) => {
+  const row = (entity: string, id: string, data: object) => ({ entity, id, data: { id, ...data } });
+
+  async function serveTable() {
+    const [store = ""] = await backend().addBusiness();
+    const till = await openTill(backend(), store);
+    const phone = await openTill(backend(), store, { deviceClass: "WAITER" });
+    const account = { status: "OPEN", openedAt: "2026-07-01T20:00:00.000Z" };
+    const dish = {
+      ...{ ...testDish, unitPriceCents: 5400, orderId: "mesa" },
+      ...{ kitchenStatus: "SENT", createdAt: "2026-07-01T20:05:00.000Z" },
+    };
+    await till.pushAll([
+      row("cashShifts", "turno", { terminalId: till.deviceId }),
+      row("sales", "de la caja", { shiftId: "turno", totalAmount: 20 }),
+      row("orderLines", "lomo", dish),
+      row("openOrders", "mesa", account),
+    ]);
+    const stored = async (entity: string, id: string) => {
+      const [found] = await backend().database.query<{ data: Record<string, unknown> }>(
+        "select data from sync_records where tenant_id = $1 and entity = $2 and id = $3",
+        [store, entity, id],
+      );
+      return found?.data;
+    };
+    return { phone, till, dish, stored };
+  }
+
+  test("no invented sale pays a table", async () => {
+    const { phone, till, dish, stored } = await serveTable();
+    const never = expect.stringContaining("nunca fue caja");
+    for (const money of [
+      row("cashShifts", "falso", { terminalId: phone.deviceId, status: "OPEN" }),
+      row("sales", "falsa", { shiftId: "falso", totalAmount: 0.1, status: "COMPLETED" }),
+      row("saleItems", "item", { saleId: "falsa" }),
+      row("cashMovements", "retiro", { shiftId: "falso", type: "OUT", amount: 50 }),
+    ]) {
+      expect(await phone.push(money), money.entity).toMatchObject({ rejected: true, error: never });
+    }
+    for (const saleId of ["falsa", "de la caja"]) {
+      await phone.push(row("orderLines", "lomo", { ...dish, saleId }));
+      // A dish that takes the place of the first one, and is said to be paid.
+      const heir = { ...dish, saleId, replacesLineId: "lomo", replacedQuantity: 1 };
+      expect(await phone.push(row("orderLines", `otro ${saleId}`, heir))).toMatchObject({
+        ...{ rejected: true, reason: "WAITER_SCOPE" },
+      });
+    }
+    expect(await stored("orderLines", "lomo")).not.toHaveProperty("saleId");
+    expect(await stored("openOrders", "mesa")).toMatchObject({ status: "OPEN" });
+
+    await till.push(row("orderLines", "lomo", { ...dish, saleId: "de la caja" }));
+    expect(await stored("openOrders", "mesa")).toMatchObject({ status: "CLOSED" });
+  });
+
+  test.for<[string, object]>([
+    ["a negative quantity", { quantity: -1 }],
+    ["a negative price", { unitPriceCents: -5390 }],
+    ["half a centimo", { unitPriceCents: 0.5 }],
+    ["a price in words", { unitPriceCents: "5400" }],
+    ["no list of options", { modifiers: null }],
+    ["an option without a price", { modifiers: [{ name: "Vale" }] }],
+    ["an option that gives money back", { modifiers: [{ name: "Vale", priceDeltaCents: -9000 }] }],
+  ])("what is no dish with a price spoils no account: %s", async ([, wrong]) => {
+    const { phone, dish, stored } = await serveTable();
+    expect(await phone.push(row("orderLines", "resta", { ...dish, ...wrong }))).toMatchObject({
+      error: "Este plato no suma a la cuenta: revise su cantidad y su precio.",
+    });
+    expect(await stored("orderLines", "resta")).toBeUndefined();
+    const smaller = { ...dish, modifiers: [{ name: "Media porción", priceDeltaCents: -2000 }] };
+    expect(await phone.push(row("orderLines", "media", smaller))).toMatchObject({ error: null });
+  });
+
+  test("a dismissed waiter's own phone is blocked, and nobody else's", async () => {
+    const { store, admin } = await openShop(backend());
+    const staff = { role: "WAITER" };
+    const letIn = async () => {
+      const id = await backend().addStaff(store, { ...staff, email: newEmail() });
+      const device = await backend().addDevice(store, { deviceClass: "WAITER" });
+      await backend().giveToWaiter(device.deviceId, id);
+      return { id, phone: backend().connect(device) };
+    };
+    const [renzo, lucia] = [await letIn(), await letIn()];
+    const order = { tenant_id: store, ...row("openOrders", "mesa", { status: "OPEN" }) };
+    const work = async ({ phone }: typeof renzo) => {
+      const [device] = await answer(phone.rpc("get_device_status"));
+      const page = await phone.rpc("waiter_sync_page", { p_tenant_id: store });
+      const push = await phone.rpc("push_sync_records", { p_rows: [order] });
+      return [device.status, page.error?.message, push.error?.message];
+    };
+    const fine = ["APPROVED", undefined, undefined];
+    expect([await work(renzo), await work(lucia)]).toEqual([fine, fine]);
+
+    const dismissal = { tenant_id: store, entity: "users", id: renzo.id, deleted: true };
+    const gone = await answer(admin.rpc("push_sync_records", { p_rows: [dismissal] }));
+    expect(gone).toMatchObject([{ rejected: false, error: null }]);
+    expect([await work(renzo), await work(lucia)]).toEqual([
+      [
+        "REVOKED",
+        "Este equipo no está aprobado como equipo de mesero.",
+        "Este equipo no está autorizado para enviar datos.",
+      ],
+      fine,
+    ]);
   });
 });

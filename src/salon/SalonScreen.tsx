@@ -7,6 +7,7 @@ import { Notice } from "#app/widgets/Notice";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Customer } from "#core/db/records/customer";
 import type { Product } from "#core/db/records/product";
+import { isWaiterDevice } from "#core/device/deviceState";
 import { OrderPanel, type SalonTarget } from "./account/OrderPanel";
 import { type ConfigPage, MenuConfigPages } from "./config/MenuConfigPages";
 import { KitchenDisplay } from "./display/KitchenDisplay";
@@ -43,7 +44,9 @@ export function SalonScreen(props: SalonScreenProps) {
   const [isKitchenShown, setIsKitchenShown] = useState(false);
   const [areOrdersShown, setAreOrdersShown] = useState(false);
   const [target, setTarget] = useState<SalonTarget | null>(null);
-  const canConfigure = !isReadOnly && (user.role === "ADMIN" || user.role === "SUPERADMIN");
+  // What a waiter's device changes in the menu or in the kitchens, the backend doesn't take.
+  const canConfigure =
+    !isReadOnly && !isWaiterDevice() && (user.role === "ADMIN" || user.role === "SUPERADMIN");
   const mergedCategories = useCategoryAutoMerge(props.products, canConfigure);
 
   useEffect(() => serviceRegistry.salonRing.listen(), []);

@@ -169,6 +169,14 @@ export const writeTo = (database: Database) => ({
     return device;
   },
 
+  /** A device becomes a waiter's own phone, or one that is lent to all. */
+  async giveToWaiter(deviceId: string, waiterId: string | null = null) {
+    await database.query(
+      `update terminals set device_class = 'WAITER', series_slot = null, waiter_user_id = $2 where id = $1`,
+      [deviceId, waiterId],
+    );
+  },
+
   /** An account that can sign in with its password. Answers its id. */
   async addAccount(email: string, password: string) {
     const { id } = await ensureAccount(database, email);

@@ -17,6 +17,7 @@ export interface TestTill {
   readonly db: LocalDatabase;
   readonly storeId: TenantId;
   readonly client: BackendClient;
+  readonly deviceId: string;
   isWaiter: boolean;
   network: Network;
   /** Sends its changes in parts of so many, between which other things happen. */
@@ -52,6 +53,7 @@ export async function openTill(
     db,
     storeId,
     client,
+    deviceId: identity.deviceId,
     isWaiter: deviceClass === "WAITER",
     network: "on",
     rowsPerPush: undefined,

@@ -169,6 +169,9 @@ create function private.follow_change(
   p_stored public.sync_records, p_before jsonb, p_after jsonb
 ) returns void language plpgsql as $$
 begin
+  if p_stored.entity = 'users' and p_after is null then
+    perform private.shut_out_dismissed(p_stored.tenant_id, p_stored.id);
+  end if;
   if p_stored.entity = 'tenants' then
     perform private.follow_store_record(p_after);
   elsif p_stored.entity = 'users' and p_before is not null

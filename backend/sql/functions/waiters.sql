@@ -52,13 +52,14 @@ begin
     where tenant_id = p_tenant_id and entity = p_entity and deleted_at is null) else 0 end;
 end $$;
 
-create function private.as_waiter_sees(p_entity text, p_data jsonb) returns jsonb
+-- With "p_owner" the phone is that waiter's own: nobody else signs in there, so it needs no hash but his.
+create function private.as_waiter_sees(p_entity text, p_data jsonb, p_owner text) returns jsonb
 language plpgsql immutable as $$
 begin
   return case
     when p_entity = 'products' then p_data - '{costPrice,supplierId}'::text[]
     when p_entity = 'tenants' then p_data - 'voidCodeSecret'
-    when p_entity = 'users' and p_data ->> 'role' is distinct from 'WAITER' then
+    when p_entity = 'users' and (p_data ->> 'role' is distinct from 'WAITER' or p_data ->> 'id' <> p_owner) then
       private.pick_fields(p_data, array['id', 'tenantId', 'name', 'email', 'role', 'allowedModules',
         'storeIds', 'avatarUrl', 'activeSession', 'createdAt', 'updatedAt'])
     else p_data
@@ -67,7 +68,9 @@ end $$;
 
 -- What a waiter's phone reads. Accounts of long ago would fill it: a year has some 300,000 of these records.
 create view private.waiter_records as
-select tenant_id, entity, id, private.as_waiter_sees(entity, data) as data, updated_at, deleted_at
+select tenant_id, entity, id,
+  private.as_waiter_sees(entity, data, (select waiter_user_id from private.caller_device())) as data,
+  updated_at, deleted_at
 from public.sync_records
 where entity = any (array(select k.entity from private.record_kinds k where 'WAITERS_READ' = any (traits)))
   or entity = any (array(select k.entity from private.record_kinds k where 'WAITERS_READ_RECENT' = any (traits)))
@@ -77,9 +80,52 @@ where entity = any (array(select k.entity from private.record_kinds k where 'WAI
 create function private.is_waiters_work(p_store text, p_pushed private.pushed_row) returns boolean
 language plpgsql stable as $$
 begin
-  return coalesce(p_pushed.tenant_id = p_store and case
-    when private.has_trait(p_pushed.entity, 'OF_A_SHIFT') then private.is_of_own_shift(p_pushed)
-    else private.has_trait(p_pushed.entity, 'WAITERS_WRITE') end, false);
+  if p_pushed.tenant_id is distinct from p_store then
+    return false;
+  elsif private.has_trait(p_pushed.entity, 'OF_A_SHIFT') then
+    if not private.was_till(p_store) then
+      raise exception 'Este equipo de mesero nunca fue caja: no registra ventas ni dinero. La cuenta se cobra en una caja.';
+    end if;
+    return private.is_of_own_shift(p_pushed);
+  elsif p_pushed.entity = 'orderLines' then
+    return private.is_order_of_waiter(p_pushed);
+  end if;
+  return private.has_trait(p_pushed.entity, 'WAITERS_WRITE');
+end $$;
+
+-- Every till ever had a slot for its series, which stays with it.
+create function private.was_till(p_store text) returns boolean
+language plpgsql stable as $$
+begin
+  return exists (
+    select from private.series_slots
+    where business_id = private.business_root(p_store) and terminal_id = (private.caller_device()).id);
+end $$;
+
+-- A new dish isn't paid yet, unless this device took the money as a till.
+create function private.is_order_of_waiter(p_line private.pushed_row) returns boolean
+language plpgsql stable as $$
+begin
+  if not coalesce(p_line.deleted, false) and not private.adds_to_account(p_line.data) then
+    raise exception 'Este plato no suma a la cuenta: revise su cantidad y su precio.';
+  end if;
+  return not coalesce(p_line.data ? 'saleId', false)
+    or private.may_charge_dish(p_line.tenant_id, p_line.data ->> 'saleId')
+    or (private.find_record(p_line.tenant_id, 'orderLines', p_line.id)).updated_at is not null;
+end $$;
+
+-- The devices of the salon add up what a table owes: one line with half a centimo or less than nothing would keep them
+-- from showing any.
+create function private.adds_to_account(p_line jsonb) returns boolean
+language plpgsql immutable as $$
+begin
+  return coalesce(
+    p_line @@ '$.quantity > 0 && $.unitPriceCents >= 0 && $.unitPriceCents.floor() == $.unitPriceCents'
+    and jsonb_typeof(p_line -> 'modifiers') = 'array'
+    and not p_line @? '$.modifiers[*] ? (!(@.priceDeltaCents.floor() == @.priceDeltaCents))'
+    and (p_line ->> 'unitPriceCents')::numeric + (
+      select coalesce(sum((option ->> 'priceDeltaCents')::numeric), 0)
+      from jsonb_array_elements(p_line -> 'modifiers') as option) >= 0, false);
 end $$;
 
 -- A device that was a till still brings what it took in then: the sales and cash of shifts that were opened on it.

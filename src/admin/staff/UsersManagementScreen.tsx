@@ -13,7 +13,7 @@ import { useAction } from "#app/widgets/useAction";
 import type { User } from "#core/db/records/user";
 import { AdminUnlockDialog } from "./AdminUnlockDialog";
 import { CashierPermissionsPanel } from "./CashierPermissionsPanel";
-import { isManagerRole, roleLabels } from "./roleRules";
+import { roleLabels } from "./roleRules";
 import { StaffTable } from "./StaffTable";
 import { UserFormDialog } from "./UserFormDialog";
 import styles from "./UsersManagementScreen.module.css";
@@ -82,7 +82,7 @@ export function UsersManagementScreen(props: UsersManagementScreenProps) {
         <CashierPermissionsPanel />
         {!isReadOnly && <VoidCodePanel />}
       </div>
-      {dismissed && isManagerRole(dismissed.role) && (
+      {dismissed && (
         <Notice
           variant="warning"
           action={
@@ -91,8 +91,10 @@ export function UsersManagementScreen(props: UsersManagementScreenProps) {
             )
           }
         >
-          {dismissed.name} ya no puede entrar, pero los equipos que activó siguen aprobados. Si se
-          llevó alguno, desde él todavía se ven los datos del negocio hasta que lo desactive.
+          {dismissed.name} ya no puede entrar
+          {dismissed.role === "WAITER" && ", tampoco desde un celular a su nombre"}. Los demás
+          equipos siguen aprobados: si se llevó alguno, desde él todavía se ven los datos del
+          negocio hasta que lo desactives.
         </Notice>
       )}
       {access.feedback && (

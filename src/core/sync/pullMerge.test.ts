@@ -156,7 +156,7 @@ test.each([
   ["leaves", null],
   ["gets other modules", { id: "user-1", tenantId: "tenant-1", allowedModules: ["SALON"] }],
 ])("a waiter who %s does so on her phone, too, whatever it noted about her", (_case, data) => {
-  const hired = { id: "user-1", tenantId: "tenant-1" };
+  const hired = { id: "user-1", tenantId: "tenant-1", waiterPinHash: "no longer told" };
   const deleted_at = data ? null : updated_at;
   const row = { tenant_id: "tenant-1", entity: "users", id: "user-1", updated_at } as const;
   const merge = mergePulledRow({

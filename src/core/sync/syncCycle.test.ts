@@ -182,12 +182,14 @@ test("more than a page arrives, although records move while it is read", async (
 test("a waiter's phone keeps only what waiters see, and what it has not sent yet", async () => {
   const { till } = await openShop();
   const { storeId } = till;
-  const phone = await openTill(backend, storeId, { deviceClass: "WAITER" });
+  const phone = await openTill(backend, storeId);
   await till.db.products.add(testProduct({ tenantId: storeId }));
   await till.db.customers.add(testCustomer({ tenantId: storeId }));
   await till.sync();
 
   await phone.db.sales.add(testSale({ id: "own", tenantId: storeId, items: [] }));
+  await backend.giveToWaiter(phone.deviceId);
+  phone.isWaiter = true;
   expect(await phone.sync()).toMatchObject({ success: true });
   expect(await phone.db.customers.count()).toBe(0);
   expect(await phone.db.products.toArray()).toEqual([

@@ -3,9 +3,9 @@ import type { ReactNode } from "react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
-import { formatMoney } from "#core/db/money/cents";
+import { type Cents, formatMoney } from "#core/db/money/cents";
 import type { ProductId, UserId } from "#core/db/records/ids";
-import type { OrderLine } from "#core/db/records/salon";
+import type { OrderLine, OrderLineId } from "#core/db/records/salon";
 import { isCounterOrder } from "../orders/openOrderRules";
 import { voidedDishes } from "../orders/orderLineRules";
 import styles from "./AccountPane.module.css";
@@ -29,6 +29,8 @@ interface AccountPaneProps {
   /** What the person must know, above the dishes. */
   notices: ReactNode;
   totals: OrderTotals;
+  /** What the menu asks for dishes that cost less here. */
+  menuPrices: ReadonlyMap<OrderLineId, Cents>;
   productNames: ReadonlyMap<ProductId, string>;
   /** "kg", for what is sold by weight or another measure. */
   measureOf: (productId: ProductId) => string | undefined;
@@ -80,6 +82,7 @@ export function AccountPane(props: AccountPaneProps) {
                     productName={productNames.get(line.productId)}
                     measure={props.measureOf(line.productId)}
                     amounts={totals.lines.get(line.id)}
+                    menuPrice={props.menuPrices.get(line.id)}
                     canEdit={canEdit}
                     isBilled={account.wasBilled}
                     canNote={props.canNote(line.productId)}

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { IconButton } from "#app/widgets/IconButton";
 import { StatusBadge } from "#app/widgets/StatusBadge";
-import { formatMoney } from "#core/db/money/cents";
+import { type Cents, formatMoney } from "#core/db/money/cents";
 import type { OrderLine } from "#core/db/records/salon";
 import { comboPartQuantityText } from "../kitchen/stationRules";
 import { orderLineName } from "../orders/orderCartRules";
@@ -18,6 +18,8 @@ interface OrderLineRowProps {
   /** "kg", for what is sold by weight or another measure. */
   measure: string | undefined;
   amounts: LineTotal | undefined;
+  /** Whoever charges must know that it costs more on the menu. */
+  menuPrice: Cents | undefined;
   canEdit: boolean;
   /** It stood on the pre-bill, as if a kitchen had it. */
   isBilled: boolean;
@@ -33,7 +35,7 @@ interface OrderLineRowProps {
 /** A dish on the account. What a kitchen has begun is no longer changed, only voided. */
 export function OrderLineRow(props: OrderLineRowProps) {
   const { line, productName = "Producto eliminado", amounts, measure } = props;
-  const { canEdit, canNote, onStep } = props;
+  const { canEdit, canNote, onStep, menuPrice } = props;
   const { quantity, note, comboParts = [] } = line;
   const name = orderLineName(productName, line);
   const isSent = isSentToKitchen(line);
@@ -52,6 +54,11 @@ export function OrderLineRow(props: OrderLineRowProps) {
         <span>
           {formatMoney(amounts?.unitPrice ?? 0)} {measure ? `por ${measure}` : "c/u"}
         </span>
+        {menuPrice !== undefined && (
+          <StatusBadge variant="warning" className={styles.menuPrice}>
+            En la carta cuesta {formatMoney(menuPrice)}
+          </StatusBadge>
+        )}
         {comboParts.length > 0 && (
           <span>{comboParts.map((part) => comboPartQuantityText(part, 1)).join(", ")}</span>
         )}

@@ -26,6 +26,7 @@ import { AccountPane } from "./AccountPane";
 import { CounterHint } from "./CounterHint";
 import { canTakeKitchenNote } from "./kitchenNoteRules";
 import { LineNoteDialog } from "./LineNoteDialog";
+import { menuPricesOfCheaperLines } from "./menuPriceRules";
 import { OrderCatalog } from "./OrderCatalog";
 import { OrderCheckout } from "./OrderCheckout";
 import { OrderLayout } from "./OrderLayout";
@@ -112,6 +113,13 @@ export function OrderPanel(props: OrderPanelProps) {
     canEdit && isTable && canManageOrder(user.role, [user.id, actorId], order);
   const deviceClass = cachedDeviceClass();
   const neverCharges = user.role === "WAITER" || isWaiterClass(deviceClass);
+  const { modifierGroups } = salonMenu;
+  const menuPrices = menuPricesOfCheaperLines(
+    neverCharges ? [] : pending,
+    menu.productsById,
+    modifierGroups,
+    new Date(),
+  );
 
   function canNote(productId: ProductId): boolean {
     const product = menu.productsById.get(productId);
@@ -143,6 +151,11 @@ export function OrderPanel(props: OrderPanelProps) {
       {kitchen.notice && (
         <Notice variant={kitchen.hasArrived ? "success" : "info"}>{kitchen.notice}</Notice>
       )}
+      {menuPrices.size > 0 && (
+        <Notice variant="warning">
+          Hay platos que aquí cuestan menos que en la carta: revísalos antes de cobrar.
+        </Notice>
+      )}
       {order && <PrintFailuresBanner orderId={order.id} />}
     </>
   );
@@ -172,6 +185,7 @@ export function OrderPanel(props: OrderPanelProps) {
           onVoid={canEdit ? () => setDialog({ kind: "VOID" }) : undefined}
           notices={notices}
           totals={totals}
+          menuPrices={menuPrices}
           productNames={productNames}
           measureOf={measureOf}
           staffNames={waiterNames}
