@@ -35,19 +35,19 @@ export interface Origin {
 export const placeOf = ({ device, sender }: Origin): string => device || sender;
 
 export function originOf(context: RequestContext, proxies: BlockList): Origin {
+  const { remoteAddress } = context.env.incoming.socket;
   const deviceId = context.req.header("x-device-id");
   const secret = context.req.header("x-device-secret");
   const hasIdentity = deviceId && secret && secret.length >= 43 && secret.length <= 200;
   return {
-    sender: senderOf(context, proxies),
+    sender: senderOf(remoteAddress, context.req.header("x-forwarded-for"), proxies),
     device: hasIdentity ? createHash("sha256").update(`${deviceId}:${secret}`).digest("hex") : "",
   };
 }
 
 /** Only the operator's proxies may speak for somebody else: whoever shares the network could invent a sender. */
-function senderOf(context: RequestContext, proxies: BlockList): string {
-  const { remoteAddress: peer = "" } = context.env.incoming.socket;
-  const forwarded = context.req.header("x-forwarded-for")?.split(",").at(-1)?.trim();
+export function senderOf(peer = "", forwardedFor = "", proxies: BlockList): string {
+  const forwarded = forwardedFor.split(",").at(-1)?.trim();
   const isProxy = proxies.check(peer, isIPv6(peer) ? "ipv6" : "ipv4");
   return networkOf((forwarded && isProxy ? forwarded : peer).slice(0, 50));
 }

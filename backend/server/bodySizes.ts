@@ -2,26 +2,58 @@ import { type Context, Hono, type MiddlewareHandler } from "hono";
 import { bodyLimit } from "hono/body-limit";
 import type { Database } from "./database/database";
 import type { ServerEnv } from "./serverEnv";
-import { runWithServerRights } from "./tables/caller";
+import { SharedRoom } from "./sharedRoom";
+import { type Caller, runWithServerRights } from "./tables/caller";
 import { parseBody } from "./tables/requestBody";
-import { RequestError, toRequestError } from "./tables/requestError";
+import { RequestError } from "./tables/requestError";
 
 const kilobyte = 1024;
 const megabyte = 1024 * kilobyte;
 
 /** Tills send their records in one piece of about half a megabyte, but a single record can hold pictures. */
 const longestPush = 20 * megabyte;
-const longPush = 64 * kilobyte;
-/** How much of long pushes may arrive at once, in all and from one sender. */
-const longPushesAtOnce = 8 * longestPush;
-const longPushesOfSender = 3 * longestPush;
+/** Whoever works for no shop has nothing longer to say. */
+const longestOfStranger = 64 * kilobyte;
+/** What a request takes besides its body, while it is on its way. */
+const sizeOfRequest = 16 * kilobyte;
 /** Tills send at most 200 records at once, each of them once and with up to sixty fields. */
 const mostRows = 1000;
 const mostFields = 40_000;
 const mostFieldsOfRecord = 150;
 
-/** Nobody sends more than what he asks for needs. A few hundred large requests would end the server. */
+/**
+ * Nobody sends more than what he asks for needs, and of what is on its way at once everybody has a share. A few hundred
+ * large requests would end the server, also those that never end themselves.
+ */
 export function bodySizes(database: Database): Hono<ServerEnv> {
+  const forAnybody = new SharedRoom(64 * megabyte, 8 * megabyte);
+  const forShops = new SharedRoom(8 * longestPush, 3 * longestPush);
+
+  const atMost = (maxSize: number): MiddlewareHandler<ServerEnv> => {
+    const limit = bodyLimit({ maxSize, onError: (context) => refuse(context, tooMuch()) });
+    return async (context, next) => {
+      const size = announcedSize(context, maxSize);
+      if (size === 0) return next();
+      if (size > maxSize) return refuse(context, tooMuch());
+      const { sender } = context.var.origin;
+      const isLong = size > longestOfStranger;
+      let leave = isLong ? null : forAnybody.enter(sender, size + sizeOfRequest);
+      if (!leave) {
+        // Strangers are told so before their body is read; where they take all the room, shops have their own.
+        if (!(await worksForShop(database, context.var.caller))) {
+          return refuse(context, isLong ? notAllowed() : overloaded());
+        }
+        leave = forShops.enter(sender, size + sizeOfRequest);
+      }
+      if (!leave) return refuse(context, overloaded());
+      try {
+        return await limit(context, next);
+      } finally {
+        leave();
+      }
+    };
+  };
+
   const routes = new Hono<ServerEnv>();
   routes.use("/auth/v1/*", atMost(16 * kilobyte));
   routes.use("/functions/v1/*", atMost(16 * kilobyte));
@@ -35,40 +67,25 @@ export function bodySizes(database: Database): Hono<ServerEnv> {
 
   const push = atMost(longestPush);
   const otherCall = atMost(256 * kilobyte);
-  const arriving = new Map<string, number>();
-  routes.use("/rest/v1/*", async (context, next) => {
-    if (context.req.path !== "/rest/v1/rpc/push_sync_records") return otherCall(context, next);
-    const size = Number(context.req.header("content-length") ?? longestPush);
-    if (size <= longPush) return push(context, next);
-    try {
-      // Whoever may not push at all is told so before his body is read.
-      await runWithServerRights(database, context.var.caller, (connection) =>
-        connection.query("select private.identify_push_caller()"),
-      );
-    } catch (error) {
-      return refuse(context, toRequestError(error));
-    }
-
-    const { sender } = context.var.origin;
-    const ofSender = arriving.get(sender) ?? 0;
-    const ofAll = [...arriving.values()].reduce((sum, one) => sum + one, 0);
-    if (ofSender + size > longPushesOfSender || ofAll + size > longPushesAtOnce) {
-      const message = "La nube está muy ocupada. Intente de nuevo en unos segundos.";
-      return refuse(context, new RequestError(503, "overloaded", message));
-    }
-    arriving.set(sender, ofSender + size);
-    try {
-      return await push(context, next);
-    } finally {
-      const left = (arriving.get(sender) ?? 0) - size;
-      if (left > 0) arriving.set(sender, left);
-      else arriving.delete(sender);
-    }
-  });
+  routes.use("/rest/v1/*", (context, next) =>
+    (context.req.path === "/rest/v1/rpc/push_sync_records" ? push : otherCall)(context, next),
+  );
   routes.use("/rest/v1/rpc/push_sync_records", async (context, next) =>
     hasTooManyChanges(parseBody(await context.req.text())) ? refuse(context, tooMuch()) : next(),
   );
   return routes;
+}
+
+/** Who doesn't say how long his body is may send the longest one. */
+function announcedSize({ req }: Context, maxSize: number): number {
+  return req.header("transfer-encoding") ? maxSize : Number(req.header("content-length") ?? 0);
+}
+
+async function worksForShop(database: Database, caller: Caller): Promise<boolean> {
+  const stores = await runWithServerRights(database, caller, (connection) =>
+    connection.query("select from private.caller_known_stores() limit 1"),
+  );
+  return stores.length > 0;
 }
 
 /** To merge a change, the database looks at every field that earlier ones changed: thousands of them take it minutes. */
@@ -88,13 +105,15 @@ function hasTooManyChanges(body: unknown): boolean {
   });
 }
 
-const atMost = (maxSize: number): MiddlewareHandler<ServerEnv> =>
-  bodyLimit({
-    maxSize,
-    onError: (context) => refuse(context, tooMuch()),
-  });
-
 const tooMuch = () => new RequestError(413, "too_large", "Eso es demasiado para un solo envío.");
+const notAllowed = () =>
+  new RequestError(413, "too_large", "Este equipo no está autorizado para enviar datos.");
+const overloaded = () =>
+  new RequestError(
+    503,
+    "overloaded",
+    "La nube está muy ocupada. Intente de nuevo en unos segundos.",
+  );
 
 function refuse(context: Context, { status, code, message }: RequestError) {
   context.header("Connection", "close"); // what is left of the body would come before the next request

@@ -70,6 +70,19 @@ describeBackend("A receipt's public page", (backend) => {
     expect((await open(early.slice(1))).status).toBe(404);
   });
 
+  test("a sale of a thousand lines opens, one that was made up to keep the server busy doesn't", async () => {
+    const [store = ""] = await backend().addBusiness();
+    const sale = receiptSale({ tenantId: store });
+    const addSale = async (id: string, lines: number) => {
+      const items = Array.from({ length: lines }, () => sale.items[0]);
+      await backend().addRecord(store, "sales", { ...sale, id, items, receiptToken: token(id) });
+    };
+    await addSale("long", 1000);
+    await addSale("endless", 60_000);
+    expect((await open(token("long"))).text.match(/<tr>/g)).toHaveLength(1001);
+    expect((await open(token("endless"))).status).toBe(404);
+  });
+
   test("another business can't put its own receipt behind a link it knows", async () => {
     const [store = ""] = await backend().addBusiness();
     const [other = ""] = await backend().addBusiness();

@@ -45,7 +45,7 @@ export async function startServer(settings: Settings) {
   const server = createAdaptorServer({ fetch: app.fetch }) as Server;
   // Tills ask every few seconds: a connection that closes just then would read as "no connection".
   server.keepAliveTimeout = 65_000;
-  const stopRealtime = await serveRealtime(server, database);
+  const stopRealtime = await serveRealtime(server, database, settings.proxies);
   await listen(server, settings);
   sender.start();
   const { port } = server.address() as AddressInfo;

@@ -62,6 +62,8 @@ export function readSettings(environment: NodeJS.ProcessEnv, args: readonly stri
       "AI_URL is an address such as https://servicio.example/v1, and needs AI_MODEL.",
     );
   }
+  const callsADay = Number(read("AI_CALLS_A_DAY") ?? 5000);
+  if (!Number.isSafeInteger(callsADay)) throw new Error("AI_CALLS_A_DAY is a whole number.");
   const isDevelopment =
     read("NODE_ENV") !== "production" &&
     isLoopback(host) &&
@@ -89,7 +91,7 @@ export function readSettings(environment: NodeJS.ProcessEnv, args: readonly stri
     },
     model:
       modelUrl && modelName
-        ? { url: modelUrl.replace(/\/+$/, ""), name: modelName, key: read("AI_KEY") }
+        ? { url: modelUrl.replace(/\/+$/, ""), name: modelName, key: read("AI_KEY"), callsADay }
         : undefined,
     platformOwners: `${read("PLATFORM_OWNERS") ?? ""} ${isDemo ? demoPlatformOwner : ""}`
       .toLowerCase()

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { settleAfterSync } from "#app/lifecycle/settleAfterSync";
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { runningBackend } from "../../testing/backend/runningBackends";
+import { deviceHeaders } from "../../testing/backend/testBackend";
 import { testCustomer, testProduct, testUser } from "../../testing/records";
 import { newServiceTestLine, newTestIntake } from "../../testing/serviceRecords";
 import { chargeRepair, repairsAt } from "../../testing/sync/repairs";
@@ -9,6 +10,8 @@ import { openTill, type TestTill } from "../../testing/sync/testTill";
 import { openTestTill } from "../../testing/testTill";
 import { doubleChargeWarnings } from "./charge/doubleChargeRules";
 import { linesToCharge } from "./lines/serviceLineRules";
+import { ServicePhotoStore } from "./photos/servicePhotoStore";
+import type { PhotoAddress } from "./photos/servicePhotoTransport";
 
 const backend = await runningBackend();
 
@@ -102,4 +105,33 @@ test("an order that one till cancelled and the other charged names the sale to l
       stock: [4, 5],
     });
   }
+});
+
+test("a photo that is taken off without a connection leaves the server once the order has told of it", async () => {
+  const { tills, scope } = await openWorkshop();
+  const [till] = tills;
+  const headers = {
+    "x-tenant-id": till.storeId,
+    ...deviceHeaders(await backend.addDevice(till.storeId)),
+  };
+  const ask = (method: string, { tenantId, orderId, id }: PhotoAddress, body: Blob | null = null) =>
+    fetch(`${backend.url}/api/service/photos/${tenantId}/${orderId}/${id}`, {
+      ...{ method, headers, body },
+    });
+  const photos = new ServicePhotoStore(till.db, {
+    upload: async (address, photo) => (await ask("PUT", address, photo)).ok,
+    download: async (address) => (await ask("GET", address)).blob(),
+    remove: async (address) => (await ask("DELETE", address)).ok,
+  });
+  const actor = { actorId: "user-1", now: new Date().toISOString() };
+  const blob = new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])]);
+  await photos.addPhoto(scope, "repair-1", { id: "front", blob }, actor);
+  expect(await photos.syncPhotos(scope)).toMatchObject({ uploaded: 1 });
+
+  await photos.removePhoto(scope, "repair-1", "front", actor);
+  expect(await photos.syncPhotos(scope)).toMatchObject({ removed: 0, pending: 1 });
+  await till.sync();
+  expect(await photos.syncPhotos(scope)).toMatchObject({ removed: 1, pending: 0 });
+  const address = { tenantId: till.storeId, orderId: "repair-1", id: "front" };
+  expect((await ask("GET", address)).status).toBe(404);
 });

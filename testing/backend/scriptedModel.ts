@@ -44,7 +44,12 @@ export async function startScriptedModel() {
   const { port } = server.address() as AddressInfo;
 
   return {
-    address: { url: `http://127.0.0.1:${port}/v1`, name: "modelo-de-prueba", key: "clave-secreta" },
+    address: {
+      url: `http://127.0.0.1:${port}/v1`,
+      name: "modelo-de-prueba",
+      key: "clave-secreta",
+      callsADay: 5000,
+    },
     requests,
     /** How many callers gave up waiting. */
     hangUps: () => hangUps,

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { startModelBackend } from "../../../testing/backend/startModelBackend";
 import { deviceHeaders, startTestBackend } from "../../../testing/backend/testBackend";
 
@@ -85,13 +85,20 @@ test("a question that is too long ends its connection: the rest of it would come
   expect([answer.status, answer.headers.get("connection")]).toEqual([413, "close"]);
 });
 
-test("a business asks a hundred times an hour, from all its stores together", async () => {
+test("a business asks ten times a minute and a hundred times an hour, from all its stores together", async () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+  onTestFinished(() => void vi.useRealTimers());
   model.answerNext("Hola");
   const [store = "", branch = ""] = await backend.addBusiness({ branches: 1 });
   const till = await backend.addDevice(store);
-  const first = await Promise.all(Array.from({ length: 100 }, () => ask({ store, till })));
-  expect(first.every(({ status }) => status === 200)).toBe(true);
   const ofBranch = { store: branch, till: await backend.addDevice(branch) };
+  for (let minute = 0; minute < 10; minute++) {
+    const answers = await Promise.all(Array.from({ length: 10 }, () => ask({ store, till })));
+    expect(answers.every(({ status }) => status === 200)).toBe(true);
+    // The application answers this one by itself.
+    expect(await ask(ofBranch)).toEqual({ status: 503, body: { error: expect.any(String) } });
+    vi.setSystemTime(Date.now() + 61_000);
+  }
   expect(await ask(ofBranch)).toEqual({
     status: 429,
     body: { code: "LIMIT", error: expect.stringContaining("muchas preguntas") },

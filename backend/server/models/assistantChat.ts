@@ -6,6 +6,7 @@ import { AttemptCounter } from "../signIn/attemptLimits";
 import { parseBody } from "../tables/requestBody";
 import { RequestError, toRequestError } from "../tables/requestError";
 import { identifyAsker } from "./identifyAsker";
+import type { ModelAllowance } from "./modelAllowance";
 import type { ModelMessage, ModelService } from "./modelService";
 
 const kilobyte = 1024;
@@ -17,7 +18,11 @@ const questionsAnHour = 100;
  * Pemi's answers. The application shows an error that comes with a code as her words, and answers everything else by
  * itself: only the limit of the hour has one.
  */
-export function assistantChat(database: Database, model: ModelService): Hono<ServerEnv> {
+export function assistantChat(
+  database: Database,
+  model: ModelService,
+  allowance: ModelAllowance,
+): Hono<ServerEnv> {
   const routes = new Hono<ServerEnv>();
   const questions = new AttemptCounter(60 * 60_000);
 
@@ -34,10 +39,12 @@ export function assistantChat(database: Database, model: ModelService): Hono<Ser
     },
   });
   routes.post("/", isShort, async (context) => {
-    const { business } = await identifyAsker(database, context.var.caller);
-    if (!model.isSetUp) throw new RequestError(503, "", "Pemi no está conectada a un servicio.");
+    const business = await identifyAsker(database, context.var.caller);
     const messages = readMessages(parseBody(await context.req.text()));
     if (!messages) throw new RequestError(400, "", "La pregunta no se entiende.");
+    if (await allowance.take(business, "CHAT")) {
+      throw new RequestError(503, "", "Pemi no está conectada a un servicio.");
+    }
     if (questions.countOf(business) >= questionsAnHour) {
       const error = "Ya me hiciste muchas preguntas en esta hora. Vuelve a escribirme en un rato.";
       return context.json({ code: "LIMIT", error }, 429);

@@ -2,21 +2,21 @@ import { Hono } from "hono";
 import { reviewErrorMessages } from "#purchasing/orders/review/reviewRules";
 import type { Database } from "../database/database";
 import type { ServerEnv } from "../serverEnv";
-import { AttemptCounter } from "../signIn/attemptLimits";
 import { parseBody } from "../tables/requestBody";
 import { RequestError, toRequestError } from "../tables/requestError";
 import { identifyAsker } from "./identifyAsker";
 import { readInvoice, refusal } from "./invoiceReading";
+import { type ModelAllowance, refusalStatus } from "./modelAllowance";
 import type { ModelService } from "./modelService";
 import { reviewReorder } from "./reorderReview";
 
-/** Of each kind, from one device. */
-const questionsAMinute = 10;
-
 /** What a language model does for a shop. */
-export function modelRoutes(database: Database, model: ModelService): Hono<ServerEnv> {
+export function modelRoutes(
+  database: Database,
+  model: ModelService,
+  allowance: ModelAllowance,
+): Hono<ServerEnv> {
   const routes = new Hono<ServerEnv>();
-  const reviews = new AttemptCounter(60_000);
 
   routes.onError((error, context) => {
     const { status, code, message } = toRequestError(error);
@@ -24,25 +24,20 @@ export function modelRoutes(database: Database, model: ModelService): Hono<Serve
   });
 
   routes.post("/reorder-review", async (context) => {
-    const { asker } = await identifyAsker(database, context.var.caller);
-    if (!model.isSetUp) {
-      throw new RequestError(503, "AI_NOT_CONFIGURED", reviewErrorMessages.AI_NOT_CONFIGURED);
+    const business = await identifyAsker(database, context.var.caller);
+    const problem = await allowance.take(business, "REVIEW");
+    if (problem) {
+      throw new RequestError(refusalStatus[problem], problem, reviewErrorMessages[problem]);
     }
-    if (reviews.countOf(asker) >= questionsAMinute) {
-      throw new RequestError(429, "RATE_LIMIT", reviewErrorMessages.RATE_LIMIT);
-    }
-    reviews.add(asker, 1);
     const body = parseBody(await context.req.text());
     const adjustments = await reviewReorder(model, body, context.req.raw.signal);
     return context.json({ ok: true, adjustments });
   });
 
-  const readings = new AttemptCounter(60_000);
   routes.post("/invoice-scan", async (context) => {
-    const { asker } = await identifyAsker(database, context.var.caller);
-    if (!model.isSetUp) throw refusal(503, "AI_NOT_CONFIGURED");
-    if (readings.countOf(asker) >= questionsAMinute) throw refusal(429, "RATE_LIMIT");
-    readings.add(asker, 1);
+    const business = await identifyAsker(database, context.var.caller);
+    const problem = await allowance.take(business, "INVOICE");
+    if (problem) throw refusal(refusalStatus[problem], problem);
     const body = parseBody(await context.req.text());
     const scan = await readInvoice(model, body, context.req.raw.signal);
     return context.json({ ok: true, scan });

@@ -4,6 +4,8 @@ export interface ModelAddress {
   readonly name: string;
   /** Missing where the service wants none. */
   readonly key: string | undefined;
+  /** What all shops together may ask in a day. */
+  readonly callsADay: number;
 }
 
 export interface ModelMessage {
@@ -33,10 +35,6 @@ export class ModelService {
     private readonly address: ModelAddress | undefined,
     private readonly patience = patienceMs,
   ) {}
-
-  get isSetUp(): boolean {
-    return this.address !== undefined;
-  }
 
   /** The JSON that the model answered with; nothing when it didn't. */
   async askForJson(messages: readonly ModelMessage[], caller: AbortSignal): Promise<unknown> {

@@ -108,13 +108,14 @@ test.for<[string, unknown]>([
   expect(model.requests).toHaveLength(asked);
 });
 
-test("a till gets ten reviews a minute, and takes none from the next one", async () => {
+test("a business gets ten reviews a minute, from all its tills, and takes none from another one", async () => {
   model.answerNext(withList());
   const own = await openTill();
   const answers = await Promise.all(Array.from({ length: 11 }, () => ask(own)));
   expect(answers.map(({ status }) => status).sort()).toEqual([...Array(10).fill(200), 429]);
   const other = { ...own, till: await backend.addDevice(own.store) };
-  expect((await ask(other)).status).toBe(200);
+  expect((await ask(other)).status).toBe(429);
+  expect((await ask(await openTill())).status).toBe(200);
 });
 
 test("a waiter's phone gets none, not even for its own store", async () => {

@@ -31,6 +31,7 @@ export function toRequestError(error: unknown): RequestError {
       return new RequestError(400, error.code, "La nube no entendió la solicitud.");
     }
   }
+  if (hungUp(error)) return new RequestError(400, "aborted", "La solicitud no llegó entera.");
   // Not the error itself: it can carry the values of the statement, and with them a device's secret.
   console.error(error instanceof Error ? error.stack : error);
   return new RequestError(
@@ -39,3 +40,6 @@ export function toRequestError(error: unknown): RequestError {
     "La nube no pudo completar la operación. Intente de nuevo.",
   );
 }
+
+/** The sender left in the middle of his request. Nobody hears the answer, and in the log he could write without end. */
+const hungUp = (error: unknown) => error instanceof Error && error.message === "aborted";

@@ -5,6 +5,7 @@ const columns = new Map([
   ["id", "text"],
   ["updated_at", "timestamp with time zone"],
   ["deleted_at", "timestamp with time zone"],
+  ["data", "jsonb"],
 ]);
 const parse = (query: string) => parseSelect("records", columns, new URLSearchParams(query));
 
@@ -43,7 +44,23 @@ test.each([
   ["an unknown direction", "order=id.asc;drop"],
   ["a limit that is no number", "limit=1;drop"],
   ["a filter that it doesn't know", "id=like.*a*"],
+  ["a column over and over", "select=id,data,data"],
+  ["an order by one column over and over", "order=id.asc,id.desc"],
+  ["an order by whole records", "order=data"],
+  ["a comparison of whole records", "data=neq.{}"],
+  ["hundreds of filters", Array(100).fill("id=neq.a").join("&")],
   ["a filter inside a filter", "or=(and(id.eq.a,id.eq.b),id.eq.c)"],
 ])("refuses %s", (_case, query) => {
   expect(() => parse(query)).toThrow();
+});
+
+test("thousands of open brackets are refused at once", () => {
+  const startedAt = performance.now();
+  for (const open of ["a(", '\\"']) {
+    for (let times = 0; times < 20; times++) {
+      expect(() => parse(`id=in.("${open.repeat(7500)})`)).toThrow();
+      expect(() => parse(`id=in.(${open.repeat(7500)})`)).toThrow();
+    }
+  }
+  expect(performance.now() - startedAt).toBeLessThan(1000); // it was a quarter of a second for each
 });

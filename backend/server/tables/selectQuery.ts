@@ -23,6 +23,9 @@ const comparisons: Record<string, string> = {
   lte: "<=",
 };
 
+/** The application asks for two or three. Each is looked at in every row. */
+const mostConditions = 20;
+
 /** Translates a table read of the client library. */
 export function parseSelect(
   table: string,
@@ -66,6 +69,7 @@ export function parseAddress(
 ): ParsedAddress {
   const values = [...bound];
   const conditions: string[] = [];
+  let conditionCount = 0;
   let selection = "*";
   let order = "";
   let limit = "";
@@ -78,22 +82,38 @@ export function parseAddress(
     return `$${values.length}::text::${type}`;
   }
 
+  /** The columns of a list, each named once: to read one again takes as long as the first time. */
+  function each(list: string, toColumn: (item: string) => string): string {
+    const items = list.split(",");
+    const names = new Set(items.map((item) => item.split(".")[0]));
+    if (names.size < items.length) throw notUnderstood(list.slice(0, 100));
+    return items.map(toColumn).join(", ");
+  }
+
+  /** A whole record can be megabytes long: nobody compares one with the next. */
+  function comparable(name: string): string {
+    if (columns.get(name)?.startsWith("json")) throw notUnderstood(name);
+    return column(name);
+  }
+
   /** One filter, such as `eq.main` or `in.(a,"b,c")`, for a column. */
   function condition(name: string, filter: string): string {
-    const left = column(name);
+    if (++conditionCount > mostConditions) throw notUnderstood(name);
     const type = columns.get(name) ?? "text";
     const dot = filter.indexOf(".");
     const operator = filter.slice(0, dot);
     const value = filter.slice(dot + 1);
+    if (operator === "is" && ["null", "true", "false"].includes(value))
+      return `${column(name)} is ${value}`;
+    if (filter === "not.is.null") return `${column(name)} is not null`;
+
+    const left = comparable(name);
     const comparison = comparisons[operator];
     if (comparison) return `${left} ${comparison} ${bind(value, type)}`;
     if (operator === "in") {
       const list = splitList(unwrap(value)).map((item) => bind(unquote(item), type));
       return list.length === 0 ? "false" : `${left} in (${list.join(", ")})`;
     }
-    if (operator === "is" && ["null", "true", "false"].includes(value))
-      return `${left} is ${value}`;
-    if (filter === "not.is.null") return `${left} is not null`;
     throw notUnderstood(`${name}=${filter}`);
   }
 
@@ -101,14 +121,14 @@ export function parseAddress(
     const [name = "", direction = "asc", ...rest] = item.split(".");
     if (!["asc", "desc"].includes(direction) || rest.length > 0)
       throw notUnderstood(`order=${item}`);
-    return `${column(name)} ${direction}`;
+    return `${comparable(name)} ${direction}`;
   }
 
   for (const [name, value] of parameters) {
     if (name === "select") {
-      selection = value === "*" ? value : value.split(",").map(column).join(", ");
+      selection = value === "*" ? value : each(value, column);
     } else if (name === "order") {
-      order = `order by ${value.split(",").map(ordering).join(", ")}`;
+      order = `order by ${each(value, ordering)}`;
     } else if (name === "limit") {
       limit = `limit ${wholeNumber(value)}`;
     } else if (name === "offset") {
@@ -145,10 +165,14 @@ function unwrap(list: string): string {
   return list.slice(1, -1);
 }
 
-/** Splits at commas that stand neither between quotes nor between brackets. */
+/**
+ * Splits at commas that stand neither between quotes nor between brackets. Each item begins where the last one ended: to
+ * look for it further on takes long where thousands of brackets are open.
+ */
 function splitList(list: string): string[] {
-  const items = list.match(/(?:"(?:\\.|[^"\\])*"|\([^)]*\)|[^,"(])+/g) ?? [];
-  if (items.join(",") !== list) throw notUnderstood(list);
+  const found = list.matchAll(/((?:"(?:\\.|[^"\\])*"|\([^)]*\)|[^,"(])+)(?:,|$)/gy);
+  const items = [...found].map(([, item = ""]) => item);
+  if (items.join(",") !== list) throw notUnderstood(list.slice(0, 100));
   return items;
 }
 

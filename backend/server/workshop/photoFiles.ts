@@ -29,7 +29,7 @@ export class PhotoFiles {
   /** Keeps a photo, whole or not at all. One that is there is proof and stays as it is. */
   async save(place: PhotoPlace, content: Uint8Array): Promise<void> {
     const path = this.pathOf(place);
-    if (await exists(path)) return;
+    if ((await this.sizeOf(place)) > 0) return;
     await mkdir(this.unfinished, { recursive: true });
     await mkdir(dirname(path), { recursive: true });
     const draft = join(this.unfinished, randomUUID());
@@ -51,6 +51,21 @@ export class PhotoFiles {
     await rm(this.pathOf(place), { force: true });
   }
 
+  /** 0 when it isn't here. */
+  async sizeOf(place: PhotoPlace): Promise<number> {
+    return (await stat(this.pathOf(place)).catch(nullIfMissing))?.size ?? 0;
+  }
+
+  async sizeOfStore(storeId: string): Promise<number> {
+    let size = 0;
+    const folder = join(this.photos, storeId);
+    for (const file of (await readdir(folder, { recursive: true }).catch(nullIfMissing)) ?? []) {
+      const found = await stat(join(folder, file)).catch(nullIfMissing);
+      if (found?.isFile()) size += found.size;
+    }
+    return size;
+  }
+
   /** What a killed server had begun to write, and the photos of trial stores that were deleted. */
   async tidyUp(database: Database): Promise<void> {
     await rm(this.unfinished, { recursive: true, force: true });
@@ -69,9 +84,6 @@ export class PhotoFiles {
     return join(this.photos, place.storeId, place.orderId, `${place.photoId}.jpg`);
   }
 }
-
-const exists = async (path: string): Promise<boolean> =>
-  (await stat(path).catch(nullIfMissing)) !== null;
 
 function nullIfMissing(error: NodeJS.ErrnoException): null {
   if (error.code === "ENOENT") return null;

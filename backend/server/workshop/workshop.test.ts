@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { existsSync, mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { request } from "node:http";
 import { tmpdir } from "node:os";
@@ -63,6 +64,13 @@ test("all tills of a store get one key, which lies sealed in the database", asyn
   expect(await keyOf("another file")).toEqual(afterLoss);
 });
 
+/** What a till writes into the order's history when somebody takes the photo off it. */
+const addRemoval = (tenantId: string, orderId: string, photoId: string) =>
+  backend.addRecord(tenantId, "serviceOrderEvents", {
+    id: randomUUID(),
+    ...{ tenantId, orderId, kind: "PHOTO", payload: { photoId, removed: true } },
+  });
+
 test("a photo is kept once, shown to the business's tills, and removed", async () => {
   const [store = "", branch = ""] = await backend.addBusiness({ branches: 1 });
   const [till, other] = [await openTill(store), await openTill(branch, { "x-tenant-id": store })];
@@ -77,9 +85,38 @@ test("a photo is kept once, shown to the business's tills, and removed", async (
   expect(shown.headers.get("cache-control")).toBe("private, no-store");
   expect(Buffer.from(await shown.arrayBuffer()).equals(photo)).toBe(true);
 
+  await addRemoval(store, "orden-1", "foto-1");
   expect((await till.ask("DELETE", path)).status).toBe(204);
   expect((await till.ask("DELETE", path)).status).toBe(204);
   expect((await till.ask("GET", path)).status).toBe(404);
+});
+
+test("nobody exchanges a photo: it goes only once the order tells who removed it, and its id with it", async () => {
+  const [store = ""] = await backend.addBusiness();
+  const { ask } = await openTill(store);
+  const path = `photos/${store}/orden-1/foto-1`;
+  await ask("PUT", path, photo);
+  for (const [order, id] of [
+    ["orden-1", "foto-2"],
+    ["orden-2", "foto-1"],
+  ] as const) {
+    await addRemoval(store, order, id);
+  }
+  const refused = await ask("DELETE", path);
+  expect([refused.status, (await refused.json()).error]).toEqual([
+    409,
+    expect.stringContaining("es parte de la orden"),
+  ]);
+  expect((await ask("GET", path)).status).toBe(200);
+
+  await addRemoval(store, "orden-1", "foto-1");
+  expect((await ask("DELETE", path)).status).toBe(204);
+  const exchanged = await ask("PUT", path, photo);
+  expect([exchanged.status, (await exchanged.json()).error]).toEqual([
+    409,
+    expect.stringContaining("se quitó de la orden"),
+  ]);
+  expect((await ask("GET", path)).status).toBe(404);
 });
 
 test.for<[string, number, Buffer | string]>([

@@ -3,6 +3,7 @@ import type { Connection, Database } from "../database/database";
 import type { ServerEnv } from "../serverEnv";
 import { runWithServerRights } from "../tables/caller";
 import { RequestError, toRequestError } from "../tables/requestError";
+import { KeptPhotos } from "./keptPhotos";
 import { isPhotoPlace, type PhotoFiles, type PhotoPlace } from "./photoFiles";
 import type { UnlockKeys } from "./unlockKeys";
 
@@ -16,6 +17,7 @@ export function workshopRoutes(
   photos: PhotoFiles,
 ): Hono<ServerEnv> {
   const routes = new Hono<ServerEnv>();
+  const keptPhotos = new KeptPhotos(database, photos);
 
   routes.onError((error, context) => {
     const { status, code, message } = toRequestError(error);
@@ -41,7 +43,7 @@ export function workshopRoutes(
     if (!jpegStart.every((byte, index) => content[index] === byte)) {
       throw new RequestError(400, "no_jpeg", "Eso no es una foto JPEG.");
     }
-    await photos.save(place, content);
+    await keptPhotos.save(place, content);
     return context.body(null, 204);
   });
 
@@ -53,7 +55,7 @@ export function workshopRoutes(
   });
 
   routes.delete(address, async (context) => {
-    await photos.remove(await placeOf(context, "may_work"));
+    await keptPhotos.remove(await placeOf(context, "may_work"));
     return context.body(null, 204);
   });
 

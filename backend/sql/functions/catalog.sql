@@ -108,7 +108,7 @@ begin
     return true;
   end if;
   business := private.business_root(p_tenant_id);
-  if p_pushed ->> 'photo' like 'data:image/%' then
+  if p_pushed ->> 'photo' like 'data:image/%' and private.has_room(p_tenant_id) then
     insert into private.photos values (business, named, p_pushed ->> 'photo') on conflict do nothing;
   end if;
   -- Whoever was asked for it and has none keeps only the name.

@@ -16,3 +16,12 @@ test("a refused row is held until it changes or 10 minutes have passed", () => {
   expect(held.message).toBeNull();
   vi.useRealTimers();
 });
+
+test("a photo that found no room is told of until it has one", () => {
+  const held = new HeldRows();
+  held.notePhoto("a", "sin espacio");
+  held.releaseAllBut(new Set());
+  expect(held.message).toBe("1 foto no subio: sin espacio");
+  held.notePhoto("a", null);
+  expect(held.message).toBeNull();
+});

@@ -14,6 +14,8 @@ interface HeldRow {
  */
 export class HeldRows {
   readonly #rows = new Map<string, HeldRow>();
+  /** Why these photos aren't at the backend. What they belong to is. */
+  readonly #photos = new Map<string, string>();
 
   hold(key: string, hash: string, message: string): void {
     this.#rows.set(key, { hash, since: Date.now(), message });
@@ -21,6 +23,12 @@ export class HeldRows {
 
   release(key: string): void {
     this.#rows.delete(key);
+  }
+
+  /** `problem` is null once the backend has it, or needs it no more. */
+  notePhoto(key: string, problem: string | null): void {
+    if (problem) this.#photos.set(key, problem);
+    else this.#photos.delete(key);
   }
 
   releaseAll(): void {
@@ -41,12 +49,15 @@ export class HeldRows {
 
   /** What to tell people, or null when nothing is held. */
   get message(): string | null {
-    const [first] = this.#rows.values();
-    if (!first) return null;
-    const count = this.#rows.size;
-    return `${count === 1 ? "1 registro no subio" : `${count} registros no subieron`}: ${first.message}`;
+    const [row] = this.#rows.values();
+    if (row) return `${counted(this.#rows.size, "registro")}: ${row.message}`;
+    const [problem] = this.#photos.values();
+    return problem ? `${counted(this.#photos.size, "foto")}: ${problem}` : null;
   }
 }
+
+const counted = (count: number, what: string): string =>
+  count === 1 ? `1 ${what} no subio` : `${count} ${what}s no subieron`;
 
 const byDatabase = new Map<string, HeldRows>();
 

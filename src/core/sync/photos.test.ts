@@ -65,6 +65,22 @@ const photoAt = async ({ db }: TestTill, id: string) => {
   return (await db.photos.get(name))?.content;
 };
 
+test("where the business has no room left, products go on without their photos, and people hear why", async () => {
+  const [a, b] = await openShop();
+  const { tenantId = "" } = (await a.db.products.get("1")) ?? {};
+  const fill = "insert into private.store_sizes (tenant_id, records) values ($1, 1e11)";
+  await backend.database.query(fill, [tenantId]);
+  expect((await a.sync()).rowError).toMatch(/^5 fotos no subieron: El negocio ya usó su espacio/);
+  await b.sync();
+  expect(await b.db.products.count()).toBe(5);
+
+  await backend.database.query("delete from private.store_sizes where tenant_id = $1", [tenantId]);
+  await a.db.products.toCollection().modify({ price: 9 });
+  expect((await a.sync()).rowError).toBeUndefined();
+  await fetchMissingPhotos(b.db);
+  expect(await photoAt(b, "1")).toBe(photo("1"));
+});
+
 test("photos arrive at every device of the business, and only there", async () => {
   const [a, b] = await openShop();
   a.network = "deaf"; // it was half way up

@@ -158,6 +158,7 @@ function holdRefused(
     const refusal = refusalOf(answer);
     if (refusal === null) {
       held.release(answer.key);
+      held.notePhoto(answer.key, answer.error); // all that is missing of a row that was stored
     } else {
       refused += 1;
       held.hold(answer.key, hashes.get(answer.key) ?? "deleted", refusal);

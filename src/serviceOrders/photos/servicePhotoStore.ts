@@ -3,6 +3,7 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import type { ServiceOrder, ServiceOrderId } from "#core/db/records/serviceOrder";
 import type { ServicePhotoRow } from "#core/db/records/servicePhoto";
 import { assertScope, isInScope, type Scope } from "#core/db/scopeRules";
+import { heldRows } from "#core/sync/heldRows";
 import { runExclusively } from "#core/sync/runExclusively";
 import {
   buildServiceOrderEvent,
@@ -118,8 +119,10 @@ export class ServicePhotoStore {
         .primaryKeys();
       const pass = { uploaded: 0, removed: 0, pending: 0 };
       for (const id of waiting) {
-        const outcome = await this.send(id).catch(() => "pending" as const);
-        if (outcome) pass[outcome] += 1;
+        const outcome = await this.send(id).catch((cause: Error) => cause);
+        const isRefused = outcome instanceof Error && outcome.name === "Error"; // not just unreachable
+        heldRows(this.db).notePhoto(id, isRefused ? outcome.message : null);
+        if (outcome) pass[outcome instanceof Error ? "pending" : outcome] += 1;
       }
       return pass;
     });

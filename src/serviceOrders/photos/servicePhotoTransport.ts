@@ -13,7 +13,7 @@ export interface PhotoAddress {
 
 /** The photos that the server keeps for all devices of a store. */
 export interface ServicePhotoTransport {
-  /** Whether the server has it now. */
+  /** Whether the server has it now. Fails with a sentence when it won't take it. */
   upload(address: PhotoAddress, photo: Blob): Promise<boolean>;
   /** Null when it isn't there. */
   download(address: PhotoAddress): Promise<Blob | null>;
@@ -24,8 +24,9 @@ export interface ServicePhotoTransport {
 export const servicePhotoTransport: ServicePhotoTransport = {
   async upload(address, photo) {
     const headers = { "Content-Type": "image/jpeg" };
-    const { ok } = await request(address, { method: "PUT", headers, body: photo });
-    return ok;
+    const response = await request(address, { method: "PUT", headers, body: photo });
+    if (response.status === 400) throw new Error((await response.json()).error);
+    return response.ok;
   },
 
   async download(address) {

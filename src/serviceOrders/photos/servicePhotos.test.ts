@@ -3,6 +3,7 @@ import type { ImageCodec } from "#catalog/photos/browserImageCodec";
 import { arrivalNotes } from "#core/db/arrivedRecords";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { ServicePhotoRow } from "#core/db/records/servicePhoto";
+import { heldRows } from "#core/sync/heldRows";
 import { purgeStoreData } from "#core/sync/purgeStoreData";
 import { serviceScope, testServiceOrder } from "../../../testing/serviceRecords";
 import { openTestDatabase } from "../../../testing/testDatabase";
@@ -74,6 +75,18 @@ test("a photo waits here until the server has it, and goes there too when it is 
   expect(await photos.getPhoto(serviceScope, "repair-1", "front")).toBeNull();
   expect(await sync()).toEqual({ uploaded: 0, removed: 1, pending: 0 });
   expect([server.kept.size, await db.servicePhotos.count()]).toEqual([0, 0]);
+});
+
+test("a photo that the server won't take stays here, and people hear why", async () => {
+  await add("front");
+  server.meanwhile = async () => {
+    throw new Error("No hay espacio.");
+  };
+  expect(await sync()).toEqual({ uploaded: 0, removed: 0, pending: 1 });
+  expect(heldRows(db).message).toBe("1 foto no subio: No hay espacio.");
+  server.meanwhile = async () => {};
+  expect(await sync()).toEqual({ uploaded: 1, removed: 0, pending: 0 });
+  expect(heldRows(db).message).toBeNull();
 });
 
 test("what was never sent leaves without a word to the server", async () => {
