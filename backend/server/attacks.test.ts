@@ -393,6 +393,23 @@ describeBackend("Attacks", (backend) => {
     expect(await read("select=id&order=data")).toEqual(refused);
   });
 
+  test("whoever knows a till's id doesn't keep it from sending", async () => {
+    const { store, till: device } = await openShop(backend());
+    const { email } = await openShop(backend());
+    const disguised = { deviceId: device.deviceId, secret: newDevice().secret };
+    const stranger = await signInByCode(backend(), disguised, email);
+    await answer(stranger.rpc("start_remote_admin_session"));
+    const push = (client: SupabaseClient, number: string, rows: readonly object[]) =>
+      client.rpc("push_sync_records", { p_rows: rows }).setHeader("x-push-number", number);
+    await answer(push(stranger, "9000000000000000000", []));
+
+    const data = { id: "ana", name: "Ana" };
+    const row = { tenant_id: store, entity: "customers", id: "ana", data };
+    const till = backend().connect(device);
+    expect(await answer(push(till, "100", [row]))).toMatchObject([{ data, error: null }]);
+    expect((await push(till, "99", [row])).error?.message).toContain("llegó tarde");
+  });
+
   test("a stranger's statement has to end", async () => {
     const [found] = await runAsCaller(backend().database, { headers: {}, claims: null }, (caller) =>
       caller.query("select current_setting('statement_timeout') as longest"),

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { describeBackend } from "../../testing/backend/describeBackend";
 import type { TestDevice } from "../../testing/backend/testBackend";
 import { answer, openShop } from "../../testing/backend/testShop";
+import { openTill } from "../sync/testTill";
 
 interface SeriesRow {
   readonly tenant_id: string;
@@ -77,6 +78,59 @@ describeBackend("Device series", (backend) => {
     const [second] = await askSeries(other.till);
     expect(second?.code).not.toBe(first?.code);
   });
+
+  /** What a till pushes under a number of a series: a sale, or the cancellation of one that has a credit note. */
+  const numbered = {
+    sales: (series: string, correlative: unknown) => ({ series, correlative, status: "COMPLETED" }),
+    saleCancellations: (series: string, number: unknown) => ({
+      ...{ saleId: "v", creditNoteSeries: series, creditNoteCorrelative: number },
+    }),
+  };
+
+  test.for(["sales", "saleCancellations"] as const)(
+    "no till ends another one's series: %s",
+    async (entity) => {
+      const { store, till } = await openShop(backend());
+      const [{ code } = { code: "" }] = await askSeries(till);
+      const cashier = await openTill(backend(), store);
+      const push = async (...numbers: readonly unknown[]) => {
+        const rows = numbers.map((number) => {
+          const id = `${entity} ${number}`;
+          return { entity, id, data: { id, ...numbered[entity](`B${code}`, number) } };
+        });
+        return (await cashier.pushAll(rows)).map(({ error }) => error);
+      };
+      const refused = expect.stringContaining("no sigue a los de su serie");
+
+      expect(await push(99_999_999, "8", 7.5)).toEqual([refused, refused, refused]);
+      // A week without internet, in any order. The numbers count from the last one before the push.
+      expect(await push(9_000, 1, 10_000, 20_000, 2)).toEqual([null, null, null, refused, null]);
+      expect(await push(20_000, 10_000)).toEqual([null, null]);
+      expect(await askSeries(till)).toMatchObject([{ code }]);
+    },
+  );
+
+  test.for(["sales", "saleCancellations"] as const)(
+    "a till whose series has ended goes on in another one: %s",
+    async (entity) => {
+      const { store, till, admin } = await openShop(backend());
+      const [{ code } = { code: "" }] = await askSeries(till);
+      const data = { id: "v", ...numbered[entity](`F${code}`, 99_999_999) };
+      await backend().addRecord(store, entity, data);
+
+      const [asked, again] = await Promise.all([askSeries(till), askSeries(till)]);
+      expect(asked).toMatchObject([{ last_boleta: 0, last_factura: 0 }]);
+      expect(asked[0]?.code).not.toBe(code);
+      expect(again).toEqual(asked);
+      const { series } = await answer(admin.rpc("caja_overview", { p_tenant_id: store }));
+      expect(series).toMatchObject([{ terminalId: till.deviceId, code: asked[0]?.code }]);
+
+      // What it sold before it heard of that arrives all the same.
+      const cashier = await openTill(backend(), store);
+      const late = { id: "w", ...numbered[entity](`F${code}`, 100_000_000) };
+      expect(await cashier.push({ entity, id: "w", data: late })).toMatchObject({ error: null });
+    },
+  );
 
   test.each([
     ["a paused till", { status: "SUSPENDED" }],

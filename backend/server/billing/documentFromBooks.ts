@@ -58,6 +58,10 @@ export async function documentFromBooks(
   if (isNote && !cancellation) {
     throw new BillingError(503, "La anulación todavía no llegó a la nube.");
   }
+  // Of two voids of a sale, the second one takes over the first one's number, and its till goes on from there.
+  if (isNote && (await isFarAbove(connection, request))) {
+    throw new BillingError(503, "El número de la nota de crédito no sigue a los de su serie.");
+  }
   try {
     const payload = cancellation
       ? buildCreditNotePayload(sale, sale.items, {
@@ -77,6 +81,17 @@ const isNumbered = (sale: Sale, { series, correlative }: DocumentRequest): boole
   sale.correlative === correlative &&
   sale.documentType !== "NOTA_VENTA" &&
   sale.isSimulation === false;
+
+async function isFarAbove(
+  connection: Connection,
+  { company_id, series, correlative }: DocumentRequest,
+): Promise<boolean> {
+  const [found] = await connection.query(
+    "select private.is_far_above($3::integer, private.last_credit_note($1, $2)) as far",
+    [company_id, series, correlative],
+  );
+  return found?.far === true;
+}
 
 async function findRecord<Found>(
   connection: Connection,

@@ -69,5 +69,7 @@ returns table (
   where b.tenant_id in (select private.caller_stores())
     and b.status not in ('DONE', 'FAILED')
     and (b.status <> 'SIGNING' or b.created_at < now() - interval '2 minutes')
+    -- Whoever takes over a credit note goes on from its number.
+    and not (b.id like 'note-%' and private.is_far_above(b.correlative, private.last_credit_note(b.tenant_id, b.series)))
   order by b.created_at, b.correlative
 $$;
