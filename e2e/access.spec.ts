@@ -233,6 +233,7 @@ test("a cashier asks for access, is let in, and signs in with the cable unplugge
   await backend.addManager(shop, password, { email: manager.email, name: "Ana" });
   const office = backend.connect(device);
   await office.auth.signInWithPassword(manager);
+  await backend.enterCode(office, manager.email);
 
   let letRecordsCome = () => {};
   const isWatched = new Promise<void>((resolve) => {
@@ -270,6 +271,7 @@ test("one till works for two businesses", async ({ page, backend }) => {
   await backend.addManager(second.shop, password, { email: "ana@segunda.pe", name: "Ana" });
   const office = backend.connect(second.device);
   await office.auth.signInWithPassword({ email: "ana@segunda.pe", password });
+  await backend.enterCode(office, "ana@segunda.pe");
 
   await openTill(page, own.device);
   await waitForShop(page);

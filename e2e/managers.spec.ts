@@ -1,19 +1,27 @@
 import { type Browser, expect, type Page } from "@playwright/test";
 import { test } from "../testing/backend/backendFixture";
 import type { TestBackend } from "../testing/backend/testBackend";
-import { openModule, signedIn } from "../testing/host/signedIn";
+import { confirmByCode, openModule, signedIn } from "../testing/host/signedIn";
 import { testProduct } from "../testing/records";
 
 const password = "una buena clave";
 
-async function hire(office: Page, name: string, email: string) {
+async function fillIn(office: Page, name: string, email: string) {
   await office.getByRole("button", { name: "Agregar cajero / personal" }).click();
   const form = office.getByRole("dialog", { name: "Registrar Nuevo Cajero / Colaborador" });
   await form.getByLabel("Nombre del Colaborador").fill(name);
   await form.getByRole("button", { name: "Jefe de tienda" }).click();
   await form.getByLabel("Correo Electrónico").fill(email);
   await form.getByRole("button", { name: "Registrar Colaborador" }).click();
-  await expect(form).toBeHidden();
+}
+
+async function hire(office: Page, name: string, email: string) {
+  await fillIn(office, name, email);
+  await isInvited(office, email);
+}
+
+async function isInvited(office: Page, email: string) {
+  await expect(office.getByRole("dialog")).toHaveCount(0);
   await expect(office.getByText(`Se envió una invitación a ${email}`)).toBeVisible();
 }
 
@@ -58,7 +66,9 @@ test("managers get in by the mail that their administrator sends", async ({ brow
 
   const [marco, ines, luis] = ["marco@jefes.pe", "ines@jefes.pe", "luis@jefes.pe"];
   await backend.addAccount(luis, password);
-  await hire(office, "Marco Salas", marco);
+  await fillIn(office, "Marco Salas", marco);
+  await confirmByCode(office, backend, boss);
+  await isInvited(office, marco);
   await hire(office, "Inés Paz", ines);
   await hire(office, "Luis Soto", luis);
 

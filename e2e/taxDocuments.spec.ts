@@ -2,7 +2,7 @@ import { expect, type Page } from "@playwright/test";
 import { createTestCertificate } from "../backend/server/demo/taxAuthority/testCertificate";
 import { testSolAccount } from "../backend/server/demo/taxAuthority/testTaxAuthority";
 import { test } from "../testing/backend/backendFixture";
-import { catchUp, openModule, signedIn } from "../testing/host/signedIn";
+import { catchUp, confirmByCode, openModule, signedIn } from "../testing/host/signedIn";
 import { testProduct, testShift } from "../testing/records";
 
 const password = "una buena clave";
@@ -23,7 +23,7 @@ test("the owner registers her company, and boletas sold without internet are acc
     ...testShift({ id: `${store}-turno`, tenantId: store, cashierId }),
   });
   const till = await signedIn(browser, await backend.addDevice(store), email, password);
-  await register(till);
+  await register(till, () => confirmByCode(till, backend, email));
   await catchUp(till); // the store's record says that its boletas are real now
 
   await till.getByRole("button", { name: "Área administrativa" }).click();
@@ -56,7 +56,7 @@ test("the owner registers her company, and boletas sold without internet are acc
   );
 });
 
-async function register(till: Page): Promise<void> {
+async function register(till: Page, confirm: () => Promise<void>): Promise<void> {
   await openModule(till, "Personalización del negocio");
   await till.getByRole("button", { name: "Facturación electrónica (SUNAT)" }).click();
   const fields: [string | RegExp, string][] = [
@@ -75,6 +75,7 @@ async function register(till: Page): Promise<void> {
   await till.getByRole("button", { name: "Guardar facturación" }).click();
   await till.getByLabel("Tu contraseña (Elena Rojas)").fill(password);
   await till.getByRole("button", { name: "Sí, guardar facturación" }).click();
+  await confirm();
 
   await till.getByLabel("Archivo .pfx o .p12").setInputFiles({
     name: "empresa.p12",

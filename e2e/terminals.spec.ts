@@ -4,7 +4,7 @@ import { test } from "../testing/backend/backendFixture";
 import type { TestBackend, TestDevice } from "../testing/backend/testBackend";
 import { openTablet } from "../testing/host/openTablet";
 import { openTill } from "../testing/host/openTill";
-import { catchUp, openModule, signedIn, signIn } from "../testing/host/signedIn";
+import { catchUp, confirmByCode, openModule, signedIn, signIn } from "../testing/host/signedIn";
 import { testShift } from "../testing/records";
 
 const password = "una buena clave";
@@ -47,6 +47,7 @@ test("the owner names a till, lends it to the waiters, lets one in and takes oth
   await choose(page, "Caja Patio", "Volver equipo de mesero");
   await expect(caja("Caja Patio")).toContainText("Sin serie: equipo de mesero");
   await choose(page, "Caja Patio", "Volver caja");
+  await confirmByCode(page, backend, shop.boss);
   await expect(caja("Caja Patio")).toContainText("Serie pendiente");
 
   // It holds sales that nobody knows of, perhaps.

@@ -41,6 +41,7 @@ test("a new till is let in, sells, and after a power cut sells on without its se
   await expect(page.getByText("Esperando aprobación de un administrador")).toBeVisible();
   const office = backend.connect(shop.till);
   await office.auth.signInWithPassword({ email: shop.admin, password: shop.password });
+  await backend.enterCode(office, shop.admin);
   const { data } = await office.from("sync_records").select("id").eq("entity", "approvalRequests");
   await office.rpc("decide_device_access", { p_request_id: data?.[0]?.id, p_approve: true });
   await page.evaluate(() => dispatchEvent(new Event("focus")));

@@ -9,8 +9,9 @@ type RequestContext = Context<ServerEnv>;
 const proxyHeaders = ["forwarded", "x-forwarded-for", "x-forwarded-host", "x-real-ip", "via"];
 
 /**
- * Whether a request comes from this very computer during development. A proxy in front of the server
- * looks local too; it is known by its headers, or by the old HTTP/1.0 that some speak without any.
+ * Whether a request seems to come from this very computer during development. A proxy in front of the server looks local
+ * too. Many are known by their headers, or by the old HTTP/1.0, but not all: nothing may rest on this that opens a
+ * shop's accounts.
  */
 export function isLocalDevelopment(context: RequestContext, { isDevelopment }: Settings): boolean {
   const { incoming } = context.env;
@@ -22,6 +23,10 @@ export function isLocalDevelopment(context: RequestContext, { isDevelopment }: S
     !proxyHeaders.some((header) => context.req.header(header))
   );
 }
+
+/** Whether the stand-in for Google's page answers here. */
+export const offersGoogle = (context: RequestContext, settings: Settings): boolean =>
+  settings.hasTestGoogle && isLocalDevelopment(context, settings);
 
 /** Where a request comes from, for counting attempts. */
 export interface Origin {

@@ -13,7 +13,7 @@ import { TaxDocuments } from "./billing/taxDocuments";
 import { bodySizes } from "./bodySizes";
 import type { Database } from "./database/database";
 import { desktopRelease } from "./desktopRelease";
-import { developmentPages } from "./developmentPages";
+import { developmentPages, mailPageOf } from "./developmentPages";
 import { DeviceAccessCheck } from "./functions/deviceAccessCheck";
 import { functionRoutes } from "./functions/functionRoutes";
 import { InviteAdmin } from "./functions/inviteAdmin";
@@ -97,7 +97,7 @@ export function createApp(
     });
   }
   app.route("/", bodySizes(database));
-  app.route("/", developmentPages(mails, service, settings, siteUrl));
+  app.route("/", developmentPages(signer, mails, service, settings, siteUrl));
   app.route("/auth/v1", signInRoutes(service, sessions, settings, siteUrl));
   app.route("/rest/v1", tableRoutes(database));
   const deviceAccess = new DeviceAccessCheck(database, service, queue);
@@ -117,7 +117,7 @@ export function createApp(
   app.route("/", demoRoutes);
   app.all("/api/*", (context) => context.json({ error: "No existe." }, 404)); // no screen of the application
   app.route("/", appFiles(settings.appFolder));
-  return { app, mails, sender, photos, signIn: service };
+  return { app, mails, mailPage: mailPageOf(signer), sender, photos, signIn: service };
 }
 
 /**

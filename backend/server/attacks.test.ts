@@ -103,6 +103,146 @@ describeBackend("Attacks", (backend) => {
     expect((await thief.rpc("close_store", { p_tenant_id: shop.store })).error).not.toBeNull();
   });
 
+  /** All that decides who gets in, or signs for the company. Each answers why it was refused, or nothing. */
+  async function waysIn({ store }: { store: string }) {
+    const suspended = await backend().addDevice(store, { status: "SUSPENDED" });
+    const phone = await backend().addDevice(store, { deviceClass: "WAITER" });
+    const request = await requestAccess(store);
+    const email = newEmail();
+    await backend().addStaff(store, { email, role: "ADMIN" });
+    const other = newDevice();
+
+    const rpc = (procedure: string, parameters: object) => async (client: SupabaseClient) =>
+      (await client.rpc(procedure, parameters)).error?.message;
+    const invoke =
+      (path: string, method: "PUT" | "POST", body: Record<string, unknown>) =>
+      async (client: SupabaseClient) => {
+        const { error } = await client.functions.invoke(path, { method, body });
+        return error ? ((await error.context.json()).error as string) : undefined;
+      };
+    const company = `../../api/sunat/admin/companies/${store}`;
+    const p_terminal_id = suspended.deviceId;
+    return [
+      rpc("decide_device_access", { p_request_id: request, p_approve: true }),
+      rpc("approve_device", { p_terminal_id, p_device_name: "Caja", p_tenant_id: store }),
+      rpc("set_device_status", { p_terminal_id, p_status: "APPROVED" }),
+      rpc("set_device_waiter", { p_terminal_id: phone.deviceId, p_waiter: false }),
+      rpc("self_approve_device", till(store)),
+      rpc("self_approve_business_device", {
+        ...till(store),
+        p_device_id: other.deviceId,
+        p_secret: other.secret,
+      }),
+      invoke("invite-admin", "POST", { tenantId: store, email, method: "credentials" }),
+      invoke(`${company}/config`, "PUT", {}),
+      invoke(`${company}/certificate`, "PUT", {}),
+      invoke(`${company}/signing-key`, "POST", { device_label: "Caja" }),
+    ];
+  }
+  const codeText = "Confirme que es usted con un código de su correo.";
+
+  test("a manager's password, read at a till, lets nobody in and signs nothing; his code does", async () => {
+    const shop = await openShop(backend());
+    const { store, email, till: device } = shop;
+    // He has typed a code there before: cashiers stand at it all the same.
+    await signInByCode(backend(), device, email);
+    const cashier = backend().connect(device);
+    await cashier.auth.signInWithPassword({ email, password });
+    const ways = await waysIn(shop);
+    for (const enter of ways) expect(await enter(cashier)).toBe(codeText);
+
+    // What must happen at once needs no e-mail: it may have been stolen with the phone.
+    const { deviceId } = await backend().addDevice(store);
+    const block = { p_terminal_id: deviceId, p_status: "REVOKED" };
+    await answer(cashier.rpc("set_device_status", block));
+
+    await backend().enterCode(cashier, email);
+    for (const enter of ways) expect(await enter(cashier)).not.toBe(codeText);
+  });
+
+  test("on a computer of his own, a manager's earlier code is enough", async () => {
+    const shop = await openShop(backend());
+    const device = newDevice();
+    await signInByCode(backend(), device, shop.email);
+    const office = backend().connect(device);
+    await office.auth.signInWithPassword({ email: shop.email, password });
+    for (const enter of await waysIn(shop)) {
+      const refusal = await enter(office);
+      expect(refusal).not.toBe(codeText);
+      // It has just become a till itself.
+      const forget = "delete from terminals where id = $1";
+      if (!refusal) await backend().database.query(forget, [device.deviceId]);
+    }
+  });
+
+  test("whoever knows a password doesn't take the account away", async () => {
+    const { email, till: device, admin } = await openShop(backend());
+    for (const place of [device, newDevice()]) {
+      const { auth } = backend().connect(place);
+      await auth.signInWithPassword({ email, password });
+      for (const change of [{ password: "la del ladrón" }, { data: { password_pending: true } }]) {
+        expect((await auth.updateUser(change)).error?.message).toContain("Pide un enlace");
+      }
+    }
+    expect((await admin.auth.updateUser({ password: "otra buena clave" })).error).toBeNull();
+    // Where she is signed in, she is sent a code without typing the password again; nobody else is.
+    expect((await admin.auth.signInWithOtp({ email })).error).toBeNull();
+    const thief = backend().connect(newDevice());
+    expect((await thief.auth.signInWithOtp({ email })).error?.code).toBe("reauthentication_needed");
+  });
+
+  test("a till where the platform's owner once typed her code doesn't take her password for her", async () => {
+    const { store, till: device } = await openShop(backend());
+    const email = "duena@zelto.test";
+    await backend().addAccount(email, password);
+    const owner = await signInByCode(backend(), device, email);
+    expect(await answer(owner.rpc("platform_list_tenants"))).not.toEqual([]);
+
+    const thief = backend().connect(device);
+    await thief.auth.signInWithPassword({ email, password });
+    expect(await answer(thief.rpc("begin_admin_device_trust"))).toEqual([
+      { status: "CODE_REQUIRED" },
+    ]);
+    expect((await thief.rpc("close_store", { p_tenant_id: store })).error).not.toBeNull();
+  });
+
+  test("one person has three requests for access open, however many devices he makes up", async () => {
+    const { store, admin } = await openShop(backend());
+    const email = newEmail();
+    await backend().addStaff(store, { email, ...(await createPasswordHash("caja2026", 10_000)) });
+    const ask = async () => {
+      const { data, error } = await askForAccess(email);
+      return data?.requestId ?? (await error.context.json()).error;
+    };
+    const answers = await Promise.all(Array.from({ length: 6 }, ask));
+    const refusal = expect.stringContaining("Ya hay tres solicitudes");
+    const sent = answers.filter((one) => !one.includes("solicitudes"));
+    expect(sent).toHaveLength(3);
+    expect(await ask()).toEqual(refusal);
+    await requestAccess(store); // a colleague's
+
+    await answer(admin.rpc("decide_device_access", { p_request_id: sent[0], p_approve: false }));
+    expect(await ask()).not.toEqual(refusal);
+  });
+
+  test("away from the tills, everybody asks for access in his own name", async () => {
+    const { store, email: owner } = await openShop(backend());
+    const email = newEmail();
+    await backend().addManager(store, password, { email, role: "SUPERVISOR" });
+    const ask = async (client: SupabaseClient, p_email: string) => {
+      const request = { p_email, p_device_name: "Caja principal", p_nonce: "0".repeat(64) };
+      return (await client.rpc("request_device_access", request)).error?.message;
+    };
+    const phone = backend().connect(await backend().addDevice(store, { deviceClass: "WAITER" }));
+    const laptop = await signInByCode(backend(), newDevice(), email);
+    expect(await ask(phone, owner)).toContain("solo a su nombre");
+    expect(await ask(laptop, owner)).toContain("solo a su nombre");
+    expect(await ask(laptop, email)).toBeUndefined();
+    await phone.auth.signInWithPassword({ email, password });
+    expect(await ask(phone, owner)).toContain("solo a su nombre");
+    expect(await ask(phone, email)).toBeUndefined();
+  });
+
   /** A shop whose administrator also works on a laptop, which gets stolen while he is signed in there. */
   async function stealLaptop() {
     const shop = await openShop(backend());
@@ -460,6 +600,11 @@ describeBackend("Attacks", (backend) => {
   async function requestAccess(store: string): Promise<string> {
     const email = newEmail();
     await backend().addStaff(store, { email, ...(await createPasswordHash("caja2026", 10_000)) });
+    return (await askForAccess(email)).data.requestId;
+  }
+
+  /** A cashier's right password, typed on a device that nobody knows. */
+  function askForAccess(email: string) {
     const body = {
       step: "request",
       email,
@@ -467,8 +612,6 @@ describeBackend("Attacks", (backend) => {
       deviceName: "La del ladrón",
       nonce: "0".repeat(64),
     };
-    const device = backend().connect(newDevice());
-    const { data } = await device.functions.invoke("device-access-check", { body });
-    return data.requestId;
+    return backend().connect(newDevice()).functions.invoke("device-access-check", { body });
   }
 });

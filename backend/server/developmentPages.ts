@@ -1,18 +1,25 @@
 import { type Context, Hono } from "hono";
 import { html } from "hono/html";
-import { isLocalDevelopment, returnAddress } from "./addresses";
+import { isLocalDevelopment, offersGoogle, returnAddress } from "./addresses";
 import type { MailKeeper } from "./mail/mailer";
 import type { ServerEnv } from "./serverEnv";
 import type { Settings } from "./settings";
 import { addressWithSession } from "./signIn/signInRoutes";
 import type { SignInService } from "./signIn/signInService";
+import type { Signer } from "./signIn/tokens";
+
+const mailPage = "/correo";
+
+/** Where the e-mails are shown. Only the terminal tells it, and it stays the same as long as the data folder. */
+export const mailPageOf = (signer: Signer): string => `${mailPage}/${signer.sign(mailPage)}`;
 
 /**
- * Pages for trying Zelto on one's own computer: /correo shows the e-mails that can't leave it, and a
- * page stands in for Google's. Both would hand any account to whoever opens them, so for everybody
- * else they don't exist.
+ * Pages for trying Zelto on one's own computer: one shows the e-mails that can't leave it, another stands in for
+ * Google's. Both hand any account to whoever opens them, and a proxy makes strangers look local. So the first one has a
+ * secret address, and the second exists only where there is nothing but a demo.
  */
 export function developmentPages(
+  signer: Signer,
   mails: MailKeeper,
   service: SignInService,
   settings: Settings,
@@ -20,8 +27,10 @@ export function developmentPages(
 ): Hono<ServerEnv> {
   const routes = new Hono<ServerEnv>();
 
-  routes.get("/correo", async (context, next) => {
-    if (!isLocalDevelopment(context, settings)) return next();
+  routes.get(`${mailPage}/:key`, async (context, next) => {
+    const isKnown = signer.isSignature(mailPage, context.req.param("key"));
+    if (!isKnown || !isLocalDevelopment(context, settings)) return next();
+    context.header("Cache-Control", "no-store");
     return context.html(
       page(
         "Correo",
@@ -40,7 +49,7 @@ export function developmentPages(
 
   routes.get("/auth/v1/authorize", (context) => {
     const back = returnAddress(context.req.query("redirect_to"), siteUrl(), settings);
-    if (!isLocalDevelopment(context, settings)) {
+    if (!offersGoogle(context, settings)) {
       const error = new URLSearchParams({
         error: "server_error",
         error_description: "Esta instalación no ofrece la entrada con Google.",
@@ -62,7 +71,7 @@ export function developmentPages(
   });
 
   routes.post("/auth/v1/authorize", async (context, next) => {
-    if (!isLocalDevelopment(context, settings) || isFromElsewhere(context)) return next();
+    if (!offersGoogle(context, settings) || isFromElsewhere(context)) return next();
     const form = await context.req.formData();
     const field = (name: string) => String(form.get(name) ?? "").trim();
     const email = field("email").toLowerCase();

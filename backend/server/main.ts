@@ -3,7 +3,13 @@ import { hasMails, readSettings } from "./settings";
 
 const missingMailsText = `Falta SMTP_URL: los correos no se envían ni se muestran en ninguna parte.
 Las tiendas siguen trabajando, pero nadie puede crear un negocio, invitar a un administrador, recuperar su
-contraseña ni confirmar un equipo nuevo por correo. Vea .env.example.`;
+contraseña, aprobar un equipo nuevo ni cambiar la facturación. Vea .env.example.`;
+
+const shownMailsText = (address: string) => `
+Los correos no salen de esta computadora. Se ven aquí, y quien abre esta dirección entra a cualquier cuenta:
+  ${address}
+Antes de que otros usen este servidor, también a través de un proxy como nginx, ponga SITE_URL y SMTP_URL, y haga
+que el proxy mande X-Forwarded-For. Vea .env.example.`;
 
 try {
   await run();
@@ -19,7 +25,7 @@ async function run(): Promise<void> {
   const address = settings.siteUrl ?? server.address;
   console.log(`Zelto está en ${address}`);
   if (!hasMails(settings)) console.warn(missingMailsText);
-  if (settings.isDevelopment) console.log(`Los correos se ven en ${address}/correo`);
+  if (settings.isDevelopment) console.log(shownMailsText(server.mailsAddress));
   const demo = await server.describeDemo();
   if (demo) console.log(demo);
 

@@ -7,6 +7,7 @@ import { WebSocket } from "ws";
 import { connectBackend } from "#core/device/connectBackend";
 import { describeBackend } from "../../testing/backend/describeBackend";
 import { startTestBackend, type TestBackend } from "../../testing/backend/testBackend";
+import { readSettings } from "./settings";
 
 describeBackend("Tables and rings", (backend) => {
   test("answers the reads that the application makes", async () => {
@@ -116,18 +117,45 @@ test.each([
   expect(answer.headers.get("cache-control")).toBe(caching);
 });
 
-test("e-mails and the stand-in for Google are shown on this computer alone", async () => {
+test("e-mails are shown only at the address that the terminal tells, the stand-in for Google only in a demo", async () => {
   await backend.connect().auth.signUp({ email: "ana@ejemplo.pe", password: "pan y queso" });
   const code = backend.lastCode("ana@ejemplo.pe");
-  const open = (path: string, headers = {}) =>
-    fetch(backend.url + path, { headers, redirect: "manual" });
-  expect(await (await open("/correo")).text()).toContain(code);
-  expect(await (await open("/correo", { "x-forwarded-for": "190.1.2.3" })).text()).toBe("inicio");
+  const read = async (address: string, headers = {}) => (await fetch(address, { headers })).text();
+  const proxied = { "x-forwarded-for": "190.1.2.3" };
+  expect(await read(backend.mailsAddress)).toContain(code);
+  expect(await read(backend.mailsAddress, proxied)).toBe("inicio");
+  for (const guess of ["", "/", "/clave", `/${"A".repeat(43)}`]) {
+    expect(await read(`${backend.url}/correo${guess}`)).toBe("inicio");
+  }
 
-  const google = `/auth/v1/authorize?provider=google&redirect_to=${backend.url}/?google=login`;
-  expect(await (await open(google)).text()).toContain("Entrar con Google");
-  const refused = await open(google, { "x-forwarded-for": "190.1.2.3" });
-  expect(refused.headers.get("location")).toContain("#error=server_error");
+  // A proxy on the same computer can look like nothing but this computer.
+  const plain = await startTestBackend({ hasTestGoogle: false });
+  onTestFinished(plain.stop);
+  for (const [{ url }, headers, isOffered] of [
+    [backend, {}, true],
+    [backend, proxied, false],
+    [plain, {}, false],
+  ] as const) {
+    const settings = await (await fetch(`${url}/auth/v1/settings`, { headers })).json();
+    expect(settings.external.google).toBe(isOffered);
+    const google = `${url}/auth/v1/authorize?provider=google&redirect_to=${url}/?google=login`;
+    const page = await fetch(google, { headers, redirect: "manual" });
+    const refusal = page.headers.get("location") ?? "";
+    expect(refusal.includes("#error=server_error")).toBe(!isOffered);
+    const form = new URLSearchParams({ email: "ana@ejemplo.pe", name: "Ana", redirect_to: url });
+    const sent = await fetch(google, {
+      method: "POST",
+      headers: { ...headers, origin: url },
+      body: form,
+      redirect: "manual",
+    });
+    expect((sent.headers.get("location") ?? "").includes("access_token")).toBe(isOffered);
+  }
+}, 60_000);
+
+test("only a demo has the stand-in for Google", () => {
+  expect(readSettings({}, [])).toMatchObject({ isDevelopment: true, hasTestGoogle: false });
+  expect(readSettings({}, ["--demo"])).toMatchObject({ hasTestGoogle: true });
 });
 
 test("the stand-in for Google signs in, but not at another site's request", async () => {
@@ -171,6 +199,9 @@ test("where e-mails go nowhere, nobody is told that one was sent, and the tills 
     auth.signInWithOtp({ email }),
   ]);
   for (const { error } of refusals) expect(error?.code).toBe("email_provider_disabled");
+  // She typed a code before the e-mails ended.
+  await silent.database.query("update auth.sessions set method = 'otp'");
+  await auth.refreshSession();
   const invitation = { tenantId: store, email, method: "credentials" };
   const { error } = await client.functions.invoke("invite-admin", { body: invitation });
   expect((await error.context.json()).error).toContain("no puede enviar correos");

@@ -34,7 +34,7 @@ export async function startServer(settings: Settings) {
 
   let url = settings.siteUrl ?? "";
   const secret = readSecretFile(settings.dataFolder, "secret");
-  const { app, mails, sender, photos, signIn } = createApp(
+  const { app, mails, mailPage, sender, photos, signIn } = createApp(
     database,
     { ...settings, taxAuthority: demo?.taxAuthority ?? settings.taxAuthority },
     secret,
@@ -58,8 +58,10 @@ export async function startServer(settings: Settings) {
     address,
     database,
     mails,
+    /** Where e-mails are shown that can't leave this computer. Whoever knows it enters every account. */
+    mailsAddress: url + mailPage,
     /** Who can sign in to the demo shop, and where. */
-    describeDemo: () => demo?.describe(url),
+    describeDemo: () => demo?.describe(url, url + mailPage),
     sendDocuments: () => sender.sendDue(),
     /** Lets the requests that are being handled end, then closes the data. */
     stop: async () => {

@@ -30,8 +30,10 @@ export interface Settings {
   readonly isSignupOpen: boolean;
   /** Addresses there have no mailbox: trial businesses get accounts with them. */
   readonly testEmailDomain: string | undefined;
-  /** Shows e-mails and the stand-in for Google on this computer, to nobody else. */
+  /** Shows e-mails that can't leave this computer to whoever has the address of their page. */
   readonly isDevelopment: boolean;
+  /** A page on this computer stands in for Google's: whoever reaches it enters any account. */
+  readonly hasTestGoogle: boolean;
   /** Fills an empty database with a shop to try, and opens its till to this computer. */
   readonly isDemo: boolean;
 }
@@ -101,6 +103,7 @@ export function readSettings(environment: NodeJS.ProcessEnv, args: readonly stri
     isSignupOpen: read("SELF_SIGNUP") !== "closed",
     testEmailDomain: read("VITE_TEST_EMAIL_DOMAIN")?.toLowerCase(),
     isDevelopment,
+    hasTestGoogle: isDemo,
     isDemo,
   };
 }

@@ -1,3 +1,4 @@
+import { AccountCodeDialog } from "#access/remoteAdmin/AccountCodeDialog";
 import { Application } from "./Application";
 import { sendManagersWork } from "./lifecycle/managersWork";
 import { type DataLifecycle, useAppDataLifecycle } from "./lifecycle/useAppDataLifecycle";
@@ -22,6 +23,7 @@ export function Business({ workplace, ...lifecycle }: BusinessProps) {
     <>
       {workplace && <Application {...workplace} onLogout={logout} />}
       <HydrationOverlay />
+      <AccountCodeDialog />
     </>
   );
 }

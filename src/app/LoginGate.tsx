@@ -5,7 +5,7 @@ import { forgetCodeEmail } from "#access/deviceAccess/useCodeEmail";
 import type { DeviceStateControls } from "#access/deviceState/useDeviceState";
 import type { TenantInvite } from "#access/invites/tenantInvites";
 import { takeLinkOutcome } from "#access/passwords/usePasswordMode";
-import { businessQuestion, onBusinessQuestion } from "#access/remoteAdmin/businessChoice";
+import { businessQuestion } from "#access/remoteAdmin/businessChoice";
 import type { RemoteAdmin } from "#access/remoteAdmin/useRemoteAdmin";
 import { GateLogin, type GateOutcome } from "#access/signIn/gateLogin";
 import { useGoogleReturn } from "#access/signIn/useGoogleReturn";
@@ -31,14 +31,14 @@ interface LoginGateProps {
 
 /** What is shown while nobody may work here: it lets people in, and devices. */
 export function LoginGate(props: LoginGateProps) {
-  const question = useSyncExternalStore(onBusinessQuestion, businessQuestion);
+  const question = useSyncExternalStore(businessQuestion.subscribe, businessQuestion.current);
   return (
     <>
       <GatePages {...props} />
       {question && (
         <LazyPage
           part={gatePages.businessChoice}
-          businesses={question.businesses}
+          businesses={question.asked}
           onChoose={question.answer}
         />
       )}

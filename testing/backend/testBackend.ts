@@ -58,19 +58,26 @@ export async function startTestBackend(settings: Partial<Settings> = {}) {
     isSignupOpen: true,
     testEmailDomain: "prueba.zelto.test",
     isDevelopment: true,
+    hasTestGoogle: true,
     isDemo: false,
     ...settings,
     databaseUrl,
   });
   return {
     url: server.address,
+    mailsAddress: server.mailsAddress,
     /** Reads and writes with the server's own rights. */
     database: server.database,
     ...writeTo(server.database),
     connect: (device?: TestDevice, headers: Record<string, string> = {}): SupabaseClient =>
       connectTo(server.address, device, headers),
     /** The last code that was sent to an address. */
-    lastCode: (email: string) => lastMail(email)?.text.match(/^\d{6}$/m)?.[0] ?? "",
+    lastCode,
+    /** Where somebody's password was typed, a code from the e-mail shows that the account is his. */
+    enterCode: async ({ auth }: Pick<SupabaseClient, "auth">, email: string) => {
+      await auth.signInWithOtp({ email });
+      return auth.verifyOtp({ email, token: lastCode(email), type: "email" });
+    },
     /** The last link that was sent to an address. */
     lastLink: (email: string) => lastMail(email)?.text.match(/https?:\S+/)?.[0] ?? "",
     /** Takes the electronic documents that are due to the tax authority, as the server does now and then. */
@@ -80,6 +87,10 @@ export async function startTestBackend(settings: Partial<Settings> = {}) {
       rmSync(dataFolder, { recursive: true, force: true });
     },
   };
+
+  function lastCode(email: string): string {
+    return lastMail(email)?.text.match(/^\d{6}$/m)?.[0] ?? "";
+  }
 
   function lastMail(email: string) {
     return server.mails.mails.find(({ to }) => to === email);

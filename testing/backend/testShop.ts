@@ -15,7 +15,7 @@ export const newBusiness = {
 let count = 0;
 export const newEmail = () => `persona-${process.pid}-${++count}@ejemplo.pe`;
 
-/** A business with a till and an administrator who is signed in on it. */
+/** A business with a till and an administrator who has signed in on it with a code. */
 export async function openShop(backend: TestBackend, { branches = 0 } = {}) {
   const [store = "", branch = ""] = await backend.addBusiness({ branches });
   const till = await backend.addDevice(store);
@@ -23,6 +23,7 @@ export async function openShop(backend: TestBackend, { branches = 0 } = {}) {
   await backend.addManager(store, password, { email });
   const admin = backend.connect(till);
   await admin.auth.signInWithPassword({ email, password });
+  await backend.enterCode(admin, email);
   return { store, branch, till, email, admin };
 }
 
@@ -30,8 +31,7 @@ export async function openShop(backend: TestBackend, { branches = 0 } = {}) {
 export async function signInByCode(backend: TestBackend, device: TestDevice, email: string) {
   const client = backend.connect(device);
   await client.auth.signInWithPassword({ email, password });
-  await client.auth.signInWithOtp({ email });
-  await client.auth.verifyOtp({ email, token: backend.lastCode(email), type: "email" });
+  await backend.enterCode(client, email);
   expect((await client.rpc("confirm_admin_device_trust")).error).toBeNull();
   return client;
 }

@@ -1,5 +1,5 @@
 import { type Browser, expect, type Page } from "@playwright/test";
-import type { TestDevice } from "../backend/testBackend";
+import type { TestBackend, TestDevice } from "../backend/testBackend";
 import { openTill } from "./openTill";
 
 /** A computer of its own, on which somebody of the business has signed in and stands at the home. */
@@ -28,6 +28,15 @@ export async function signIn(page: Page, email: string, password: string): Promi
   await page.getByLabel("Contraseña", { exact: true }).fill(password);
   await page.getByRole("button", { name: "Iniciar Sesión" }).click();
   await expect(centre(page)).toBeVisible();
+}
+
+/** Somebody signed in with a password alone, and does what takes a code: he is asked for it, and it goes on. */
+export async function confirmByCode(page: Page, backend: TestBackend, email: string) {
+  const asking = page.getByRole("dialog", { name: "Confirma que eres tú" });
+  await expect(asking).toContainText(email);
+  await asking.getByLabel("Código").fill(backend.lastCode(email));
+  await asking.getByRole("button", { name: "Verificar y seguir" }).click();
+  await expect(asking).toBeHidden();
 }
 
 const centre = (page: Page) => page.getByRole("heading", { name: "Centro de administración" });

@@ -58,7 +58,8 @@ async function openShop({ isSandbox = true } = {}) {
   await backend.addManager(store, password, { email, name: "Elena Rojas" });
   const device = await backend.addDevice(store);
   const client = backend.connect(device);
-  const { data } = await client.auth.signInWithPassword({ email, password });
+  await client.auth.signInWithPassword({ email, password });
+  const { data } = await backend.enterCode(client, email);
   await client.rpc("start_remote_admin_session");
 
   const ask = async (method: string, resource: string, body?: object) => {

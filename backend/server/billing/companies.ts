@@ -57,7 +57,7 @@ export class Companies {
   }
 
   saveConfig(caller: Caller, storeId: string, body: Input) {
-    return this.asAdministrator(caller, storeId, async (connection) => {
+    return this.asProvedAdministrator(caller, storeId, async (connection) => {
       const known = await findCompany(connection, storeId);
       const company = await checkConfig(connection, storeId, body, known);
       const isOther = known !== undefined && known.ruc !== company.ruc;
@@ -108,7 +108,7 @@ export class Companies {
 
   /** The password opens the file, and is forgotten. */
   async saveCertificate(caller: Caller, storeId: string, body: Input, now = new Date()) {
-    await this.asAdministrator(caller, storeId, (connection) =>
+    await this.asProvedAdministrator(caller, storeId, (connection) =>
       requireCompany(connection, storeId),
     );
     // Meanwhile everybody else goes on: no transaction waits for it.
@@ -117,7 +117,7 @@ export class Companies {
       textOf(body, "certificate_password"),
       now,
     );
-    return this.asAdministrator(caller, storeId, async (connection) => {
+    return this.asProvedAdministrator(caller, storeId, async (connection) => {
       const { ruc } = await requireCompany(connection, storeId);
       await connection.query(
         `update private.billing_companies set certificate = $2, certificate_sha256 = $3,
@@ -139,7 +139,7 @@ export class Companies {
 
   /** The company's own key, for a till that signs without internet: the authority knows no other. */
   giveSigningKey(caller: Caller, storeId: string, body: Input, now = new Date()) {
-    return this.asAdministrator(caller, storeId, async (connection) => {
+    return this.asProvedAdministrator(caller, storeId, async (connection) => {
       const label = textOf(body, "device_label").trim().slice(0, 60);
       if (!label) throw new BillingError(422, "Escriba el nombre de la caja.");
       const row = await requireCompany(connection, storeId);
@@ -209,6 +209,18 @@ export class Companies {
       environment: company.environment,
       sol_configured: this.solOf(company.sealed_sol) !== null,
     };
+  }
+
+  /** What the company signs with is for nobody who only knows a password. */
+  private asProvedAdministrator<T>(
+    caller: Caller,
+    storeId: string,
+    work: (connection: Connection) => Promise<T>,
+  ): Promise<T> {
+    return this.asAdministrator(caller, storeId, async (connection) => {
+      await connection.query("select private.require_code()");
+      return work(connection);
+    });
   }
 
   private asAdministrator<T>(

@@ -39,8 +39,8 @@ export async function openDemo(database: Database, settings: Settings) {
       .route("/", demoDevices({ settings, database, access, printer, print }))
       .route("/", taxAuthorityPage(settings, authority)),
     taxAuthority: authority.addresses,
-    describe: async (address: string) =>
-      (await describeDemo(database, access, address)) + describePlatformDemo(address),
+    describe: async (address: string, mailsAddress: string) =>
+      (await describeDemo(database, access, address)) + describePlatformDemo(address, mailsAddress),
   };
 }
 

@@ -205,7 +205,8 @@ const keepDeviceWaiting = (connection: Connection) =>
     [hardwareStoreId, randomUUID()],
   );
 
-export const describePlatformDemo = (address: string): string => `
+export const describePlatformDemo = (address: string, mailsAddress: string): string => `
 Quien administra la plataforma entra con ${demoPlatformOwner}, con la misma contraseña, desde cualquier navegador:
-  ${address.padEnd(37)}su código llega a ${address}/correo
+  ${address}
+Su código llega a ${mailsAddress}
 `;

@@ -110,7 +110,10 @@ async function requireRights(
       private.caller_email() as email`,
     [tenantId],
   );
-  if (caller?.isAdmin && (method === "credentials" || caller.isOwner)) return caller.email;
+  if (caller?.isAdmin && (method === "credentials" || caller.isOwner)) {
+    await connection.query("select private.require_code()");
+    return caller.email;
+  }
   const message =
     method === "credentials"
       ? "Solo un administrador del negocio envía accesos. Si lo es, salga y vuelva a entrar en este equipo."

@@ -12,7 +12,7 @@ export interface KeptMail extends Mail {
   readonly sentAt: Date;
 }
 
-/** Stands in for a mail server during development: keeps the last e-mails for the page /correo. */
+/** Stands in for a mail server during development: keeps the last e-mails for the page that shows them. */
 export class MailKeeper implements Mailer {
   private readonly kept: KeptMail[] = [];
 

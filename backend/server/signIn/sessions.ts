@@ -68,6 +68,16 @@ export class Sessions {
     return found !== undefined;
   }
 
+  /** Whether the account with the address is signed in on the device. */
+  async isSignedIn(email: string, { device }: Origin): Promise<boolean> {
+    const found = await this.database.query(
+      `select s.id from auth.sessions s join auth.users u on u.id = s.user_id
+      where u.email = $1 and s.device_digest = decode(nullif($2, ''), 'hex') limit 1`,
+      [email, device],
+    );
+    return found.length > 0;
+  }
+
   /** The account of a token whose session is still open. */
   async requireAccount({ session_id }: TokenClaims): Promise<Account> {
     const [session] = await this.database.query<StoredSession>(

@@ -183,8 +183,10 @@ describeBackend("Sign-in", (backend) => {
   test("an account's own data stay small, however they come; its password changes all the same", async () => {
     const email = newEmail();
     await backend().addAccount(email, password);
-    const { auth } = backend().connect();
+    const client = connectDevice();
+    const { auth } = client;
     await auth.signInWithPassword({ email, password });
+    await backend().enterCode(client, email);
     const answers = [];
     for (let index = 0; index < 8; index++) {
       answers.push(await auth.updateUser({ data: { [`nota${index}`]: "x".repeat(700) } }));

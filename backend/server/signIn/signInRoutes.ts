@@ -1,5 +1,5 @@
 import { type Context, Hono } from "hono";
-import { returnAddress } from "../addresses";
+import { offersGoogle, returnAddress } from "../addresses";
 import type { ServerEnv } from "../serverEnv";
 import type { Settings } from "../settings";
 import { parseBody } from "../tables/requestBody";
@@ -23,6 +23,11 @@ export function signInRoutes(
     const { status, code, message } = toRequestError(error);
     return context.json({ code: status, error_code: code, msg: message }, status);
   });
+
+  // Of all that a hosted instance tells here, the application asks only for this.
+  routes.get("/settings", (context) =>
+    context.json({ external: { email: true, google: offersGoogle(context, settings) } }),
+  );
 
   routes.post("/token", async (context) => {
     const body = await readBody(context);
@@ -96,7 +101,9 @@ export function signInRoutes(
       ...(typeof password === "string" && { password }),
       ...(typeof data === "object" && data !== null && { data }),
     };
-    return context.json(await service.update(requireClaims(context), changes, context.var.origin));
+    const { headers } = context.var.caller;
+    const claims = requireClaims(context);
+    return context.json(await service.update({ headers, claims }, changes, context.var.origin));
   });
 
   routes.post("/logout", async (context) => {

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { type Origin, placeOf } from "../addresses";
 import type { Database } from "../database/database";
 import type { Mail, Mailer } from "../mail/mailer";
-import type { TokenClaims } from "../tables/caller";
+import { runWithServerRights, type SignedInCaller } from "../tables/caller";
 import { RequestError } from "../tables/requestError";
 import { type Account, accountToUser, changeAccount, ensureAccount, findAccount } from "./accounts";
 import {
@@ -59,9 +59,11 @@ export class SignInService {
     if (account && !account.isConfirmed) await send(await this.newCode("signup", attempt));
   }
 
-  /** Sends a code to sign in with where the right password was just typed: it never opens an account alone. */
+  /** Sends a code to sign in with where the right password was typed: it never opens an account alone. */
   async sendSignInCode(email: string, origin: Origin): Promise<void> {
-    if (!this.ownDevices.hasProved(email, origin)) {
+    const isKnown =
+      this.ownDevices.hasProved(email, origin) || (await this.sessions.isSignedIn(email, origin));
+    if (!isKnown) {
       const message = "Vuelva y escriba otra vez su correo y contraseña.";
       throw new RequestError(403, "reauthentication_needed", message);
     }
@@ -153,9 +155,23 @@ export class SignInService {
     return this.sessions.open(account, "oauth", origin);
   }
 
-  /** Changes the own password, which ends the account's other sessions, or its metadata. */
-  async update(claims: TokenClaims, changes: { password?: string; data?: object }, origin: Origin) {
+  /**
+   * Changes the own password, which ends the account's other sessions, or its metadata, which can make people choose a
+   * password. Whoever only knows the old one would take the account away.
+   */
+  async update(
+    { claims, headers }: SignedInCaller,
+    changes: { password?: string; data?: object },
+    origin: Origin,
+  ) {
     const { id, email } = await this.sessions.requireAccount(claims);
+    const [session] = await runWithServerRights(this.database, { claims, headers }, (connection) =>
+      connection.query<{ isProved: boolean }>('select private.is_session_proved() as "isProved"'),
+    );
+    if (!session?.isProved) {
+      const message = "Pide un enlace con “¿Olvidaste tu contraseña?” para elegir otra.";
+      throw new RequestError(403, "reauthentication_needed", message);
+    }
     const { password, data = {} } = changes;
     if (password === undefined) {
       return accountToUser(await changeAccount(this.database, id, { metadata: data }));

@@ -6,6 +6,10 @@ export interface Caller {
   readonly claims: TokenClaims | null;
 }
 
+export interface SignedInCaller extends Caller {
+  readonly claims: TokenClaims;
+}
+
 /** What a hosted instance writes into its tokens too; the rules in SQL read it. */
 export interface TokenClaims {
   readonly sub: string;

@@ -64,11 +64,8 @@ begin
   perform private.require_account();
   if private.has_owner_address() then
     raise exception 'Con este correo se administra la plataforma. Registre su negocio con otro.';
-  elsif not private.is_caller_trusted() and not exists (
-      select from jsonb_array_elements(private.claims() -> 'amr') proof
-      where proof ->> 'method' in ('otp', 'email/signup', 'oauth')) then
-    raise exception 'Salga y vuelva a entrar: le enviaremos un código a su correo.';
   end if;
+  perform private.require_code();
 end $$;
 
 -- The device on which somebody has just signed up needs no second code: there is nothing to protect in

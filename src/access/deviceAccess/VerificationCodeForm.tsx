@@ -15,6 +15,9 @@ import { useResendCountdown } from "./useResendCountdown";
 
 interface VerificationCodeFormProps {
   email: string;
+  /** What the code is for, in a dialog that has a title of its own. */
+  purpose?: string;
+  submitLabel?: string;
   /** Both answer the sentence to show, or null when it worked. */
   onVerify: (code: string) => Promise<string | null>;
   onResend: () => Promise<string | null>;
@@ -54,10 +57,11 @@ export function VerificationCodeForm({ email, ...props }: VerificationCodeFormPr
 
   return (
     <AccessForm onSubmit={() => void verify()}>
-      <h2>Código de verificación</h2>
+      {!props.purpose && <h2>Código de verificación</h2>}
       <p>
-        Enviamos un código de {codeLength} dígitos a <strong>{email}</strong>. Con el código, este
-        equipo queda de confianza {trustDays} días para su cuenta.
+        Enviamos un código de {codeLength} dígitos a <strong>{email}</strong>.{" "}
+        {props.purpose ??
+          `Con el código, este equipo queda de confianza ${trustDays} días para su cuenta.`}
       </p>
       {error && <Notice variant="danger">{error}</Notice>}
       {isSentAgain && !error && <Notice variant="success">Enviamos un código nuevo.</Notice>}
@@ -74,7 +78,7 @@ export function VerificationCodeForm({ email, ...props }: VerificationCodeFormPr
         onChange={(typed) => setCode(cleanCodeInput(typed))}
       />
       <SubmitButton
-        label={isBusy ? "Verificando..." : "Verificar y entrar"}
+        label={isBusy ? "Verificando..." : (props.submitLabel ?? "Verificar y entrar")}
         size="lg"
         disabled={isBusy || !isSixDigitCode(code)}
       />

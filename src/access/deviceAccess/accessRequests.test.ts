@@ -32,6 +32,7 @@ async function openShop(name: string) {
   await backend.addManager(shop, password, { email });
   const till = backend.connect(await backend.addDevice(shop));
   await till.auth.signInWithPassword({ email, password });
+  await backend.enterCode(till, email);
   return { shop, cashier, till, managerEmail: email };
 }
 

@@ -11,7 +11,7 @@ interface AlertPanelProps {
 export function AlertPanel({ title, children }: AlertPanelProps) {
   const id = useId();
   return (
-    <Overlay labelledBy={id} onClose={() => {}} className={styles.overlay}>
+    <Overlay labelledBy={id} onClose={() => {}} startsAt="first-field" className={styles.overlay}>
       <div className={styles.panel}>
         <h2 id={id}>{title}</h2>
         {children}

@@ -44,6 +44,10 @@ const refusals: Readonly<Record<string, string>> = {
     "Zelto no puede enviar correos todavía. Avise a quien administra la instalación.",
 };
 
+/** It was sent so recently that no other can be. */
+export const isCodeOnItsWay = (email: string, now = Date.now()): boolean =>
+  resendSecondsLeft(readState(email.trim().toLowerCase()).lastSentAt, now) > 0;
+
 /** A right code opens the account's sign-in at the backend. */
 export async function verifyAdminCode(
   email: string,

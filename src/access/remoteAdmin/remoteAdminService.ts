@@ -12,7 +12,7 @@ import { cloudOfflineText, serverTroubleText } from "../session/serverTrouble";
 import { wipeTenantIfIdle } from "../session/wipeTenantIfIdle";
 import { sendAdminCode, verifyAdminCode } from "./adminCode";
 import { type AdminSignIn, offlineFailure } from "./adminSignIn";
-import { askForBusiness, type ManagedBusiness } from "./businessChoice";
+import { businessQuestion, type ManagedBusiness } from "./businessChoice";
 import { leaveBusiness, remoteAdminTenantId, setRemoteAdminMarker } from "./remoteAdminMarker";
 
 interface GoogleOptions {
@@ -31,7 +31,7 @@ export class RemoteAdminService {
     private readonly db: LocalDatabase = localDb,
     private readonly client: BackendClient = backendClient,
     private readonly sync: SyncStore = syncStore,
-    private readonly chooseBusiness: typeof askForBusiness = askForBusiness,
+    private readonly chooseBusiness = businessQuestion.ask,
   ) {}
 
   async signInWithPassword(email: string, password: string): Promise<AdminSignIn> {

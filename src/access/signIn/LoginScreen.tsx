@@ -8,8 +8,9 @@ import { AccessHeading, AccessLayout, Divider } from "../layout/AccessLayout";
 import { CurrentPasswordField, EmailField } from "../layout/CredentialFields";
 import { LinkButton, LinkRow } from "../layout/LinkButton";
 import { GoogleLogo } from "./GoogleLogo";
-import { isGoogleSignInOffered, startGoogleSignIn } from "./googleReturn";
+import { startGoogleSignIn } from "./googleReturn";
 import { RecoveryForm } from "./RecoveryForm";
+import { useGoogleOffer } from "./useGoogleOffer";
 
 interface LoginScreenProps {
   /** Answers the sentence to show, or null. */
@@ -29,6 +30,7 @@ export function LoginScreen({ onCredentials, notice, pendingEmail, ...props }: L
   const [isSending, setIsSending] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const [isRecovering, setIsRecovering] = useState(false);
+  const hasGoogle = useGoogleOffer();
   const isBusy = isSending || props.isBusy;
   const problem = error ?? notice;
 
@@ -81,7 +83,7 @@ export function LoginScreen({ onCredentials, notice, pendingEmail, ...props }: L
       <LinkRow>
         <LinkButton onClick={recover}>¿Olvidaste tu contraseña?</LinkButton>
       </LinkRow>
-      {isGoogleSignInOffered() && (
+      {hasGoogle && (
         <>
           <Divider />
           <ActionButton

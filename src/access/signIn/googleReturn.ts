@@ -1,13 +1,9 @@
-import { isNativeShell } from "#app/host/nativeHost";
 import { type BackendClient, backendClient } from "#core/device/backendClient";
 import { markGoogleSignInStarted } from "#core/device/googleSignIn";
 import { isNetworkFailure } from "#core/device/networkFailure";
 
 /** What somebody wanted from Google: to sign in, or to create a business. */
 export type GoogleIntent = "login" | "registro";
-
-/** Google's page can't be left again in a native shell. */
-export const isGoogleSignInOffered = (): boolean => !isNativeShell();
 
 /** Leaves for Google's page. Answers why it couldn't, or null. */
 export async function startGoogleSignIn(

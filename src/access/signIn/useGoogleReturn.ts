@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { errorMessage } from "#app/widgets/errorMessage";
 import type { User } from "#core/db/records/user";
+import { googleRefusal } from "#core/device/googleSignIn";
 import type { TenantInvite } from "../invites/tenantInvites";
 import type { AdminSignIn } from "../remoteAdmin/adminSignIn";
 import { dropAddressParameter, readGoogleIntent } from "./googleReturn";
@@ -27,6 +28,11 @@ export function useGoogleReturn(handlers: GoogleReturnHandlers) {
     if (!intent || hasStarted.current) return;
     hasStarted.current = true;
     dropAddressParameter("google");
+    const refusal = googleRefusal();
+    if (refusal) {
+      setNotice(refusal);
+      return setIsBusy(false);
+    }
     try {
       const result = await handlers.enter(intent === "registro");
       if (result.kind === "ENTERED") return await handlers.onUser(result.user); // stays busy: the gate goes away

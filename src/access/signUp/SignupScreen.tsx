@@ -15,7 +15,8 @@ import { AccessHeading, AccessLayout, Divider } from "../layout/AccessLayout";
 import { EmailField } from "../layout/CredentialFields";
 import { LinkButton, LinkRow } from "../layout/LinkButton";
 import { GoogleLogo } from "../signIn/GoogleLogo";
-import { isGoogleSignInOffered, startGoogleSignIn } from "../signIn/googleReturn";
+import { startGoogleSignIn } from "../signIn/googleReturn";
+import { useGoogleOffer } from "../signIn/useGoogleOffer";
 import { BusinessFields, NameFields, PhoneField } from "./PersonFields";
 import { forgetPendingSignup, readPendingSignup, savePendingSignup } from "./pendingSignup";
 import { SignupCodeStep } from "./SignupCodeStep";
@@ -143,6 +144,7 @@ interface SignupFormStepProps {
 function SignupFormStep({ form, onChange, consents, isBusy, ...props }: SignupFormStepProps) {
   const [errors, setErrors] = useState<SignupErrors>({});
   const [showsMissing, setShowsMissing] = useState(false);
+  const hasGoogle = useGoogleOffer();
 
   function submit() {
     if (isBusy) return;
@@ -159,7 +161,7 @@ function SignupFormStep({ form, onChange, consents, isBusy, ...props }: SignupFo
         En dos minutos estás vendiendo. Empieza por tu cuenta.
       </AccessHeading>
       {props.error && <Notice variant="danger">{props.error}</Notice>}
-      {isGoogleSignInOffered() && (
+      {hasGoogle && (
         <>
           <ActionButton
             label="Registrarme con Google"

@@ -1,5 +1,6 @@
 import { resolveAppUrl } from "#app/host/nativeHost";
 import type { TenantId } from "#core/db/records/ids";
+import { proveAccount } from "./accountProof";
 import { connectBackend } from "./connectBackend";
 import { deviceHeaders, initDeviceIdentity } from "./deviceIdentity";
 import { fetchWhole } from "./fetchWhole";
@@ -17,6 +18,7 @@ export const sessionStorageKey = "zelto-backend-session";
 /** The one client through which the application talks to the backend. */
 export const backendClient = connectBackend(backendUrl, backendAnonKey, {
   fetch: deviceFetch,
+  proveAccount,
   auth: { storageKey: sessionStorageKey, detectSessionInUrl: acceptsSessionFromAddress },
 });
 

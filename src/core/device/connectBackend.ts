@@ -1,6 +1,7 @@
 import { AuthClient, type GoTrueClientOptions } from "@supabase/auth-js";
 import { PostgrestClient } from "@supabase/postgrest-js";
 import type { RealtimeClient } from "@supabase/realtime-js";
+import { codeNeededText, type ProveAccount } from "./accountProof";
 
 type AuthOptions = Pick<
   GoTrueClientOptions,
@@ -12,6 +13,8 @@ interface BackendOptions {
   /** Sent with every request. */
   readonly headers?: Readonly<Record<string, string>>;
   readonly auth: AuthOptions;
+  /** Without it, what takes a code is refused. */
+  readonly proveAccount?: ProveAccount;
 }
 
 /**
@@ -40,10 +43,20 @@ export function connectBackend(url: string, key: string, options: BackendOptions
     return (await auth.getSession()).data.session?.access_token ?? key;
   }
 
+  /** Where the backend wants a code from whoever is signed in, he is asked for it, and then the backend once more. */
   async function authorizedFetch(
     address: RequestInfo | URL,
     request: RequestInit = {},
   ): Promise<Response> {
+    const response = await send(address, request);
+    if (response.ok || !options.proveAccount) return response;
+    if (!(await response.clone().text()).includes(codeNeededText)) return response;
+    const problem = await options.proveAccount();
+    if (problem === null) return send(address, request);
+    return Response.json({ message: problem, error: problem }, { status: 403 });
+  }
+
+  async function send(address: RequestInfo | URL, request: RequestInit): Promise<Response> {
     const sent = new Headers(request.headers);
     if (!sent.has("apikey")) sent.set("apikey", key);
     if (!sent.has("Authorization")) sent.set("Authorization", `Bearer ${await accessToken()}`);
@@ -52,6 +65,20 @@ export function connectBackend(url: string, key: string, options: BackendOptions
 
   return {
     auth,
+    /** Asks one of our own services in the name of whoever is signed in. */
+    fetch: authorizedFetch,
+    /** Whether it lets people sign in with Google. Without connection nobody can. */
+    async offersGoogle(): Promise<boolean> {
+      try {
+        const headers = { apikey: key };
+        const response = await options.fetch(addressOf("auth/v1/settings"), { headers });
+        const settings = (await response.json()) as { external?: { google?: unknown } } | null;
+        return settings?.external?.google === true;
+      } catch {
+        return false;
+      }
+    },
+
     from: (table: string) => tables.from(table),
     rpc: (procedure: string, parameters: object = {}) => tables.rpc(procedure, parameters),
 

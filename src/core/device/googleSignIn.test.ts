@@ -1,5 +1,13 @@
 import { expect, test, vi } from "vitest";
 
+const load = (minutesAgo: number | null) => {
+  const pending = minutesAgo === null ? null : String(Date.now() - minutesAgo * 60_000 - 1);
+  const removeItem = vi.fn();
+  vi.stubGlobal("sessionStorage", { getItem: () => pending, removeItem });
+  vi.resetModules();
+  return { removeItem, module: import("./googleSignIn") };
+};
+
 const tokens = { access_token: "a", refresh_token: "r" };
 
 test.each<[string, Record<string, string>, string, number | null, boolean]>([
@@ -12,12 +20,16 @@ test.each<[string, Record<string, string>, string, number | null, boolean]>([
   ["a start in the future", tokens, "?google=login", -1, false],
   ["tokens of something else", tokens, "?google=otro", 1, false],
 ])("%s", async (_case, params, search, minutesAgo, isAccepted) => {
-  const pending = minutesAgo === null ? null : String(Date.now() - minutesAgo * 60_000 - 1);
-  const removeItem = vi.fn();
-  vi.stubGlobal("sessionStorage", { getItem: () => pending, removeItem });
-  vi.resetModules();
-  const { acceptsSessionFromAddress } = await import("./googleSignIn");
-
+  const { removeItem, module } = load(minutesAgo);
+  const { acceptsSessionFromAddress } = await module;
   expect(acceptsSessionFromAddress(new URL(`https://zelto.pe/${search}`), params)).toBe(isAccepted);
   expect(removeItem).toHaveBeenCalledOnce();
+});
+
+test("Google's refusal is shown where this window asked, a stranger's text never", async () => {
+  const hash = "#error=server_error&error_description=No+se+pudo";
+  vi.stubGlobal("location", { search: "?google=login", hash });
+  expect((await load(1).module).googleRefusal()).toBe("No se pudo");
+  expect((await load(null).module).googleRefusal()).toBeNull();
+  vi.unstubAllGlobals();
 });

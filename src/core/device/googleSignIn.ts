@@ -5,7 +5,8 @@ const validForMs = 600_000;
 
 // Read when the page loads, before anything changes its address or starts another sign-in.
 const startedAt = takeStartTime();
-const startSearch = typeof location === "undefined" ? "" : location.search;
+const { search: startSearch, hash: startHash } =
+  typeof location === "undefined" ? { search: "", hash: "" } : location;
 
 /** Call it just before the page leaves for Google's sign-in. */
 export const markGoogleSignInStarted = (): void =>
@@ -29,8 +30,16 @@ export function acceptsSessionFromAddress(
     new URLSearchParams(query).get("google"),
   );
   const isGoogle = purposes.some((purpose) => purpose === "login" || purpose === "registro");
+  return isGoogle && hasStartedHere();
+}
+
+/** Why Google's sign-in sent somebody back without a session, or null. A stranger's link can't say anything here. */
+export const googleRefusal = (): string | null =>
+  hasStartedHere() ? new URLSearchParams(startHash.slice(1)).get("error_description") : null;
+
+function hasStartedHere(): boolean {
   const age = Date.now() - (startedAt ?? Number.NaN);
-  return isGoogle && age >= 0 && age <= validForMs;
+  return age >= 0 && age <= validForMs;
 }
 
 function takeStartTime(): number | null {

@@ -26,7 +26,7 @@ interface ServiceAnswer {
 /** Registers the company that issues a store's documents, and lets this till sign them. */
 export class CompanyBillingService {
   constructor(
-    private readonly backend: Pick<BackendClient, "auth" | "rpc">,
+    private readonly backend: Pick<BackendClient, "auth" | "fetch" | "rpc">,
     private readonly keys: SigningKeyStore,
     private readonly environments: SunatEnvironments,
     private readonly sync: Pick<SyncManager, "requestCloudSync">,
@@ -34,7 +34,7 @@ export class CompanyBillingService {
 
   /** Null for a store whose company was never registered. */
   async loadConfig(storeId: TenantId): Promise<CompanyBillingConfig | null> {
-    // Only the account is sent from here on: the backend has to know that it works on a device that it may trust.
+    // The service must know that the account works on a device that the backend may trust.
     const { error } = await this.backend.rpc("start_remote_admin_session");
     if (error) throw new Error(error.message);
     const answer = await this.call(storeId, "config", "GET");
@@ -115,12 +115,9 @@ export class CompanyBillingService {
       throw new Error("Inicie sesion con la cuenta del negocio para cambiar la facturacion");
     }
     const path = `/api/sunat/admin/companies/${encodeURIComponent(storeId)}/${resource}`;
-    const response = await fetch(resolveAppUrl(path), {
+    const response = await this.backend.fetch(resolveAppUrl(path), {
       method,
-      headers: {
-        "Content-Type": "application/json",
-        Authorization: `Bearer ${data.session.access_token}`,
-      },
+      headers: { "Content-Type": "application/json" },
       ...(body && { body: JSON.stringify(body) }),
     });
     const answer: unknown = await response.json().catch(() => null);
