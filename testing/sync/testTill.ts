@@ -97,6 +97,7 @@ export async function openTill(
     client,
     deviceId: () => identity.deviceId,
     isWaiter: () => till.isWaiter,
+    storeId: () => storeId,
   });
   return till;
 }
