@@ -29,7 +29,12 @@ export const benches: readonly Bench[] = [
 
 const db = new LocalDatabase("bench-sync");
 const cloud = new FakeCloud(storeId);
-setDeviceOf(db, { client: cloud.client, deviceId: () => "device", isWaiter: () => false });
+setDeviceOf(db, {
+  client: cloud.client,
+  deviceId: () => "device",
+  isWaiter: () => false,
+  storeId: () => storeId,
+});
 
 async function measureDownload(): Promise<string> {
   const start = performance.now();

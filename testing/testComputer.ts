@@ -19,6 +19,6 @@ export function openTestComputer(backendUrl: string) {
   });
   const db = openTestDatabase();
   const deviceId = () => activeDeviceIdentity().deviceId;
-  setDeviceOf(db, { client, deviceId, isWaiter: () => false });
+  setDeviceOf(db, { client, deviceId, isWaiter: () => false, storeId: () => null });
   return { db, client };
 }

@@ -550,6 +550,47 @@ describeBackend("Attacks", (backend) => {
     expect((await push(till, "99", [row])).error?.message).toContain("llegó tarde");
   });
 
+  test("a cashier turns no cash sale into Yape without a trace", async () => {
+    const { store, till: device } = await openShop(backend());
+    const till = backend().connect(device);
+    const push = async (...records: [entity: string, data: { id: string }][]) => {
+      const rows = records.map(([entity, data]) => ({
+        tenant_id: store,
+        entity,
+        id: data.id,
+        data,
+      }));
+      return answer(till.rpc("push_sync_records", { p_rows: rows }));
+    };
+    const sale = (paymentMethod: string, fields = {}): [string, { id: string }] => {
+      const payments = [{ id: "p", method: paymentMethod, amount: 50 }];
+      return [
+        "sales",
+        Object({ id: "venta", status: "COMPLETED", paymentMethod, payments, ...fields }),
+      ];
+    };
+    const correction = (id: string, newMethod: string): [string, { id: string }] => [
+      "paymentMethodChanges",
+      Object({ id, saleId: "venta", newMethod }),
+    ];
+    const waits = {
+      ...{ data: null, rejected: true, reason: "PHOTO" },
+      error: "El cambio de pago de esta venta espera a su registro de quién lo corrigió.",
+    };
+    await push(sale("CASH"));
+    expect(await push(sale("YAPE"))).toMatchObject([waits]);
+    const split = { payments: [{ id: "p", method: "YAPE", amount: 50 }] };
+    expect(await push(sale("CASH", split))).toMatchObject([waits]);
+
+    // Earlier versions send the sale before its record, and then once more.
+    expect(await push(sale("YAPE"), correction("a", "YAPE"))).toMatchObject([waits, {}]);
+    const corrected = { data: { paymentMethod: "YAPE" }, error: null };
+    expect(await push(sale("YAPE"))).toMatchObject([corrected]);
+    const back = await push(correction("b", "CASH"), sale("CASH"));
+    expect(back).toMatchObject([{}, { data: { paymentMethod: "CASH" }, error: null }]);
+    expect(await push(sale("YAPE"))).toMatchObject([waits]); // the first record has served
+  });
+
   test("a stranger's statement has to end", async () => {
     const [found] = await runAsCaller(backend().database, { headers: {}, claims: null }, (caller) =>
       caller.query("select current_setting('statement_timeout') as longest"),

@@ -461,59 +461,73 @@ describeBackend("Rights", (backend) => {
   });
 
   test.for([
-    ["on his till", async (store: string) => backend().addDevice(store)],
-    ["on his own computer", async () => newDevice()],
-  ] as const)("a supervisor %s writes what belongs to his store or to all", async ([, open]) => {
+    ["a supervisor on his till", true, true],
+    ["a cashier who leaves the supervisor's sign-in out", true, false],
+    ["a supervisor on his own computer", false, true],
+  ] as const)("%s changes nothing that another store decides", async ([, isTill, isSignedIn]) => {
     const [main = "", own = "", other = ""] = await backend().addBusiness({ branches: 2 });
     const email = `supervisora@${own}.pe`;
     await backend().addManager(own, password, { email, role: "SUPERVISOR" });
-    await backend().addRecord(other, "products", { id: "pan", price: 1 });
+    await backend().addRecord(other, "products", { id: "pan", price: 1, currentStock: 20 });
     await backend().addRecord(other, "customers", { id: "cliente", currentBalance: 90 });
-    const client = await signInByCode(backend(), await open(own), email);
+    const device = isTill ? await backend().addDevice(own) : newDevice();
+    const client = isSignedIn
+      ? await signInByCode(backend(), device, email)
+      : backend().connect(device);
     await client.rpc("start_remote_admin_session");
+    const push = async (rows: readonly object[]) =>
+      (await client.rpc("push_sync_records", { p_rows: rows })).data;
 
-    const rows: [store: string, entity: string, data: { id: string }][] = [
-      [other, "products", Object({ id: "pan", price: 0.1 })],
-      [other, "customers", Object({ id: "cliente", name: "x" })],
-      [other, "sales", { id: "venta" }],
-      [other, "suppliers", { id: "proveedor" }],
-      [other, "tenants", Object({ id: other, tradeName: "x" })],
-      [main, "tenants", Object({ id: main, tradeName: "x" })],
-      [main, "products", { id: "torta" }],
-      [main, "suppliers", { id: "proveedor" }],
-      [main, "storeTransfers", { id: "traslado" }],
-      [main, "physicalInventorySessions", { id: "conteo" }],
-      [own, "products", { id: "queso" }],
-      [own, "sales", { id: "venta propia" }],
-      [own, "tenants", Object({ id: own, tradeName: "La mía" })],
+    const passedOn = isTill ? "stored" : "refused";
+    const rows: [store: string, entity: string, data: { id: string }, outcome: string][] = [
+      [other, "products", Object({ id: "pan", price: 0.1 }), "waits"],
+      [other, "customers", Object({ id: "cliente", creditLimit: 900 }), "waits"],
+      [other, "tenants", Object({ id: other, tradeName: "x" }), "waits"],
+      [main, "tenants", Object({ id: main, tradeName: "x" }), "waits"],
+      [main, "products", { id: "torta" }, passedOn],
+      [other, "sales", { id: "venta" }, passedOn],
+      [other, "stockAdjustments", { id: "merma" }, passedOn],
+      [main, "suppliers", { id: "proveedor" }, "stored"],
+      [main, "storeTransfers", { id: "traslado" }, "stored"],
+      [main, "physicalInventorySessions", { id: "conteo" }, "stored"],
+      [own, "products", { id: "queso" }, "stored"],
+      [own, "sales", { id: "venta propia" }, "stored"],
+      [own, "tenants", Object({ id: own, tradeName: "La mía" }), "stored"],
     ];
-    const { data } = await client.rpc("push_sync_records", {
-      p_rows: rows.map(([tenant_id, entity, record]) => ({
-        ...{ tenant_id, entity, id: record.id },
-        data: record,
-      })),
+    const answers: { rejected: boolean; waits: string[] | null; error: string | null }[] =
+      await push(
+        rows.map(([tenant_id, entity, data]) => ({ tenant_id, entity, id: data.id, data })),
+      );
+    const outcomes = answers.map(({ rejected, waits, error }) => {
+      if (rejected || waits) expect(error).toMatch(/espera a que un administrador/i);
+      return rejected ? "refused" : waits ? "waits" : "stored";
     });
-    const stored = data.map(({ rejected }: { rejected: boolean }) => !rejected);
-    expect(stored).toEqual(rows.map((_, index) => index >= 7));
-    // Every device counts what customers owe. That is no change of his, and none is made.
-    const [counted] = (
-      await client.rpc("push_sync_records", {
-        p_rows: [
-          {
-            ...{ tenant_id: other, entity: "customers", id: "cliente" },
-            data: { id: "cliente", currentBalance: 0 },
-          },
-        ],
-      })
-    ).data;
-    expect(counted).toMatchObject({ rejected: false, data: { currentBalance: 90 } });
-    const removal = { tenant_id: other, entity: "products", id: "pan", deleted: true };
-    await client.rpc("push_sync_records", { p_rows: [removal] });
-    const [price] = await backend().database.query(
-      "select data -> 'price' as price from sync_records where tenant_id = $1 and id = 'pan'",
+    expect(outcomes).toEqual(rows.map(([, , , outcome]) => outcome));
+
+    // What customers owe is worked out, too. That is nobody's change, and none is made.
+    const customer = { id: "cliente", currentBalance: 0 };
+    const counted = { tenant_id: other, entity: "customers", id: "cliente", data: customer };
+    expect(await push([counted])).toMatchObject([
+      { rejected: false, error: null, data: { currentBalance: 90 } },
+    ]);
+    const bread = { tenant_id: other, entity: "products", id: "pan" };
+    await push([{ ...bread, deleted: true }]);
+    const stock_deltas = { currentStock: -2, op_id: "traslado", moves: [] };
+    const data = { id: "pan", price: 0.1, currentStock: 18 };
+    await push([{ ...bread, data, stock_deltas }]);
+    const [stored] = await backend().database.query(
+      "select data from sync_records where tenant_id = $1 and id = 'pan'",
       [other],
     );
-    expect(price).toEqual({ price: 1 });
+    expect(stored).toEqual({ data: { id: "pan", price: 1, currentStock: isTill ? 18 : 20 } });
+
+    const boss = `jefa@${main}.pe`;
+    await backend().addManager(main, password, { email: boss });
+    const administrator = await signInByCode(backend(), device, boss);
+    await administrator.rpc("start_remote_admin_session");
+    const cheaper = { ...bread, data: { ...data, price: 0.8 } };
+    const change = await administrator.rpc("push_sync_records", { p_rows: [cheaper] });
+    expect(change.data).toMatchObject([{ waits: null, error: null, data: { price: 0.8 } }]);
   });
 
   async function openOtherBusiness(): Promise<OtherBusiness> {

@@ -69,6 +69,17 @@ describeBackend("What a till can't take back", (backend) => {
     expect(await send("t", "DISCREPANCIA", ["1 pan"])).toMatchObject({
       data: { items: ["12 panes"] },
     });
+
+    const goods = (quantitySent: number, quantityReceived: number) => ({
+      items: [{ productId: "pan", quantitySent, quantityReceived }],
+    });
+    await till.push(row("storeTransfers", "u", { status: "EN_TRANSITO", ...goods(14, 14) }));
+    const less = await till.push(
+      row("storeTransfers", "u", { status: "RECIBIDO", ...goods(10, 10) }),
+    );
+    expect(less).toMatchObject({ data: null, error: expect.stringContaining("traslado") });
+    const counted = { status: "DISCREPANCIA", ...goods(14, 10) };
+    expect(await till.push(row("storeTransfers", "u", counted))).toMatchObject({ data: counted });
   });
 
   test("a void goes only when another one counts", async () => {
@@ -139,6 +150,20 @@ describeBackend("What a till can't take back", (backend) => {
       { status: "CLOSED", expectedCash: 100, actualCash: 90, difference: -10 },
     ],
     [
+      "what an open drawer began with",
+      "cashShifts",
+      { status: "OPEN", initialCash: 200, openingDifference: -5 },
+      { status: "OPEN", initialCash: 100, openingDifference: 0, notes: "x" },
+      { status: "OPEN", initialCash: 200, openingDifference: -5, notes: "x" },
+    ],
+    [
+      "a sale, but for its corrections and its document",
+      "sales",
+      { status: "COMPLETED", totalAmount: 90, documentType: "BOLETA", cashierName: "Rosa" },
+      { totalAmount: 9, documentType: "NOTA_VENTA", cashierName: "Nadie", sunatStatus: "ENVIADO" },
+      { totalAmount: 90, documentType: "BOLETA", cashierName: "Rosa", sunatStatus: "ENVIADO" },
+    ],
+    [
       "a deposit",
       "cashMovements",
       { type: "IN", amount: 50, notes: "Sencillo" },
@@ -186,7 +211,9 @@ describeBackend("What a till can't take back", (backend) => {
       till.push(row("sales", "v", { status: "CANCELLED", cancelledAt: voidedAt }));
     const cancellation = { saleId: "v", cancelledAt: "2026-07-01T15:00:01.000Z" };
     await till.push(row("saleCancellations", "otra hora", cancellation)); // could be deleted afterwards
-    expect(await voidSale()).toMatchObject({ data: null, reason: "ROW_ERROR" });
+    expect(await voidSale()).toMatchObject({
+      ...{ data: null, rejected: true, error: expect.stringContaining("quién la anuló") },
+    });
     await till.push(row("saleCancellations", "a", { saleId: "v", cancelledAt: voidedAt }));
     expect(await voidSale()).toMatchObject({ data: { status: "CANCELLED" }, error: null });
   });
@@ -204,6 +231,7 @@ describeBackend("What a till can't take back", (backend) => {
       row("cashShifts", "falso", { terminalId: till.deviceId, status: "CLOSED", actualCash: 0 }),
       row("sales", "v", { ...sale, paymentMethod: "YAPE" }),
       row("sales", "v", { ...sale, shiftId: "telefono", paymentMethod: "YAPE" }),
+      row("paymentMethodChanges", "c", { saleId: "v", newMethod: "YAPE" }),
       row("sales", "nueva", sale),
       row("saleItems", "i", { saleId: "v" }),
       row("cashMovements", "m", taken),
@@ -217,6 +245,8 @@ describeBackend("What a till can't take back", (backend) => {
     const own = { shiftId: "telefono" };
     for (const work of [
       row("sales", "propia", { ...sale, ...own }),
+      row("paymentMethodChanges", "c", { saleId: "propia", newMethod: "YAPE" }),
+      row("sales", "propia", { ...sale, ...own, paymentMethod: "YAPE" }),
       row("cashShifts", "telefono", { terminalId: phone.deviceId, expectedCash: 25 }),
       row("cashShifts", "telefono", { terminalId: phone.deviceId, expectedCash: 30 }),
       row("saleItems", "j", { saleId: "propia" }),

@@ -266,9 +266,11 @@ const rules: [
 describeBackend("What stands of a record that two devices changed", (backend) => {
   test.each(rules)("%s", async (_rule, entity, first, one, other, stands) => {
     const [a, b, c] = await openTills(backend());
-    for (const { cancelledAt } of entity === "sales" ? [one, other] : []) {
+    for (const { cancelledAt, paymentMethod } of entity === "sales" ? [one, other] : []) {
       const data = { id: String(cancelledAt), saleId: "x", cancelledAt };
       await a.push({ entity: "saleCancellations", id: data.id, data });
+      const change = { id: String(paymentMethod), saleId: "x", newMethod: paymentMethod };
+      await a.push({ entity: "paymentMethodChanges", id: change.id, data: change });
     }
     const row = (fields: Fields) => ({
       ...{ entity, id: "x" },

@@ -49,7 +49,8 @@ describeBackend("Changes of the staff", (backend) => {
     ["AREA_MANAGER", cashier, { role: "AREA_MANAGER" }, "USER_RANK"],
     ["SUPERVISOR", cashier, { name: "Eva", allowedModules: ["SALES"] }, null],
     ["SUPERVISOR", cashier, null, null],
-    ["SUPERVISOR", admin, { name: "Eva" }, "USER_RANK"],
+    ["SUPERVISOR", admin, { email: "eva@ladrona.pe" }, "USER_RANK"],
+    ["SUPERVISOR", admin, { activeSession: {}, name: "Eva" }, null], // what the till could send without her, too
     ["SUPERVISOR", { role: "SUPERVISOR" }, null, "USER_RANK"],
     ["SUPERVISOR", cashier, { allowedModules: ["POS", "REPORTS"] }, "USER_MODULES"],
     ["nobody", cashier, { activeSession: {}, passwordHash: "x", waiterPinHash: "y" }, null],
@@ -90,7 +91,7 @@ describeBackend("Changes of the staff", (backend) => {
     const till = await openTill(backend(), store, { manager: actors.AREA_MANAGER });
     const id = await backend().addStaff(branch, { email: "eva@zelto.test", ...cashier });
     const goal = { entity: "salesGoals", id: "meta", data: { id: "meta", storeId: branch } };
-    expect(await change(till, id, { name: "Eva" }, branch)).toContain("USER_STORE");
+    expect(await change(till, id, { allowedModules: [] }, branch)).toContain("USER_STORE");
     expect(await change(till, till.staffId, { storeIds: [branch] })).toContain("USER_STORES");
     expect((await till.push(goal)).error).toContain("GOAL_STORE");
 

@@ -99,6 +99,7 @@ export async function openTill(
     client,
     deviceId: () => identity.deviceId,
     isWaiter: () => till.isWaiter,
+    storeId: () => storeId,
   });
   return till;
 }

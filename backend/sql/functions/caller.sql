@@ -45,6 +45,12 @@ language sql stable security definer set search_path = '' as $$
     or (select private.caller_is_platform_owner() and private.is_caller_trusted()))
 $$;
 
+-- The store whose till calls, or null.
+create function private.till_store() returns text
+language sql stable as $$
+  select tenant_id from private.caller_device() where status = 'APPROVED' and device_class = 'POS'
+$$;
+
 create function private.waiter_store() returns text
 language sql stable as $$
   select s.id from private.caller_device() d join public.tenants s on s.id = d.tenant_id

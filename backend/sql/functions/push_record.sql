@@ -22,6 +22,9 @@ begin
     private.lasting_fields(stored, p_pushed.data) || private.late_hash(p_pushed, stored));
   answer := private.push_change(p_pushed, stored);
   answer.waits := private.waiting_settings(p_pushed, stored);
+  if answer.waits is not null and answer.data is not null then
+    answer.error := 'Un cambio espera a que un administrador de la tienda entre en este equipo.';
+  end if;
   answer.overtaken := private.overtaken_payment(p_pushed);
   return answer;
 end $$;
@@ -64,12 +67,13 @@ create function private.push_change(
 declare
   is_deleted boolean := p_stored.deleted_at is not null;
   is_stock boolean := private.has_trait(p_pushed.entity, 'STOCK');
-  protected text[] := private.protected_fields(p_pushed.tenant_id, p_pushed.entity);
+  protected text[] := private.protected_fields(p_pushed, p_stored);
   has_count boolean := is_stock and (p_pushed.data ? 'lastCount' or p_stored.data ? 'lastCount');
   is_counted boolean := false;
   moved numeric := 0;
   version public.sync_records := p_stored;
   known jsonb;
+  missing text;
   edit record;
   answer private.push_answer;
 begin
@@ -106,6 +110,12 @@ begin
 
   if edit.changed <> '{}' or moved <> 0 then
     edit.merged := private.move_stock(private.clean_data(p_pushed.entity, edit.merged), moved);
+    missing := private.missing_record(p_stored, edit.merged);
+    if missing is not null then
+      -- By this answer devices send the row once more, after all the rest, and again with each cycle: the record can have
+      -- been made while they sent, and earlier versions send that of a payment last.
+      return private.refuse_row(to_jsonb(p_pushed), 'PHOTO', missing);
+    end if;
     perform private.check_change(p_stored, p_stored.data, edit.merged);
     version := private.store_version(p_stored, edit.merged, p_pushed.pushed_at);
     perform private.note_change(

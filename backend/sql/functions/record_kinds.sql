@@ -21,7 +21,6 @@ insert into private.record_kinds (entity, traits) values
   ('supplierProductAliases', '{SHARED}'),
   ('purchaseOrders', '{SHARED}'),
   ('customers', '{DELETION_LOGGED}'),
-  ('cashShifts', '{KEPT,OF_A_SHIFT}'),
   ('diningAreas', '{SALON,WAITERS_READ}'),
   ('diningTables', '{SALON,WAITERS_READ,WAITERS_WRITE}'),
   ('floorDecor', '{SALON,WAITERS_READ}'),
@@ -35,9 +34,8 @@ insert into private.record_kinds (entity, traits) values
 -- Of these, a few fields never change once the record is stored. Nobody changes a line of an account or of a repair: he
 -- voids it, and another one comes in its place.
 insert into private.record_kinds (entity, traits, lasting) values
-  ('sales', '{KEPT,OF_A_SHIFT}', '{series,correlative,createdAt,cashierId,shiftId,subtotalAmount,taxAmount,totalAmount,
-    currency,exchangeRate,amountPaidPEN,amountPaidUSD,items,customerId,creditLimitApprovedById,
-    creditLimitApprovedByName}'),
+  ('cashShifts', '{KEPT,OF_A_SHIFT}', '{openedAt,cashierId,initialCash,initialCashUSD,openingDenominations,
+    openingExpectedCash,openingDifference,openingDifferenceReason,openingDifferenceNotes,openingAuthorizedBy}'),
   ('orderLines', '{KEPT,SALON,WAITERS_READ_RECENT,WAITERS_WRITE}', '{productId,unitPriceCents,modifiers,packagingId,
     unitsPerPackage,replacesLineId,createdBy,createdAt,deviceId}'),
   ('serviceOrderLines', '{KEPT}', '{orderId,kind,productId,description,quantity,unitPriceCents,discountCents,
@@ -45,10 +43,13 @@ insert into private.record_kinds (entity, traits, lasting) values
 
 -- These tell what happened: no other field than those named here ever changes.
 insert into private.record_kinds (entity, traits, changeable) values
+  ('sales', '{KEPT,OF_A_SHIFT}', '{status,cancelledAt,refundShiftId,paymentMethod,payments,changePEN,changeUSD,
+    isOfflineSynced,receiptToken,isSimulation,isTestDocument,sunatStatus,sunatHash,sunatQrData,sunatCdrResponseCode,
+    sunatCdrDescription,sunatSentAt,xmlContent,cdrContent}'),
   ('saleItems', '{KEPT,OF_A_SHIFT}', '{}'),
-  ('saleCancellations', '{}',
+  ('saleCancellations', '{OF_A_SHIFT}',
     '{creditNoteSeries,creditNoteCorrelative,creditNoteStatus,creditNoteHash,creditNoteCdrDescription}'),
-  ('paymentMethodChanges', '{KEPT}', '{}'),
+  ('paymentMethodChanges', '{KEPT,OF_A_SHIFT}', '{}'),
   ('cashMovements', '{KEPT,OF_A_SHIFT}', '{}'),
   ('customerPayments', '{KEPT}', '{}'),
   ('approvalRequests', '{KEPT,WAITERS_READ,WAITERS_WRITE}',

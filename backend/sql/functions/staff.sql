@@ -19,11 +19,12 @@ begin
     return;
   elsif rank_touched = 5 then
     raise exception 'USER_RANK: solo la plataforma administra a sus propios usuarios.';
+  elsif p_before is not null and p_after is not null and before = after and (
+      actor_role is null or private.is_till_in_business(p_tenant_id)
+        and (private.is_weak_hash(p_before) or not private.has_other_password(p_before, p_after))) then
+    return; -- Whoever is signed in, a till passes on sessions, renewed hashes and PINs.
   elsif actor_role is null then
-    -- A till where no manager's account is signed in passes on sessions, renewed hashes and PINs.
-    if p_before is null or p_after is null or before <> after then
-      raise exception 'Este cambio de personal espera a que un administrador entre en este equipo.';
-    end if;
+    raise exception 'Este cambio de personal espera a que un administrador entre en este equipo.';
   elsif is_self and (p_after is null or before -> 'role' <> after -> 'role'
       or before -> 'modules' <> after -> 'modules') then
     raise exception 'USER_SELF: no puedes cambiarte el rol ni los permisos a ti mismo.';

@@ -139,7 +139,7 @@ begin
   if p_pushed.entity = 'cashShifts' then
     return (select bool_and(version ->> 'terminalId' is not distinct from device)
       from unnest(versions) as version where version <> '{}');
-  elsif p_pushed.entity = 'saleItems' then
+  elsif p_pushed.entity in ('saleItems', 'saleCancellations', 'paymentMethodChanges') then
     versions := array(
       select (private.find_record(p_pushed.tenant_id, 'sales', item ->> 'saleId')).data from unnest(versions) as item);
   end if;

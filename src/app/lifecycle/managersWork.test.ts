@@ -105,10 +105,13 @@ test("a rule that an administrator changed offline waits here, and keeps nothing
   const elsewhere = await other.db.tenants.get(storeId);
   expect(elsewhere).toMatchObject({ address: "Jr. Lima 1", exchangeRateBuy: 3.7 });
   expect(elsewhere).not.toHaveProperty("negativeStockPolicy");
-  expect(await till.sync()).toMatchObject({ success: true, dataChanged: false });
+  expect(await till.sync()).toMatchObject({
+    ...{ success: true, dataChanged: false },
+    rowError: expect.stringContaining("espera a que un administrador"),
+  });
 
   await signIn();
-  await till.sync();
+  expect((await till.sync()).rowError).toBeUndefined();
   await other.sync();
   expect(await other.db.tenants.get(storeId)).toMatchObject({ negativeStockPolicy: "BLOCK" });
   await signOut();

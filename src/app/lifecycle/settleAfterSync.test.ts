@@ -15,6 +15,7 @@ const old = testCustomer({ id: "old", currentBalance: 30 });
 let db: LocalDatabase;
 beforeEach(async () => {
   db = openTestDatabase();
+  setDeviceOf(db, { ...deviceOf(db), storeId: () => testStoreId });
   await db.customers.bulkAdd([known, old]);
   const sales = [known, old].map(({ id }) =>
     testSale({

@@ -120,6 +120,26 @@ test("a refused record waits, tells why, and is sent again when it changes", asy
   expect(await countPendingChanges([storeId], db)).toBe(0);
 });
 
+test("a sale's new payment waits for the record of who corrected it, and goes with the next cycle", async () => {
+  const { till } = await openShop();
+  const { db, storeId: tenantId } = till;
+  const { id: saleId } = testSale();
+  await db.sales.add(testSale({ tenantId, items: [] }));
+  await till.sync();
+  await db.sales.update(saleId, { paymentMethod: "YAPE" });
+  const waiting = await till.sync();
+  expect(waiting).toMatchObject({ success: true, uploaded: 0 });
+  expect(waiting.rowError).toContain("espera a su registro de quién lo corrigió");
+
+  await db.paymentMethodChanges.add({
+    ...{ id: "change", saleId, tenantId, shiftId: null, cashierId: "rosa", cashierName: "Rosa" },
+    ...{ previousMethod: "CASH", newMethod: "YAPE", amount: 9, reason: "Error", changedAt: "" },
+  });
+  expect(await till.sync()).toMatchObject({ uploaded: 2 });
+  expect(await db.sales.get(saleId)).toMatchObject({ paymentMethod: "YAPE" });
+  expect(await till.sync()).toMatchObject({ uploaded: 0 });
+});
+
 test("a person who moves to another store is in that one only", async () => {
   const { storeIds, till } = await openShop(1);
   const [mainId = "", branchId = ""] = storeIds;

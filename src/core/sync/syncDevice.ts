@@ -1,20 +1,23 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { DeviceId } from "#core/db/records/ids";
+import type { DeviceId, TenantId } from "#core/db/records/ids";
 import { type BackendClient, backendClient } from "../device/backendClient";
 import { activeDeviceIdentity } from "../device/deviceIdentity";
-import { isWaiterDevice } from "../device/deviceState";
+import { isWaiterDevice, readDeviceState } from "../device/deviceState";
 
 /** What sync needs to know of the device on which it runs. */
 export interface SyncDevice {
   readonly client: BackendClient;
   readonly deviceId: () => DeviceId;
   readonly isWaiter: () => boolean;
+  /** Whose till it is; null for a device that a manager uses from elsewhere. */
+  readonly storeId: () => TenantId | null;
 }
 
 const thisDevice: SyncDevice = {
   client: backendClient,
   deviceId: () => activeDeviceIdentity().deviceId,
   isWaiter: isWaiterDevice,
+  storeId: () => readDeviceState()?.tenantId ?? null,
 };
 
 const otherDevices = new WeakMap<LocalDatabase, SyncDevice>();

@@ -19,7 +19,7 @@ beforeEach(() => {
     return { data: answers[name], error: null };
   };
   const client = { rpc } as unknown as BackendClient;
-  setDeviceOf(db, { client, deviceId: () => "device", isWaiter: () => false });
+  setDeviceOf(db, { client, deviceId: () => "device", isWaiter: () => false, storeId: () => null });
 });
 afterEach(() => vi.unstubAllGlobals());
 

@@ -37,6 +37,7 @@ beforeEach(async () => {
     client: client as unknown as BackendClient,
     deviceId: () => "device",
     isWaiter: () => false,
+    storeId: () => "store",
   });
   cycle.mockReset().mockResolvedValue(success);
   manager = new SyncManager(db);
