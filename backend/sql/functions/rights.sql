@@ -102,9 +102,11 @@ create function private.protected_fields(p_tenant_id text, p_entity text) return
 language plpgsql stable as $$
 begin
   return private.managers_fields(p_tenant_id, p_entity) || case
-    when p_entity = 'tenants' and private.caller_is_platform_owner() then '{sunatBillingMode,sunatEnvironment}'
+    when p_entity = 'tenants' and private.caller_is_platform_owner() then
+      '{sunatBillingMode,sunatEnvironment,sunatCertificateExpiresAt}'
     when p_entity = 'tenants' then
-      '{activeModules,isSandbox,igvSchedule,sunatBillingMode,sunatEnvironment,parentTenantId,taxId}'
+      '{activeModules,isSandbox,igvSchedule,sunatBillingMode,sunatEnvironment,sunatCertificateExpiresAt,parentTenantId,
+        taxId}'
     when p_entity = 'approvalRequests' and not private.is_caller_admin(p_tenant_id) then
       '{decidedById,decidedByName,decidedAt,decisionNote}'
     -- Every device works out anew what customers owe, also those of other stores. Where its manager may change nothing,
