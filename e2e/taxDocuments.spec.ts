@@ -1,8 +1,15 @@
-import { expect, type Page } from "@playwright/test";
+import { type Browser, expect, type Page } from "@playwright/test";
 import { createTestCertificate } from "../backend/server/demo/taxAuthority/testCertificate";
 import { testSolAccount } from "../backend/server/demo/taxAuthority/testTaxAuthority";
 import { test } from "../testing/backend/backendFixture";
-import { catchUp, confirmByCode, openModule, signedIn } from "../testing/host/signedIn";
+import { newDevice, type TestBackend } from "../testing/backend/testBackend";
+import {
+  answer,
+  newEmail,
+  password as ownersPassword,
+  signInByCode,
+} from "../testing/backend/testShop";
+import { catchUp, confirmByCode, goHome, openModule, signedIn } from "../testing/host/signedIn";
 import { testProduct, testShift } from "../testing/records";
 
 const password = "una buena clave";
@@ -13,20 +20,7 @@ test("the owner registers her company, and boletas sold without internet are acc
   backend,
   taxAuthority,
 }) => {
-  const [store = ""] = await backend.addBusiness({ isSandbox: true });
-  const email = `elena@${store}.pe`;
-  const cashierId = await backend.addManager(store, password, { email, name: "Elena Rojas" });
-  await backend.addRecord(store, "products", {
-    ...testProduct({ id: `${store}-empanada`, tenantId: store }),
-  });
-  await backend.addRecord(store, "cashShifts", {
-    ...testShift({ id: `${store}-turno`, tenantId: store, cashierId }),
-  });
-  const till = await signedIn(browser, await backend.addDevice(store), email, password);
-  await register(till, () => confirmByCode(till, backend, email));
-  await catchUp(till); // the store's record says that its boletas are real now
-
-  await till.getByRole("button", { name: "Área administrativa" }).click();
+  const { till } = await openTrial(browser, backend);
   await openModule(till, "Punto de Venta");
   await till.context().setOffline(true);
   const receipt = await sell(till);
@@ -56,6 +50,72 @@ test("the owner registers her company, and boletas sold without internet are acc
   );
 });
 
+test("a trial that becomes real declares what it sells from then on, and nothing else", async ({
+  browser,
+  backend,
+  taxAuthority,
+}) => {
+  const { store, till } = await openTrial(browser, backend);
+  const before = taxAuthority.documents.length;
+  const received = () =>
+    taxAuthority.documents
+      .slice(0, taxAuthority.documents.length - before)
+      .map(({ name, service }) => `${name.split("-")[1]}-${name.split("-")[3]} ${service}`)
+      .sort();
+  await openModule(till, "Punto de Venta");
+  await sellAndClose(till);
+  await expect.poll(received).toEqual(["03-1 BETA"]);
+  await till.context().setOffline(true);
+  await sellAndClose(till);
+
+  const owners = newEmail();
+  await backend.addAccount(owners, ownersPassword);
+  await backend.database.query("insert into private.platform_owners values ($1)", [owners]);
+  const owner = await signInByCode(backend, newDevice(), owners);
+  await answer(owner.rpc("platform_set_tenant_real", { p_tenant_id: store }));
+
+  await goHome(till);
+  await openModule(till, "Ventas Historial");
+  for (const number of [2, 1]) await voidSale(till, number);
+  await till.context().setOffline(false);
+  const trials = ["03-1 BETA", "03-2 BETA", "07-1 BETA", "07-2 BETA"];
+  await expect.poll(received).toEqual(trials);
+
+  await goHome(till);
+  await openModule(till, "Personalización del negocio");
+  await till.getByRole("button", { name: "Facturación electrónica (SUNAT)" }).click();
+  const onlyNotes = till.getByText("En pruebas, este negocio solo emite notas de venta");
+  await expect(onlyNotes).toBeVisible();
+  await till.getByLabel("Ambiente").selectOption("Producción");
+  await expect(onlyNotes).toBeHidden();
+  await saveCompany(till);
+  await expect(till.getByText("Datos de facturacion guardados")).toBeVisible();
+  await catchUp(till);
+
+  await goHome(till);
+  await openModule(till, "Punto de Venta");
+  await sellAndClose(till);
+  await expect.poll(received).toEqual([...trials, "03-3 PRODUCCION"].sort());
+});
+
+/** A new business that tries things out, at the till where its owner has just registered the company. */
+async function openTrial(browser: Browser, backend: TestBackend) {
+  const [store = ""] = await backend.addBusiness({ isSandbox: true });
+  const email = `elena@${store}.pe`;
+  const cashierId = await backend.addManager(store, password, { email, name: "Elena Rojas" });
+  await backend.addRecord(store, "products", {
+    ...testProduct({ id: `${store}-empanada`, tenantId: store }),
+  });
+  await backend.addRecord(store, "cashShifts", {
+    ...testShift({ id: `${store}-turno`, tenantId: store, cashierId }),
+  });
+  const till = await signedIn(browser, await backend.addDevice(store), email, password);
+  await register(till, () => confirmByCode(till, backend, email));
+  await catchUp(till); // the store's record says that its boletas are real now
+  await goHome(till);
+  return { store, till };
+}
+
 async function register(till: Page, confirm: () => Promise<void>): Promise<void> {
   await openModule(till, "Personalización del negocio");
   await till.getByRole("button", { name: "Facturación electrónica (SUNAT)" }).click();
@@ -72,9 +132,7 @@ async function register(till: Page, confirm: () => Promise<void>): Promise<void>
   for (const [label, text] of fields) {
     await till.getByLabel(label, { exact: true }).fill(text);
   }
-  await till.getByRole("button", { name: "Guardar facturación" }).click();
-  await till.getByLabel("Tu contraseña (Elena Rojas)").fill(password);
-  await till.getByRole("button", { name: "Sí, guardar facturación" }).click();
+  await saveCompany(till);
   await confirm();
 
   await till.getByLabel("Archivo .pfx o .p12").setInputFiles({
@@ -89,9 +147,30 @@ async function register(till: Page, confirm: () => Promise<void>): Promise<void>
   await expect(till.getByText("Firma habilitada en esta caja")).toBeVisible();
 }
 
+async function saveCompany(till: Page): Promise<void> {
+  await till.getByRole("button", { name: "Guardar facturación" }).click();
+  await till.getByLabel("Tu contraseña (Elena Rojas)").fill(password);
+  await till.getByRole("button", { name: "Sí, guardar facturación" }).click();
+}
+
+async function voidSale(till: Page, number: number): Promise<void> {
+  const sale = till.getByRole("row", { name: new RegExp(`^B...-0*${number} `) });
+  await sale.getByRole("button", { name: /^Más acciones/ }).click();
+  await till.getByRole("button", { name: "Anular comprobante" }).click();
+  const dialog = till.getByRole("dialog", { name: "Anular Venta & Devolver Stock" });
+  await dialog.getByRole("button", { name: "Confirmar Anulación" }).click();
+  await expect(sale).toContainText("Anulado");
+}
+
+async function sellAndClose(till: Page): Promise<void> {
+  const receipt = await sell(till);
+  await receipt.getByRole("button", { name: "Cerrar" }).last().click();
+}
+
 async function sell(till: Page) {
   await till.getByRole("button", { name: /^Empanada de carne/ }).click();
   await till.getByRole("button", { name: "Pagos" }).click();
+  await expect(till.getByRole("button", { name: "Boleta" })).toBeVisible();
   await till.getByRole("button", { name: "Exacto" }).click();
   await till.getByRole("button", { name: "Validar" }).click();
   const receipt = till.getByRole("dialog", { name: "Vista previa de impresión" });

@@ -37,6 +37,7 @@ const tenant: Required<Tenant> = {
   ...{ businessType: "RESTAURANTE", activeModules: ["POS"] },
   igvSchedule: [{ validFrom: "2026-01-01", validUntil: null, rate: "10.5" }],
   ...{ sunatEnvironment: "BETA", sunatBillingMode: "LIVE" },
+  sunatCertificateExpiresAt: at,
   ...{ enableDualCurrency: true, exchangeRateBuy: 3.7, exchangeRateSell: 3.8 },
   ...{ negativeStockPolicy: "BLOCK", negativeStockAlertDays: 3, creditOverdueDays: 30 },
   cashierPermissions: { CANCEL_SALE: "APPROVAL" },

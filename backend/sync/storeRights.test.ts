@@ -9,6 +9,7 @@ const protectedFields = {
   isSandbox: true,
   igvSchedule: [{ rate: 0 }],
   sunatBillingMode: "LIVE",
+  sunatCertificateExpiresAt: "2099-01-01T00:00:00.000Z",
   parentTenantId: "otro-negocio",
   taxId: "20100070970",
 };
@@ -31,6 +32,7 @@ describeBackend("Records that decide what a business may do", (backend) => {
     const answer = await till.push({ entity: "tenants", id: store, data });
     expect(answer).toMatchObject({ data: renamed, rejected: false });
     expect(answer.data).not.toHaveProperty("sunatBillingMode");
+    expect(answer.data).not.toHaveProperty("sunatCertificateExpiresAt");
     expect(await storeRow()).toMatchObject({
       trade_name: "Panadería Sol",
       paper_width: "58mm",
@@ -93,7 +95,7 @@ describeBackend("Records that decide what a business may do", (backend) => {
       store,
     ]);
     const data = { id: branch, tradeName: "Sucursal", ...protectedFields };
-    const { sunatBillingMode: _platform, ...kept } = data;
+    const { sunatBillingMode: _mode, sunatCertificateExpiresAt: _end, ...kept } = data;
     const answer = await till.push({ tenant_id: branch, entity: "tenants", id: branch, data });
     expect(answer.data).toEqual({ ...kept, ...decided, parentTenantId: store });
   });

@@ -23,7 +23,7 @@ describeBackend("Stores and reports", (backend) => {
     ).map(({ id }) => id);
   /** The platform's owner, at work in this business. */
   async function openPlatform(): Promise<TestTill> {
-    const owner = await openTill(backend(), store, { manager: { role: "ADMIN" } });
+    const owner = await openTill(backend(), store, { manager: { role: "ADMIN" }, isProved: true });
     await backend().database.query("insert into private.platform_owners values ($1)", [
       owner.email,
     ]);

@@ -25,6 +25,8 @@ export interface Answer {
 
 interface TillSettings {
   readonly deviceClass?: string;
+  /** The manager's session began with a code from his mailbox. */
+  readonly isProved?: boolean;
   readonly manager?: Manager | undefined;
 }
 
@@ -45,11 +47,11 @@ export type TestTill = Awaited<ReturnType<typeof openTill>>;
 export async function openTill(
   backend: TestBackend,
   store: string,
-  { deviceClass = "POS", manager }: TillSettings = {},
+  { deviceClass = "POS", isProved = false, manager }: TillSettings = {},
 ) {
   const device = await backend.addDevice(store, { deviceClass });
   const { claims, staffId } = manager
-    ? await addManager(backend, store, manager)
+    ? await addManager(backend, store, manager, isProved)
     : { claims: null, staffId: "" };
   const { database } = backend;
 
@@ -99,6 +101,7 @@ async function addManager(
   backend: TestBackend,
   store: string,
   { role, ...fields }: Manager,
+  isProved: boolean,
 ): Promise<{ claims: TokenClaims; staffId: string }> {
   const sub = randomUUID();
   const email = `${sub}@zelto.test`;
@@ -108,6 +111,7 @@ async function addManager(
     values (private.business_root($1), $2, $3, $4)`,
     [store, sub, email, role],
   );
-  const claims = { sub, email, role: "authenticated", session_id: sub, amr: [], exp: 0 } as const;
+  const amr = isProved ? [{ method: "otp", timestamp: 0 }] : [];
+  const claims = { sub, email, role: "authenticated", session_id: sub, amr, exp: 0 } as const;
   return { claims, staffId };
 }

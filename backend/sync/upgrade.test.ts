@@ -65,4 +65,24 @@ describeUntouched((openUntouched) => {
     const changed = "select id from sync_records where entity = 'users' and updated_at > $1";
     expect(await database.query(changed, [before?.now ?? ""])).toEqual([{ id: lucia.id }]);
   });
+
+  test("a store that signs already learns when its certificate ends", async () => {
+    const database = await openUntouched();
+    await fillAsBefore(database);
+    const [store = ""] = await writeTo(database).addBusiness();
+    await database.query(
+      `insert into private.billing_companies (tenant_id, ruc, legal_name, trade_name, address_line, ubigeo,
+        department, province, district, establishment_code, environment, certificate, certificate_expires_at)
+      values ($1, '', '', '', '', '', '', '', '', '', 'BETA', 'x', '2027-02-01T05:00:00Z')`,
+      [store],
+    );
+    await migrate(database);
+    expect(
+      await database.query(
+        `select data ->> 'sunatCertificateExpiresAt' as "end" from sync_records
+        where tenant_id = $1 and entity = 'tenants'`,
+        [store],
+      ),
+    ).toEqual([{ end: "2027-02-01T05:00:00.000Z" }]);
+  });
 });

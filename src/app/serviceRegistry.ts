@@ -26,6 +26,7 @@ import { drainSunatOutbox, hasNewDocuments } from "#einvoice/sending/drainSunatO
 import { SunatApiClient } from "#einvoice/sending/sunatApiClient";
 import { SunatCloudStep } from "#einvoice/sending/sunatCloudStep";
 import { SunatLoop } from "#einvoice/sending/sunatLoop";
+import { WaitingDocuments } from "#einvoice/sending/waitingDocuments";
 import { SigningKeyStore } from "#einvoice/signingKeyStore";
 import { SunatEnvironments } from "#einvoice/sunatEnvironments";
 import { SalesGoalService } from "#goals/salesGoalService";
@@ -152,5 +153,6 @@ export const serviceRegistry = {
   terminals: terminalService,
   transfers: new TransferService(businessDb),
   users,
+  waitingDocuments: new WaitingDocuments(businessDb, sunatLoop),
   waste: new WasteService(businessDb, inventory),
 };

@@ -84,6 +84,13 @@ test("what a till signed holds before anybody, and its receipt shows the code", 
   });
 });
 
+test("a key outlives the tax rate of its day", async () => {
+  const { db, sign } = await tillWith({ igvRate: "10.5" });
+  expect(await sign()).not.toBeNull();
+  const { signedXml } = (await db.sunatOutbox.get("sale-sale-1")) ?? {};
+  expect(signedXml).toContain("<cbc:Percent>10.5");
+});
+
 async function isSigned(xml: string): Promise<boolean> {
   const spki = Buffer.from(await subtle.exportKey("spki", keys.publicKey)).toString("base64");
   const publicCert = `-----BEGIN PUBLIC KEY-----\n${spki}\n-----END PUBLIC KEY-----`;
@@ -99,7 +106,6 @@ async function isSigned(xml: string): Promise<boolean> {
 
 test.each<[string, Partial<Sale>]>([
   ["a discount", { items: [testSaleItem({ subtotal: 8, discount: 1 })], totalAmount: 8 }],
-  ["another tax rate", { igvRate: "10.5" }],
   ["a total that isn't that of its lines", { totalAmount: 9.5 }],
   [
     "a name that can't be written",

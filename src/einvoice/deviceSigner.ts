@@ -1,6 +1,5 @@
 import { itemsOfSale } from "#core/db/itemsOfSale";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import { decimalsEqual } from "#core/db/money/exactDecimal";
 import type { SaleId } from "#core/db/records/ids";
 import { requireWebCrypto } from "#core/webCrypto";
 import { buildInvoicePayload, type InvoicePayload, saleOutboxId } from "./payloadRules";
@@ -44,12 +43,9 @@ export class DeviceSigner {
     if (!key || !sale) return null;
 
     const payload = buildInvoicePayload(sale, await itemsOfSale(this.db, sale));
-    const { issuer, certificateDerBase64, privateKey } = key;
-    if (!decimalsEqual(issuer.igv_rate, payload.igv_rate)) {
-      throw new DeviceSigningUnsupported(
-        `La empresa tiene IGV ${issuer.igv_rate} y la caja calcula ${payload.igv_rate}`,
-      );
-    }
+    const { certificateDerBase64, privateKey } = key;
+    // The key is older than today's tax rate may be.
+    const issuer = { ...key.issuer, igv_rate: payload.igv_rate };
     const signed = await signInvoiceTree(
       buildDeviceInvoice(payload, issuer),
       payload,

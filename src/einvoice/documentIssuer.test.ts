@@ -25,6 +25,9 @@ test("a live store's documents are real, whatever the screen knew of the store",
   );
   const note = testSale({ documentType: "NOTA_VENTA" });
   expect(await issuer.issueDocument(note)).toBe(note);
+
+  await db.tenants.update(testStoreId, { sunatEnvironment: "BETA" });
+  expect(await issuer.issueDocument(testSale())).toMatchObject({ isTestDocument: true });
 });
 
 test("a demonstration names the chosen customer", async () => {

@@ -21,7 +21,12 @@ export class DocumentIssuer {
 
     const store = await this.db.tenants.get(sale.tenantId);
     if (isLiveBilling(store)) {
-      return { ...sale, sunatStatus: "PENDIENTE_ENVIO", isSimulation: false };
+      return {
+        ...sale,
+        sunatStatus: "PENDIENTE_ENVIO",
+        isSimulation: false,
+        ...(store?.sunatEnvironment === "BETA" && { isTestDocument: true }),
+      };
     }
     const customer = sale.customerId ? await this.db.customers.get(sale.customerId) : undefined;
     const issuer = fallbackTenant(store, sale.tenantId, sale.createdAt);

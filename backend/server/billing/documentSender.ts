@@ -100,8 +100,11 @@ export class DocumentSender {
   }
 }
 
+const firstObservation = 4000;
+
 /** REFUSED: the authority won't take the document as it is, but never judged it either. */
-function statusOf({ code, notes }: Extract<Judgement, { kind: "judged" }>): string {
+function statusOf({ code, notes, cdr }: Extract<Judgement, { kind: "judged" }>): string {
   if (code === 0) return notes.length > 0 ? "ACCEPTED_WITH_WARNINGS" : "ACCEPTED";
+  if (code >= firstObservation && cdr) return "ACCEPTED_WITH_WARNINGS";
   return code >= 2000 ? "REJECTED_BY_SUNAT" : "REFUSED";
 }

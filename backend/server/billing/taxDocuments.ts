@@ -149,7 +149,7 @@ function build(payload: Payload, issuer: SigningKeyIssuer) {
   }
 }
 
-/** Before anything is sent. Where it goes is settled by whose business it is now. False when another till was first. */
+/** Before anything is sent. False when another till was first. */
 async function keepDocument(
   connection: Connection,
   payload: Payload,
@@ -157,15 +157,14 @@ async function keepDocument(
   { xml, digestValue, qrText }: SignedDocument,
 ): Promise<boolean> {
   const { company_id, idempotency_key, document_type, series, correlative } = payload;
-  const isSimulated = isSimulationSeries(series);
   try {
     const added = await connection.query(
       `insert into private.tax_documents (tenant_id, key, document_type, series, correlative, ruc, destination,
         signed_xml, digest_value, qr_text, status, next_attempt_at)
-      select $1, $2, $3, $4, $5, $6,
-        case when $7 then 'NOWHERE' when main.is_sandbox then 'BETA' else 'PRODUCCION' end,
-        $8, $9, $10, $11, case when not $7 then now() end
-      from public.tenants main where main.id = private.business_root($1)
+      select $1, $2, $3, $4, $5, $6, destination, $8, $9, $10,
+        case destination when 'NOWHERE' then 'SIMULADO' else 'SIGNED_PENDING_SEND' end,
+        case when destination <> 'NOWHERE' then now() end
+      from (select case when $7 then 'NOWHERE' else private.destination_of($1, $2) end) as way (destination)
       on conflict (tenant_id, key) do nothing returning key`,
       [
         company_id,
@@ -174,11 +173,10 @@ async function keepDocument(
         series,
         correlative,
         issuer.ruc,
-        isSimulated,
+        isSimulationSeries(series),
         xml,
         digestValue,
         qrText,
-        isSimulated ? "SIMULADO" : "SIGNED_PENDING_SEND",
       ],
     );
     return added.length > 0;

@@ -154,9 +154,11 @@ begin
     -- Devices also work out what customers of other stores owe. That is nobody's change: the stored balance stays, and
     -- the store's own tills put it right.
     when private.is_managed_elsewhere(p_stored.tenant_id, p_stored.entity) then '{currentBalance,updatedAt}'
-    when p_stored.entity = 'tenants' and private.caller_is_platform_owner() then '{sunatBillingMode,sunatEnvironment}'
+    when p_stored.entity = 'tenants' and private.caller_is_platform_owner() then
+      '{sunatBillingMode,sunatEnvironment,sunatCertificateExpiresAt}'
     when p_stored.entity = 'tenants' then
-      '{activeModules,isSandbox,igvSchedule,sunatBillingMode,sunatEnvironment,parentTenantId,taxId}'
+      '{activeModules,isSandbox,igvSchedule,sunatBillingMode,sunatEnvironment,sunatCertificateExpiresAt,parentTenantId,
+        taxId}'
     when p_stored.entity = 'approvalRequests' and not private.is_caller_admin(p_stored.tenant_id) then
       '{decidedById,decidedByName,decidedAt,decisionNote}'
     else '{}'

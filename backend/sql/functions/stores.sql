@@ -57,7 +57,7 @@ declare
   decided text[] := '{activeModules,isSandbox,igvSchedule}';
   parent text := (select parent_tenant_id from public.tenants where id = p_store ->> 'id');
 begin
-  p_store := p_store - 'sunatBillingMode';
+  p_store := p_store - '{sunatBillingMode,sunatCertificateExpiresAt}'::text[];
   if coalesce(p_store ->> 'parentTenantId', '') <> coalesce(parent, '') then
     p_store := p_store || jsonb_build_object('parentTenantId', parent);
   end if;

@@ -18,6 +18,8 @@ begin
   where s.id = p_tenant_id;
   perform private.patch_store(p_tenant_id, jsonb_build_object(
     'sunatEnvironment', company.environment,
+    'sunatCertificateExpiresAt',
+      case when company.certificate is not null then private.iso_time(company.certificate_expires_at) end,
     'sunatBillingMode', case
       when company.ruc is distinct from store_ruc or company.certificate is null then 'OFF'
       when company.environment = 'SIMULACION' then 'LIVE'
@@ -25,6 +27,34 @@ begin
       when is_trial = (company.environment = 'BETA') then 'LIVE'
       else 'OFF'
     end));
+end $$;
+
+create function private.note_when_real() returns trigger
+language plpgsql as $$
+begin
+  new.became_real_at := now();
+  return new;
+end $$;
+
+create trigger note_when_real before update of is_sandbox on public.tenants
+  for each row when (old.is_sandbox and not new.is_sandbox) execute function private.note_when_real();
+
+-- Which service of the tax authority gets a document. What was sold as a trial is never declared, however late it
+-- arrives, and a credit note follows the document that it takes back.
+create function private.destination_of(p_tenant_id text, p_key text) returns text
+language plpgsql stable as $$
+declare
+  sale_id text := substr(p_key, length('sale-') + 1);
+begin
+  return coalesce(
+    (select destination from private.tax_documents where tenant_id = p_tenant_id and key = 'sale-' || sale_id),
+    (select case
+        when main.is_sandbox then 'BETA'
+        when (private.find_record(p_tenant_id, 'sales', sale_id)).data ->> 'createdAt'
+          < private.iso_time(main.became_real_at) then 'BETA'
+        else 'PRODUCCION'
+      end
+      from public.tenants main where main.id = private.business_root(p_tenant_id)));
 end $$;
 
 -- All or nothing. What is finished stays finished, and what is signed stays signed.

@@ -9,9 +9,11 @@ import { useNotifications } from "./useNotifications";
 interface NotificationBellProps {
   /** Where suppliers' invoices are entered. */
   onOpenInvoices: () => void;
+  /** Where the company and its certificate are entered. */
+  onOpenSettings: () => void;
 }
 
-export function NotificationBell({ onOpenInvoices }: NotificationBellProps) {
+export function NotificationBell({ onOpenInvoices, onOpenSettings }: NotificationBellProps) {
   const notifications = useNotifications();
   const { count, refreshNegative } = notifications;
   const panelId = useId();
@@ -55,6 +57,10 @@ export function NotificationBell({ onOpenInvoices }: NotificationBellProps) {
             onOpenInvoices={() => {
               close();
               onOpenInvoices();
+            }}
+            onOpenSettings={() => {
+              close();
+              onOpenSettings();
             }}
           />
         )}

@@ -7,6 +7,7 @@ import { useSession } from "#app/session";
 import { useNow } from "#app/widgets/useNow";
 import type { ApprovalRequestId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
+import { certificateEnd } from "#einvoice/certificateEndRules";
 import { isNegativeAlertDue, negativeAlertDaysOf } from "#stock/negativeStockRules";
 import { isAccessRequestExpired } from "../deviceAccess/accessRequestRules";
 import { decideDeviceAccessRequest, describeDeviceAccessRequests } from "./deviceAccessRequests";
@@ -16,10 +17,11 @@ const tickMs = 60_000;
 
 /** What this person should look at: requests to answer or, for who may answer none, what became of his own. */
 export function useNotifications() {
-  const { user, storeId, stores, isReadOnly } = useSession();
+  const { user, storeId, store, stores, isReadOnly } = useSession();
   const isAdmin = isAdminUser(user);
   const now = useNow(tickMs);
   const negative = useNegativeNotice(isAdmin);
+  const certificate = isAdmin ? certificateEnd(store, now) : null;
 
   const storeIds = chainStoreIds(storeId, stores);
   const requests =
@@ -45,7 +47,8 @@ export function useNotifications() {
     decide: isAdmin && !isReadOnly ? decide : null,
     negative: negative.notice,
     refreshNegative: negative.refresh,
-    count: open.length + (negative.notice ? 1 : 0),
+    certificate,
+    count: open.length + (negative.notice ? 1 : 0) + (certificate ? 1 : 0),
   };
 }
 

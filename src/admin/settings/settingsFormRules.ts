@@ -13,7 +13,8 @@ type GuardedField =
   | "activeModules"
   | "igvSchedule"
   | "sunatEnvironment"
-  | "sunatBillingMode";
+  | "sunatBillingMode"
+  | "sunatCertificateExpiresAt";
 
 type Settings = Omit<Tenant, GuardedField>;
 

@@ -74,5 +74,8 @@ function TabbedShell({ currentView, context, mode }: ShellProps & { mode: ShellM
 }
 
 const Bell = ({ context }: { context: ViewContext }): ReactNode => (
-  <NotificationBell onOpenInvoices={() => context.onNavigate("INVOICES")} />
+  <NotificationBell
+    onOpenInvoices={() => context.onNavigate("INVOICES")}
+    onOpenSettings={() => context.onNavigate("SETTINGS")}
+  />
 );

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useMemo, useState } from "react";
 import { useSession } from "#app/session";
+import { certificateEnd } from "#einvoice/certificateEndRules";
 import type { ViewId } from "../accessRules/viewRules";
 import type { ViewContext } from "../views/viewContext";
 import styles from "./Home.module.css";
@@ -40,7 +41,7 @@ export function AdminDashboard({ context, notifications, onOpenApps }: AdminDash
         onOpenApps={onOpenApps}
       />
       <ReviewSection
-        items={isReady && stats ? reviewItems(stats) : null}
+        items={isReady && stats ? reviewItems(stats, certificateEnd(store, now.getTime())) : null}
         openable={openable}
         onOpenModule={onNavigate}
       />

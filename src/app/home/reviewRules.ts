@@ -3,6 +3,7 @@ import { limaDate } from "#core/calendar";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Product } from "#core/db/records/product";
 import type { Sale } from "#core/db/records/sale";
+import type { CertificateEnd } from "#einvoice/certificateEndRules";
 
 /** What waits for a manager's eye, counted. */
 export interface HomeStats {
@@ -38,13 +39,14 @@ export function homeStats(
 export interface ReviewItem {
   readonly id: string;
   readonly label: string;
-  readonly count: number;
+  /** Absent where the label says all. */
+  readonly count?: number;
   /** Where it is put right. */
-  readonly view: "AUDIT_HUB" | "INVENTORY" | "SALES";
+  readonly view: "AUDIT_HUB" | "INVENTORY" | "SALES" | "SETTINGS";
   readonly tone: "danger" | "warning" | "info";
 }
 
-export function reviewItems(stats: HomeStats): ReviewItem[] {
+export function reviewItems(stats: HomeStats, certificate: CertificateEnd | null): ReviewItem[] {
   const items: ReviewItem[] = [
     {
       id: "SHIFT_DIFFERENCE",
@@ -75,5 +77,10 @@ export function reviewItems(stats: HomeStats): ReviewItem[] {
       tone: "info",
     },
   ];
-  return items.filter(({ count }) => count > 0);
+  if (certificate) {
+    const { text, isOver } = certificate;
+    const tone = isOver ? "danger" : "warning";
+    items.unshift({ id: "CERTIFICATE", label: text, view: "SETTINGS", tone });
+  }
+  return items.filter(({ count }) => count !== 0);
 }

@@ -37,7 +37,7 @@ export function defaultCompanyBillingForm(store: Tenant | null): CompanyBillingF
     province: "",
     district: "",
     establishmentCode: "0000",
-    environment: "BETA",
+    environment: store?.isSandbox ? "BETA" : "PRODUCCION",
     solUser: "",
     solPassword: "",
   };
@@ -69,6 +69,19 @@ export const needsProductionConfirm = (
   saved: CompanyBillingConfig | null,
   form: CompanyBillingForm,
 ): boolean => saved?.environment === "SIMULACION" && form.environment === "PRODUCCION";
+
+/** What keeps a real business from boletas and facturas although its company is registered. */
+export function whyOnlyNotes(
+  store: Pick<Tenant, "isSandbox"> | null,
+  { environment }: CompanyBillingForm,
+  saved: CompanyBillingConfig | null,
+): string | null {
+  if (store?.isSandbox !== false) return null;
+  if (environment === "BETA") return "En pruebas, este negocio solo emite notas de venta";
+  return environment === "PRODUCCION" && saved?.solConfigured === false
+    ? "Sin cuenta SOL, este negocio solo emite notas de venta"
+    : null;
+}
 
 /** What the service wants to have. An account that nobody typed stays as it is. */
 export function companyBillingBody(form: CompanyBillingForm, isProductionConfirmed: boolean) {

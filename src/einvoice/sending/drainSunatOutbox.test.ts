@@ -38,11 +38,14 @@ const service = (...answers: ServiceResult[]) => ({
   ),
 });
 
-/** The backend has the sale. */
-const arrived = ({ id, tenantId }: Sale) => ({
-  key: syncStateKey("sales", tenantId, id),
+/** The backend has it. */
+const arrived = (
+  { id, tenantId }: Pick<Sale, "id" | "tenantId">,
+  entity: "sales" | "saleCancellations" = "sales",
+) => ({
+  key: syncStateKey(entity, tenantId, id),
   tenantId,
-  entity: "sales",
+  entity,
   recordId: id,
   hash: "",
   cloudUpdatedAt: inMinutes(0),
@@ -51,7 +54,7 @@ const arrived = ({ id, tenantId }: Sale) => ({
 async function tillWith(...sales: Sale[]): Promise<LocalDatabase> {
   const db = openTestDatabase();
   await db.sales.bulkAdd(sales);
-  await db.syncState.bulkAdd(sales.map(arrived));
+  await db.syncState.bulkAdd(sales.map((sale) => arrived(sale)));
   await db.sunatOutbox.bulkAdd(sales.map((sale) => entryOf(sale)));
   return db;
 }
@@ -74,6 +77,12 @@ test("an accepted document is finished, and its sale says so with all of the ans
   });
   expect(sale).not.toHaveProperty("sunatCdrDescription");
   expect(await drainSunatOutbox(db, client, now)).toEqual({ sent: 0, interrupted: false });
+});
+
+test("a document that the authority itself got is no test any more", async () => {
+  const db = await tillWith(live({ isTestDocument: true }));
+  await drainSunatOutbox(db, service(), now);
+  expect(await db.sales.get("sale-1")).not.toHaveProperty("isTestDocument");
 });
 
 test("a sale that the backend doesn't have yet takes its document along later", async () => {
@@ -207,7 +216,7 @@ const cancellation = (fields: Partial<SaleCancellation> = {}): SaleCancellation 
 async function tillWithNote(sale: Sale, entryNumber?: number): Promise<LocalDatabase> {
   const db = openTestDatabase();
   await db.sales.add(sale);
-  await db.syncState.add(arrived(sale));
+  await db.syncState.bulkAdd([arrived(sale), arrived(cancellation(), "saleCancellations")]);
   await db.saleCancellations.add(cancellation());
   await db.sunatOutbox.add(note(sale, entryNumber));
   return db;
@@ -233,6 +242,18 @@ test("a credit note waits for its document, without counting attempts, and then 
     creditNoteStatus: "ACEPTADO",
     creditNoteHash: "digest",
   });
+});
+
+test("a credit note goes once the backend has its cancellation, too", async () => {
+  const sale = live({ sunatStatus: "ACEPTADO" });
+  const db = await tillWithNote(sale);
+  await db.syncState.delete(arrived(cancellation(), "saleCancellations").key);
+  const client = service();
+  await drainSunatOutbox(db, client, now);
+  expect(client.emit).not.toHaveBeenCalled();
+  expect(await hasNewDocuments(db)).toBe(false);
+  await db.syncState.add(arrived(cancellation(), "saleCancellations"));
+  expect(await hasNewDocuments(db)).toBe(true);
 });
 
 test("what was never accepted needs no credit note", async () => {

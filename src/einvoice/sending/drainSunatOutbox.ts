@@ -43,6 +43,10 @@ export async function drainSunatOutbox(
 
 const anHour = 3_600_000;
 
+/** The time of an entry that somebody asks for. The first one of a store tells why the others wait. */
+export const dueBeforeAll: IsoTime = new Date(0).toISOString();
+const isAskedFor = ({ nextAttemptAt }: SunatOutboxEntry) => nextAttemptAt === dueBeforeAll;
+
 async function dueEntries(db: LocalDatabase, now: number): Promise<SunatOutboxEntry[]> {
   const due = new Date(now).toISOString();
   // Nothing waits longer than an hour: this device's clock was wrong.
@@ -53,15 +57,24 @@ async function dueEntries(db: LocalDatabase, now: number): Promise<SunatOutboxEn
     .filter(({ nextAttemptAt }) => nextAttemptAt <= due || nextAttemptAt > mistaken)
     .toArray();
   return entries.sort(
-    (a, b) => inTimeOrder(a.createdAt, b.createdAt) || a.correlative - b.correlative,
+    (a, b) =>
+      Number(isAskedFor(b)) - Number(isAskedFor(a)) ||
+      inTimeOrder(a.createdAt, b.createdAt) ||
+      a.correlative - b.correlative,
   );
 }
 
-/** The service makes documents from the shop's books: the sale goes there with the next cycle. */
-async function isInBooks(db: LocalDatabase, { tenantId, saleId }: SunatOutboxEntry) {
+/** The service makes documents from the shop's books: sale and cancellation go there with the next cycle. */
+async function isInBooks(db: LocalDatabase, entry: SunatOutboxEntry): Promise<boolean> {
+  const { tenantId, saleId } = entry;
+  const hasArrived = async (entity: string, id: string) => {
+    const state = await db.syncState.get(syncStateKey(entity, tenantId, id));
+    return state?.cloudUpdatedAt !== undefined;
+  };
   if (!(await db.sales.get(saleId))) return true; // made at another till
-  const state = await db.syncState.get(syncStateKey("sales", tenantId, saleId));
-  return state?.cloudUpdatedAt !== undefined;
+  if (!(await hasArrived("sales", saleId))) return false;
+  const cancellation = isCreditNote(entry) && (await findCancellation(db, entry));
+  return !cancellation || hasArrived("saleCancellations", cancellation.id);
 }
 
 /** Whether something could go that never went: a sale has just reached the backend. */
@@ -272,7 +285,7 @@ function saleFieldsOf(result: Settled, sunatSentAt: IsoTime): Changes<Sale> {
     sunatCdrDescription: receipt.responseDescription,
     sunatSentAt,
     isSimulation: false,
-    ...(receipt.isTest && { isTestDocument: true }),
+    isTestDocument: receipt.isTest,
   };
 }
 

@@ -10,6 +10,7 @@ import { type NextAnswer, type startTestTaxAuthority, testSolAccount } from "./t
 const answers: Readonly<Record<NextAnswer, string>> = {
   accepted: "Aceptar",
   observed: "Aceptar con una observación",
+  coded: "Aceptar con el código de una observación",
   rejected: "Rechazar",
   unreadable: "No leerlo",
   down: "No responder",
@@ -62,9 +63,12 @@ export function taxAuthorityPage(
               : ""
           }
           ${authority.documents.map(
-            ({ name, receivedAt, total, description, notes }) => html`<section>
+            ({ name, service, receivedAt, total, description, notes }) => html`<section>
               <h2>${name}</h2>
-              <p class="small">${receivedAt.toLocaleTimeString("es-PE")} · S/ ${total}</p>
+              <p class="small">
+                ${service === "BETA" ? "Servicio de pruebas" : "Producción"} ·
+                ${receivedAt.toLocaleTimeString("es-PE")} · S/ ${total}
+              </p>
               <p>${[description, ...notes].join(" · ")}</p>
             </section>`,
           )}`,

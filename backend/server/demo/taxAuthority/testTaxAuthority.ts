@@ -9,12 +9,18 @@ import { branch, leaf, type XmlElement, xmlElement } from "#einvoice/xmlRules";
 import { pemOf } from "../../billing/signedByTill";
 import type { AuthorityAddresses } from "../../billing/taxAuthority";
 
-/** What the service says to the next document. "lost": it takes it, but its answer never arrives. */
-export type NextAnswer = "accepted" | "observed" | "rejected" | "unreadable" | "down" | "lost";
+/**
+ * What the service says to the next document. "coded": accepted, but the observation stands where others have their 0.
+ * "lost": it takes it, but its answer never arrives.
+ */
+export type NextAnswer =
+  "accepted" | "observed" | "coded" | "rejected" | "unreadable" | "down" | "lost";
 
 export interface ReceivedDocument {
   /** 20000000010-03-B4K7-12 */
   readonly name: string;
+  /** Each knows only its own documents. */
+  readonly service: "PRODUCCION" | "BETA";
   readonly receivedAt: Date;
   readonly total: string;
   readonly code: number;
@@ -29,7 +35,7 @@ export async function startTestTaxAuthority(port = 0) {
   const documents: ReceivedDocument[] = [];
   let next: NextAnswer = "accepted";
 
-  function receive(body: Element): XmlElement {
+  function receive(body: Element, service: ReceivedDocument["service"]): XmlElement {
     const fileName = textOf(body, "fileName");
     const name = fileName.replace(/\.zip$/, "");
     const files = unzipSync(Buffer.from(textOf(body, "contentFile"), "base64"));
@@ -37,13 +43,13 @@ export async function startTestTaxAuthority(port = 0) {
     if (!content || Object.keys(files).length !== 1) {
       throw new Fault(161, "El nombre del archivo XML no coincide con el nombre del archivo ZIP");
     }
-    if (documents.some((document) => document.name === name)) {
+    if (documents.some((document) => document.name === name && document.service === service)) {
       throw new Fault(1033, "El comprobante fue registrado previamente con otros datos");
     }
     if (next === "unreadable") throw new Fault(1002, "El comprobante no se puede leer, a pedido");
     const xml = strFromU8(content);
     const problem = problemOf(xml, name);
-    const document = { name, receivedAt: new Date(), ...judge(xml, problem, next) };
+    const document = { name, service, receivedAt: new Date(), ...judge(xml, problem, next) };
     documents.unshift(document);
     return branch("ser:sendBillResponse", [leaf("applicationResponse", cdrOf(document))]);
   }
@@ -74,7 +80,10 @@ export async function startTestTaxAuthority(port = 0) {
         return;
       }
       requireAccount(body);
-      const content = request.url === "/consulta" ? consult(body) : receive(body);
+      const content =
+        request.url === "/consulta"
+          ? consult(body)
+          : receive(body, request.url === "/produccion" ? "PRODUCCION" : "BETA");
       if (next === "lost" && request.url !== "/consulta") {
         next = "accepted";
         response.destroy();
@@ -167,6 +176,9 @@ function judge(xml: string, problem: string | undefined, next: NextAnswer) {
   if (problem) return { ...base, code: 2335, description: `Servicio de prueba: ${problem}` };
   if (next === "rejected") {
     return { ...base, code: 2017, description: "Servicio de prueba: rechazado a pedido" };
+  }
+  if (next === "coded") {
+    return { ...base, code: 4252, description: "Servicio de prueba: observado con su código" };
   }
   return {
     ...base,

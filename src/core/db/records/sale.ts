@@ -61,7 +61,7 @@ export interface Sale {
   readonly xmlContent?: string;
   readonly cdrContent?: string;
   readonly sunatSentAt?: IsoTime;
-  /** Only the tax authority's test service has seen the document: it counts in no tax register. */
+  /** The document is only for the tax authority's test service: it counts in no tax register. */
   readonly isTestDocument?: true;
   /** 22 characters that open the receipt's public page. */
   readonly receiptToken?: string;

@@ -38,6 +38,8 @@ export interface Tenant {
   readonly sunatEnvironment?: SunatEnvironment;
   /** "LIVE" once electronic documents are real. Only the backend sets it. */
   readonly sunatBillingMode?: string;
+  /** When the certificate ends that the store's documents are signed with. Only the backend sets it. */
+  readonly sunatCertificateExpiresAt?: IsoTime | null;
 
   readonly enableDualCurrency?: boolean;
   readonly exchangeRateBuy?: number;

@@ -1,3 +1,4 @@
+import { useLiveQuery } from "dexie-react-hooks";
 import { FileCheck, FileCode2, FileDown, RefreshCw } from "lucide-react";
 import { type ReactNode, useEffect, useId } from "react";
 import { saveOrShareFile } from "#app/host/saveOrShareFile";
@@ -38,6 +39,10 @@ export function EDocumentInspector({ sale, onClose }: EDocumentInspectorProps) {
   const { store, isReadOnly } = useSession();
   const isDemo = isDemonstration(sale);
   const status = sunatStatusLabel(sale, Date.now());
+  const problem = useLiveQuery(
+    () => serviceRegistry.waitingDocuments.readProblem(sale.id),
+    [sale.id],
+  );
   const lacksDocument = !isReadOnly && lacksDemonstration(sale, store);
 
   const isWaiting = sale.sunatStatus === "PENDIENTE_ENVIO" || sale.sunatStatus === "ENVIADO";
@@ -53,7 +58,7 @@ export function EDocumentInspector({ sale, onClose }: EDocumentInspectorProps) {
 
   const resend = useAction(async () => {
     if (sale.isSimulation === false) {
-      await serviceRegistry.sunatLoop.notify();
+      await serviceRegistry.waitingDocuments.resend(sale.id);
       showToast("Se pidio a la cola que reintente el envio");
       return;
     }
@@ -111,7 +116,7 @@ export function EDocumentInspector({ sale, onClose }: EDocumentInspectorProps) {
         <p>
           {sale.documentType} · {saleNumber(sale)}
         </p>
-        {isDemo ? <DemoBanner /> : <StatusBanner sale={sale} status={status} />}
+        {isDemo ? <DemoBanner /> : <StatusBanner {...{ sale, status, problem }} />}
         {isRefused && sale.status !== "CANCELLED" && (
           <p>Anula la venta y cóbrala de nuevo: así sale con otro número.</p>
         )}
@@ -161,17 +166,31 @@ const DemoBanner = () => (
 
 const tones = { ok: "success", warn: "warning", danger: "danger", neutral: "info" } as const;
 
-function StatusBanner({ sale, status }: { sale: Sale; status: StatusLabel | null }) {
+interface StatusBannerProps {
+  sale: Sale;
+  status: StatusLabel | null;
+  /** Why it is still here. */
+  problem: string | null | undefined;
+}
+
+function StatusBanner({ sale, status, problem }: StatusBannerProps) {
   const { sunatCdrResponseCode: code } = sale;
+  const tone = status?.tone ?? "neutral";
   return (
     <Notice
-      variant={tones[status?.tone ?? "neutral"]}
+      variant={tones[problem && tone === "neutral" ? "warn" : tone]}
       action={<StatusBadge dot={false}>UBL 2.1 Oficial</StatusBadge>}
     >
       <strong>{status ? status.label.toUpperCase() : "Sin comprobante electrónico"}</strong>
       <br />
       {code && `Código CDR ${code}: `}
       {status?.detail}
+      {problem && (
+        <>
+          <br />
+          {problem}
+        </>
+      )}
     </Notice>
   );
 }

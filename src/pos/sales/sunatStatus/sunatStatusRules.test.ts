@@ -53,6 +53,11 @@ test.each<[Partial<Sale>, string, string]>([
   ],
   [{ sunatStatus: "EXCEPCION" }, "Revisar", "El servicio de facturación no pudo emitirlo."],
   [{ status: "CANCELLED" }, "Anulada", "Sin envío pendiente."],
+  [
+    { isTestDocument: true },
+    "Pendiente de envio",
+    "Comprobante de prueba: no tiene plazo de envio.",
+  ],
 ])("%o reads %j", (fields, label, detail) => {
   expect(sunatStatusLabel(issued(fields), longAfter)).toMatchObject({
     label,

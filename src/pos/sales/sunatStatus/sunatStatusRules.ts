@@ -59,7 +59,11 @@ export function sunatStatusLabel(sale: Sale, now: Instant): StatusLabel | null {
     const reason = outcome.tellsWhy && sale.sunatCdrDescription;
     return settled({ ...outcome, detail: reason || outcome.detail });
   }
-  return sale.status === "CANCELLED" ? settled(cancelled) : sendingDeadlineLabel(sale, now);
+  if (sale.status === "CANCELLED") return settled(cancelled);
+  const label = sale.sunatStatus === "ENVIADO" ? "Enviado, sin respuesta" : "Pendiente de envio";
+  return sale.isTestDocument
+    ? settled({ label, tone: "neutral", detail: "Comprobante de prueba: no tiene plazo de envio." })
+    : sendingDeadlineLabel(label, sale, now);
 }
 
 /** "B4K7-000003 · Aceptado", or null for a void without a credit note. */
@@ -80,9 +84,8 @@ const settled = ({ label, tone, detail }: Texts): StatusLabel => ({
 });
 
 /** How long a document that SUNAT must still get may wait. */
-function sendingDeadlineLabel(sale: Sale, now: Instant): StatusLabel {
+function sendingDeadlineLabel(label: string, sale: Sale, now: Instant): StatusLabel {
   const daysLeft = sendingDaysLeft(sale, now);
-  const label = sale.sunatStatus === "ENVIADO" ? "Enviado, sin respuesta" : "Pendiente de envio";
   if (daysLeft < 0) {
     const detail = "Plazo de envio vencido. Avise al contador.";
     return { label, tone: "danger", detail, level: "EXPIRED", daysLeft };
