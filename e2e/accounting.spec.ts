@@ -74,10 +74,16 @@ test("on a slow device, what is shown and taken belongs to the last choice", asy
 test.describe("on a phone", () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
 
-  test("the registers are rows", async ({ page }) => {
+  test("the registers are rows, and a long name of a file keeps to the screen", async ({
+    page,
+  }) => {
     await openAccounting(page);
     await page.getByRole("button", { name: "Omitir" }).tap();
     await choose(page, "Mes del periodo", "Marzo");
+    await download(page, "Exportar F621 (Excel)");
+    const closesToast = page.getByRole("button", { name: "Cerrar aviso" });
+    await expect(closesToast).toBeInViewport({ ratio: 1 });
+    await closesToast.tap();
     await page.getByRole("button", { name: "Compras (RCE) (1)" }).click();
     const rows = page.getByRole("list", { name: "Registro de compras" }).getByRole("listitem");
     await expect(rows).toContainText(["LOS ANDES"]);

@@ -3,6 +3,7 @@ import { expect, type Page, test } from "@playwright/test";
 import { installAndroidHost, installDesktopHost } from "../testing/host/playwrightHosts";
 import { readTicket, textOnPaper } from "../testing/receipts/escPosReader";
 import { checkPdf, ensurePdfTools, pdfText } from "../testing/receipts/pdfTools";
+import { printOnRoll, textEdges } from "../testing/receipts/printDialog";
 
 const receipt = (page: Page) => page.getByRole("dialog", { name: "Vista previa de impresión" });
 
@@ -17,7 +18,7 @@ test.describe("as a file", () => {
     ensurePdfTools();
   });
 
-  for (const paper of ["58mm", "80mm"]) {
+  for (const [paper, edges] of [["58mm", [5, 53]] as const, ["80mm", [5, 75]] as const]) {
     test(`the print dialog gets the receipt alone, ${paper} wide`, async ({ page }) => {
       await page.addInitScript(() => {
         window.print = () => void document.body.setAttribute("data-printed", "");
@@ -29,11 +30,18 @@ test.describe("as a file", () => {
         .click();
       await expect(page.locator("body")).toHaveAttribute("data-printed");
 
-      const text = pdfText(await page.pdf({ width: paper, height: "297mm" }));
+      const ticket = await printOnRoll(page, paper);
+      expect(textEdges(ticket)).toEqual(edges);
+      const text = pdfText(ticket);
       expect(text.trim()).toMatch(/^PANADERÍA SAN MARTÍN\s/);
       expect(text.trim()).toMatch(/Emitido con Zelto$/);
       expect(text.match(/DESCUENTO\s+-1.50/g)).toHaveLength(40);
       expect(text).not.toContain("WhatsApp");
+
+      await receipt(page).getByRole("button", { name: "Cerrar" }).last().click();
+      await page.getByRole("button", { name: "Precuenta" }).click();
+      await expect(page.getByRole("dialog", { name: "Precuenta" })).toBeVisible();
+      expect(textEdges(await printOnRoll(page, paper))).toEqual(edges);
     });
   }
 
@@ -72,6 +80,16 @@ test.describe("as a file", () => {
     expect(checkPdf(pdf)).toBe("");
     expect(pdfText(pdf)).toContain("BODEGA EL SOL DE ÑAÑA SAC");
   });
+});
+
+test("an open receipt shows its document as soon as it is accepted", async ({ page }) => {
+  await page.goto("/testing/pages/receiptPage.html?sinfirma");
+  await charge(page);
+  await expect(receipt(page)).toContainText("PENDIENTE DE EMISIÓN ELECTRÓNICA");
+  // It lies behind the receipt: the answer arrives without anybody's doing.
+  await page.getByText("Aceptar comprobante").dispatchEvent("click");
+  await expect(receipt(page)).toContainText("COMPROBANTE CON CDR ACEPTADO POR SUNAT");
+  await expect(receipt(page).getByRole("img", { name: "Código QR" })).toBeVisible();
 });
 
 const choosePrinter = (page: Page) =>

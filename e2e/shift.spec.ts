@@ -1,5 +1,7 @@
 import { expect, type Page, test } from "@playwright/test";
 import { enterWorkplace } from "../testing/host/enterWorkplace";
+import { ensurePdfTools } from "../testing/receipts/pdfTools";
+import { printOnRoll, textEdges } from "../testing/receipts/printDialog";
 
 /** Yesterday Rosa left 138.50 soles in the drawer. */
 async function startOpening(page: Page) {
@@ -113,6 +115,9 @@ test("a shift in soles and dollars is counted, closed and adds up on its report"
   await expect(report).toContainText("SOBRANTE EFECTIVO: + S/ 3.00");
   await expect(report).toContainText("Discrepancia Yape:S/ -2.50");
 
+  ensurePdfTools();
+  expect(textEdges(await printOnRoll(page, "58mm"))).toEqual([5, 53]);
+  expect(textEdges(await printOnRoll(page, "80mm"))).toEqual([5, 75]);
   await page.emulateMedia({ media: "print" });
   await expect(report.getByRole("article")).toBeVisible();
   await expect(report.getByRole("button", { name: "Imprimir ticket" })).toBeHidden();

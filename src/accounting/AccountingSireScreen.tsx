@@ -1,4 +1,5 @@
 import { use, useState } from "react";
+import { useSession } from "#app/session";
 import { FailedState } from "#app/widgets/FailedState";
 import { Loading } from "#app/widgets/Loading";
 import { Notice } from "#app/widgets/Notice";
@@ -10,11 +11,11 @@ import { type Tab, TabBar } from "#app/widgets/TabBar";
 import type { Tenant } from "#core/db/records/tenant";
 import { AccountantBundlePanel } from "./AccountantBundlePanel";
 import styles from "./AccountingSireScreen.module.css";
-import type { AccountingPeriod } from "./accountingPeriodRules";
+import { type AccountingPeriod, declaringStoreName } from "./accountingPeriodRules";
 import { PeriodFilterBar } from "./PeriodFilterBar";
 import { PurchasesRegisterTable } from "./PurchasesRegisterTable";
 import type { PeriodViewProps } from "./periodViewProps";
-import { periodWarnings } from "./periodWarningRules";
+import { type PeriodWarning, periodWarnings, storesDeclaredTogether } from "./periodWarningRules";
 import { SalesRegisterTable } from "./SalesRegisterTable";
 import { TaxKpiCards } from "./TaxKpiCards";
 import { TaxSettlementView } from "./TaxSettlementView";
@@ -34,11 +35,13 @@ export function AccountingSireScreen({ tenant, ...props }: AccountingSireScreenP
   const { period, error } = chosen;
   const downloads = useAccountingDownloads(period);
   const shell = use(ShellHeaderContext); // names the module already
+  const { stores } = useSession();
+  const storeName = declaringStoreName(tenant, storesDeclaredTogether(tenant, stores));
   return (
     <PageContainer>
       <PageHeader
         title={shell?.title ?? "Contabilidad y SIRE"}
-        subtitle={`RUC ${tenant.taxId ?? ""} · ${tenant.businessName}`}
+        subtitle={`${storeName ? `${storeName} · ` : ""}RUC ${tenant.taxId ?? ""} · ${tenant.businessName}`}
         badge="R.S. 112-2021"
         onBack={props.onBackToApps}
         isReadOnly={props.isReadOnly}
@@ -89,13 +92,36 @@ function TabContent({ tab, ...view }: PeriodViewProps & { tab: TabId }) {
 }
 
 function PeriodNotice({ period }: { period: AccountingPeriod }) {
-  const texts = periodWarnings(period);
-  if (texts.length === 0) return null;
+  const warnings = periodWarnings(period);
+  if (warnings.length === 0) return null;
   return (
     <Notice variant="warning">
-      {texts.map((text) => (
-        <p key={text}>{text}</p>
-      ))}
+      <div className={styles.warnings}>
+        {warnings.map(({ text, details }) => (
+          <div key={text}>
+            <p>{text}</p>
+            <WarningDetails details={details} />
+          </div>
+        ))}
+      </div>
     </Notice>
+  );
+}
+
+/** Many of them would push the month's figures off the screen. */
+function WarningDetails({ details }: Pick<PeriodWarning, "details">) {
+  const list = (
+    <ul className={styles.details}>
+      {details.map((detail) => (
+        <li key={detail}>{detail}</li>
+      ))}
+    </ul>
+  );
+  if (details.length <= 5) return list;
+  return (
+    <details>
+      <summary className={styles.summary}>Ver una por una</summary>
+      {list}
+    </details>
   );
 }

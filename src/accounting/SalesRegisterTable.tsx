@@ -5,7 +5,7 @@ import { StatusBadge } from "#app/widgets/StatusBadge";
 import { moneyText } from "#core/db/money/soles";
 import type { PeriodViewProps } from "./periodViewProps";
 import { RegisterSection } from "./RegisterSection";
-import type { SireSalesLine } from "./registerLineRules";
+import { registerState, type SireSalesLine } from "./registerLineRules";
 
 export const SalesRegisterTable = ({ period, downloads }: PeriodViewProps) => (
   <RegisterSection
@@ -23,7 +23,10 @@ export const SalesRegisterTable = ({ period, downloads }: PeriodViewProps) => (
       phoneRow={(line) => ({
         title: numberOf(line),
         subtitle: `${line.issueDate} · ${line.customerName}`,
-        more: `Base ${moneyText(line.taxableBase)} · IGV ${moneyText(line.igvAmount)}`,
+        more: [
+          `Base ${moneyText(line.taxableBase)} · IGV ${moneyText(line.igvAmount)}`,
+          ...(line.creditNote ? [registerState(line, "")] : []),
+        ].join(" · "),
         trailing: moneyText(line.totalAmount),
       })}
       empty={<EmptyState icon={ReceiptText} title="Sin comprobantes de venta en este periodo" />}
@@ -61,5 +64,12 @@ const columns: readonly Column<SireSalesLine>[] = [
     isNumeric: true,
     cell: ({ totalAmount }) => <strong>{moneyText(totalAmount)}</strong>,
   },
-  { title: "Estado", cell: () => <StatusBadge variant="success">Aceptado</StatusBadge> },
+  {
+    title: "Estado",
+    cell: (line) => (
+      <StatusBadge variant={line.creditNote ? "neutral" : "success"}>
+        {registerState(line, "Aceptado")}
+      </StatusBadge>
+    ),
+  },
 ];

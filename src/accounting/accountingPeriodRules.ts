@@ -1,5 +1,6 @@
+import { storeDisplayName } from "#app/widgets/displayNameRules";
 import type { Tenant } from "#core/db/records/tenant";
-import type { MonthCreditNotes } from "./creditNoteRules";
+import type { CreditNote } from "./creditNoteRules";
 import type { LeftOutPurchases } from "./purchaseChoiceRules";
 import type { SirePurchaseLine, SireSalesLine } from "./registerLineRules";
 import type { TaxMonth } from "./taxMonthRules";
@@ -12,7 +13,8 @@ export interface AccountingPeriod extends TaxMonth {
   readonly purchases: readonly SirePurchaseLine[];
   readonly summary: TaxSummary;
   readonly leftOut: LeftOutPurchases;
-  readonly creditNotes: MonthCreditNotes;
+  /** Those of the month, whenever what they take back was sold. */
+  readonly creditNotes: readonly CreditNote[];
   /** The names of those that declare under the same RUC. */
   readonly otherStores: readonly string[];
 }
@@ -20,3 +22,9 @@ export interface AccountingPeriod extends TaxMonth {
 /** In files of a store that hasn't got one. */
 export const rucOrPlaceholder = ({ taxId }: Pick<Tenant, "taxId">): string =>
   taxId || "20000000001";
+
+/** What a store's figures are headed with, where others declare under the same RUC. */
+export const declaringStoreName = (
+  tenant: Tenant,
+  otherStores: readonly string[],
+): string | null => (otherStores.length > 0 ? storeDisplayName(tenant) : null);

@@ -15,6 +15,7 @@ import { creditNotesText } from "./creditNoteRules";
 import { loadAccountingPeriod } from "./loadAccountingPeriod";
 import { storesDeclaredTogether } from "./periodWarningRules";
 import { leftOutText } from "./purchaseChoiceRules";
+import { registerState } from "./registerLineRules";
 
 const tenant = testTenant({ taxId: "20601234565" });
 const march = { year: 2026, month: 3 };
@@ -161,9 +162,20 @@ test("credit notes count in the month of the voiding, as long as they stand", as
       ...fields,
     });
   }
-  const { creditNotes } = await load();
-  expect(creditNotes).toEqual({ count: 2, total: 18 });
-  expect(creditNotesText(creditNotes)).toContain("2 notas de crédito por S/ 18.00");
+  const { creditNotes, sales } = await load();
+  expect(creditNotes).toMatchObject([
+    { document: expect.stringMatching(/^boleta B001-\d+$/), base: 7.63, igv: 1.37, total: 9 },
+    { name: "B7KD-1 del 31/03/2026", base: 7.63, igv: 1.37, total: 9 },
+  ]);
+  expect(creditNotesText(creditNotes)).toContain(
+    "2 notas de crédito por S/ 18.00 (base S/ 15.26, IGV S/ 2.74)",
+  );
+  // The register names the note of another month too, and none that was refused.
+  expect(sales.map((line) => registerState(line, "Aceptado")).sort()).toEqual([
+    "Aceptado",
+    "Anulado con B7KD-1 del 01/04/2026",
+    "Anulado con B7KD-1 del 31/03/2026",
+  ]);
 });
 
 test("nothing is declared without a RUC, or with a document that has no number", async () => {

@@ -2,7 +2,7 @@ import { storeGroupOf } from "#admin/stores/storeScopeRules";
 import { listedStoreName } from "#app/widgets/displayNameRules";
 import type { Tenant } from "#core/db/records/tenant";
 import type { AccountingPeriod } from "./accountingPeriodRules";
-import { creditNotesText } from "./creditNoteRules";
+import { creditNoteLine, creditNotesText } from "./creditNoteRules";
 import { leftOutText } from "./purchaseChoiceRules";
 
 /** The business declares once for all its stores: those of the same RUC whose figures stand elsewhere, by name. */
@@ -11,13 +11,25 @@ export const storesDeclaredTogether = (tenant: Tenant, stores: readonly Tenant[]
     .filter(({ id, taxId }) => id !== tenant.id && (!taxId || taxId === tenant.taxId))
     .map((store) => listedStoreName(store, stores));
 
+export interface PeriodWarning {
+  readonly text: string;
+  /** One by one, what the text sums up. */
+  readonly details: readonly string[];
+}
+
 /** What the figures leave out, so that nobody declares them as they are. On the screen and in the files. */
-export function periodWarnings({ otherStores, creditNotes, leftOut }: AccountingPeriod): string[] {
+export function periodWarnings(period: AccountingPeriod): PeriodWarning[] {
+  const { otherStores, creditNotes, leftOut } = period;
   const stores =
     otherStores.length > 0
       ? `Estas cifras son solo de esta tienda. Con el mismo RUC también declara: ${otherStores.join(", ")}. Tu contador debe sumarlas en una sola declaración.`
       : null;
-  return [stores, creditNotesText(creditNotes), leftOutText(leftOut)].filter(
-    (text) => text !== null,
-  );
+  return [
+    { text: stores, details: [] },
+    { text: creditNotesText(creditNotes), details: creditNotes.map(creditNoteLine) },
+    { text: leftOutText(leftOut), details: [] },
+  ].flatMap(({ text, details }) => (text === null ? [] : [{ text, details }]));
 }
+
+export const periodWarningLines = (period: AccountingPeriod): string[] =>
+  periodWarnings(period).flatMap(({ text, details }) => [text, ...details]);

@@ -22,6 +22,8 @@ export interface SireSalesLine extends RegisterLine {
   readonly exchangeRate: number;
   /** It counts. */
   readonly status: "1";
+  /** What takes it back, when it was voided: "FC01-3 del 12/01/2027". */
+  readonly creditNote?: string | undefined;
   readonly rawSaleId: SaleId;
 }
 
@@ -79,7 +81,11 @@ export const isDeclarableSale = (sale: Sale): boolean =>
   !isSimulationSeries(sale.series ?? "") && // it may still wait for the answer that says so
   !excludedDeclarationStatuses.includes(sale.sunatStatus);
 
-export function salesLineOf(sale: Sale, { ruc, period }: Register): SireSalesLine {
+export function salesLineOf(
+  sale: Sale,
+  { ruc, period }: Register,
+  creditNote?: { readonly name: string },
+): SireSalesLine {
   const { id, series, correlative, documentType, customerDocumentNumber } = sale;
   if (!series || !correlative) {
     throw new Error(`La venta ${id} no tiene serie o correlativo: no se puede declarar`);
@@ -110,6 +116,7 @@ export function salesLineOf(sale: Sale, { ruc, period }: Register): SireSalesLin
     currency: "PEN",
     exchangeRate: 1,
     status: "1",
+    creditNote: creditNote?.name,
     rawSaleId: id,
   };
 }
@@ -147,6 +154,10 @@ function invoiceNumberParts(invoiceNumber: string): { series: string; correlativ
   }
   return { series: "F001", correlative: eightDigits(first.trim() || "1") };
 }
+
+/** A voided document stays in the register, and says so. */
+export const registerState = ({ creditNote }: SireSalesLine, valid: string): string =>
+  creditNote ? `Anulado con ${creditNote}` : valid;
 
 const eightDigits = (number: string): string => number.padStart(8, "0");
 

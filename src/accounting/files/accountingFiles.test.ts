@@ -1,5 +1,5 @@
 import { spawnSync } from "node:child_process";
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
@@ -12,7 +12,11 @@ import { getFullBundle, getSireComprasFile, getSireVentasFile } from "./accounti
 import { buildSalesRegisterWorkbook } from "./registerWorkbookRules";
 import { buildTaxSettlementCsv } from "./settlementFileRules";
 
-const tenant = testTenant({ taxId: "20601234565", tradeName: "Pan / Café  Ñusta" });
+const tenant = testTenant({
+  taxId: "20601234565",
+  tradeName: "Pan / Café  Ñusta",
+  storeName: "Centro S.A.",
+});
 const march = { year: 2026, month: 3 };
 const createdAt = "2026-04-01T02:00:00.000Z"; // still the last of March in Lima
 
@@ -47,12 +51,14 @@ function periodOf(
     ...lines,
     summary: buildTaxSummary(march, lines.sales, lines.purchases),
     leftOut: { withoutRuc: 0, withoutInvoice: 0 },
-    creditNotes: { count: 1, total: 9 },
+    creditNotes: [
+      { name: "BC01-3 del 31/03/2026", document: "boleta B001-7", base: 7.63, igv: 1.37, total: 9 },
+    ],
     otherStores: ["Surco"],
   };
 }
 
-const nothingLeftOut = { creditNotes: { count: 0, total: 0 }, otherStores: [] };
+const nothingLeftOut = { creditNotes: [], otherStores: [] };
 
 const emptyPeriod = (): AccountingPeriod => ({
   ...periodOf([], []),
@@ -103,7 +109,7 @@ test("the workbook names every kind of document", () => {
   const { filename, workbook } = buildSalesRegisterWorkbook(periodOf([sale]), new Date());
   expect(filename).toBe("Registro_Ventas_Pan_/_Café_Ñusta_Marzo_2026.xlsx");
   expect(workbook.sheets[0]?.title).toMatchObject({
-    store: "RUC 20601234565",
+    store: "Centro S.A. · RUC 20601234565",
     period: "MARZO 2026",
   });
   expect(workbook.sheets[0]?.rows).toEqual([
@@ -129,7 +135,7 @@ function unpack(name: string, into: string): string[] {
 
 test("the bundle holds seven files and a guide, and none of them runs or breaks apart", () => {
   const bundle = getFullBundle(periodOf());
-  expect(bundle.filename).toBe("Paquete_Contable_20601234565_2026_03.zip");
+  expect(bundle.filename).toBe("Paquete_Contable_20601234565_2026_03_Centro_S.A.zip");
   writeFileSync(join(folder, bundle.filename), bundle.content);
   const names = [
     "Guia_Declaracion_Contador.txt",
@@ -141,7 +147,9 @@ test("the bundle holds seven files and a guide, and none of them runs or breaks 
     "Registro_Compras_Pan___Café_Ñusta_Marzo_2026.csv",
     "Registro_Ventas_Pan___Café_Ñusta_Marzo_2026.csv",
   ];
-  expect(unpack(bundle.filename, "bundle")).toEqual(names);
+  expect(unpack(bundle.filename, ".")).toContain("Centro S.A");
+  renameSync(join(folder, "Centro S.A"), join(folder, "bundle"));
+  expect(readdirSync(join(folder, "bundle")).sort()).toEqual(names);
   const read = (name = "") => readFileSync(join(folder, "bundle", name), "utf8");
 
   expect(unpack(`bundle/${names[4]}`, "register")).toEqual([names[3]]);
@@ -156,8 +164,18 @@ test("the bundle holds seven files and a guide, and none of them runs or breaks 
   const guide = read(names[0]);
   expect(guide).toContain("- IGV Neto Resultante (Casilla 140): S/ -15.26 (SALDO A FAVOR)\r\n");
   for (const name of names.slice(1)) expect(guide).toContain(`. ${name}: `);
-  expect(guide.split("\r\n").at(-1)).toContain("1 nota de crédito por S/ 9.00");
-  for (const warning of ["1 nota de crédito por S/ 9.00", "también declara: Surco"]) {
-    expect(read(names[5])).toContain(warning);
+  expect(guide).toContain("\r\nTienda: Centro S.A.\r\n");
+  expect(guide.split("\r\n").slice(-2)).toEqual([
+    expect.stringContaining("1 nota de crédito por S/ 9.00 (base S/ 7.63, IGV S/ 1.37)"),
+    "- BC01-3 del 31/03/2026, anula la boleta B001-7: base S/ 7.63, IGV S/ 1.37, total S/ 9.00",
+  ]);
+  for (const line of ["TIENDA;Centro S.A.", "anula la boleta B001-7", "también declara: Surco"]) {
+    expect(read(names[5])).toContain(line);
   }
+});
+
+test("a store that declares alone isn't named apart from its business", () => {
+  const { filename, content } = getFullBundle(emptyPeriod());
+  expect(filename).toBe("Paquete_Contable_20601234565_2026_03.zip");
+  expect(new TextDecoder().decode(content as Uint8Array)).not.toContain("Centro S.A");
 });

@@ -1,11 +1,15 @@
 import { safeFileName } from "#app/host/saveOrShareFile";
 import { zipStored } from "#documents/zipArchive";
-import { type AccountingPeriod, rucOrPlaceholder } from "../accountingPeriodRules";
+import {
+  type AccountingPeriod,
+  declaringStoreName,
+  rucOrPlaceholder,
+} from "../accountingPeriodRules";
 import { bundleGuide } from "./bundleGuideRules";
 import { buildPurchasesRegisterCsv, buildSalesRegisterCsv } from "./registerCsvRules";
 import { buildTaxSettlementCsv } from "./settlementFileRules";
 import { buildSirePurchasesFile, buildSireSalesFile } from "./sireTextRules";
-import type { TextFile } from "./textFileRules";
+import { type TextFile, underscored } from "./textFileRules";
 
 // A month's files as they leave the shop.
 
@@ -28,7 +32,10 @@ export const zipForSire = (register: ExportFile): ExportFile => ({
   mimeType: zipMimeType,
 });
 
-/** Everything that an accountant needs for the monthly return. */
+/**
+ * Everything that an accountant needs for the monthly return. Stores that declare together lie in folders of their own:
+ * their files have the same names.
+ */
 export function getFullBundle(period: AccountingPeriod): ExportFile {
   const sales = getSireVentasFile(period);
   const purchases = getSireComprasFile(period);
@@ -59,9 +66,12 @@ export function getFullBundle(period: AccountingPeriod): ExportFile {
   const guide = { filename: "Guia_Declaracion_Contador.txt", content: bundleGuide(period, files) };
   const ruc = rucOrPlaceholder(period.tenant);
   const month = String(period.month).padStart(2, "0");
+  const name = `Paquete_Contable_${ruc}_${period.year}_${month}`;
+  const storeName = declaringStoreName(period.tenant, period.otherStores);
+  const folder = storeName && safeFileName(storeName).replace(/[. ]+$/, ""); // Windows opens no "Sol S.A."
   return {
-    filename: safeFileName(`Paquete_Contable_${ruc}_${period.year}_${month}.zip`),
-    content: zipped([...files, guide]),
+    filename: safeFileName(`${folder ? `${name}_${underscored(folder)}` : name}.zip`),
+    content: zipped([...files, guide], folder ? `${folder}/` : ""),
     mimeType: zipMimeType,
   };
 }
@@ -75,5 +85,5 @@ const exportFile = ({ filename, content }: TextFile, mimeType: string): ExportFi
   mimeType,
 });
 
-const zipped = (files: readonly Pick<ExportFile, "filename" | "content">[]) =>
-  zipStored(files.map(({ filename, content }) => ({ name: filename, content })));
+const zipped = (files: readonly Pick<ExportFile, "filename" | "content">[], folder = "") =>
+  zipStored(files.map(({ filename, content }) => ({ name: folder + filename, content })));

@@ -1,5 +1,9 @@
 import { formatSoles } from "#core/db/money/soles";
-import { type AccountingPeriod, rucOrPlaceholder } from "../accountingPeriodRules";
+import {
+  type AccountingPeriod,
+  declaringStoreName,
+  rucOrPlaceholder,
+} from "../accountingPeriodRules";
 import { periodWarnings } from "../periodWarningRules";
 import { declarationDeadline } from "../taxSummaryRules";
 import { incomeTaxPercent } from "./settlementFileRules";
@@ -13,9 +17,11 @@ export interface BundledFile {
 export function bundleGuide(period: AccountingPeriod, files: readonly BundledFile[]): string {
   const { tenant, summary } = period;
   const ruc = rucOrPlaceholder(tenant);
+  const storeName = declaringStoreName(tenant, period.otherStores);
   return [
     "PAQUETE CONTABLE Y TRIBUTARIO MENSUAL - ZELTO",
     `Empresa: ${tenant.tradeName || tenant.businessName}`,
+    ...(storeName ? [`Tienda: ${storeName}`] : []),
     `RUC: ${ruc}`,
     `Periodo: ${summary.periodLabel}`,
     `Fecha Límite SUNAT (según RUC): ${declarationDeadline(ruc, period)}`,
@@ -31,6 +37,10 @@ export function bundleGuide(period: AccountingPeriod, files: readonly BundledFil
     "",
     "ARCHIVOS INCLUIDOS EN ESTE PAQUETE:",
     ...files.map(({ filename, purpose }, place) => `${place + 1}. ${filename}: ${purpose}`),
-    ...periodWarnings(period).flatMap((warning) => ["", warning]),
+    ...periodWarnings(period).flatMap(({ text, details }) => [
+      "",
+      text,
+      ...details.map((detail) => `- ${detail}`),
+    ]),
   ].join("\r\n");
 }

@@ -1,6 +1,6 @@
 import { formatSoles } from "#core/db/money/soles";
 import type { AccountingPeriod } from "../accountingPeriodRules";
-import type { SirePurchaseLine, SireSalesLine } from "../registerLineRules";
+import { registerState, type SirePurchaseLine, type SireSalesLine } from "../registerLineRules";
 import { monthName } from "../taxMonthRules";
 import { csvContent, csvLine, csvName, csvText, type TextFile, underscored } from "./textFileRules";
 
@@ -37,7 +37,7 @@ const salesCsvLine = (line: SireSalesLine): string =>
     formatSoles(line.igvAmount),
     formatSoles(line.totalAmount),
     line.currency,
-    "Aceptado",
+    registerState(line, "Aceptado"),
     csvText(line.carSunat),
   );
 

@@ -8,8 +8,8 @@ import type {
   SheetTitle,
   WorkbookSpec,
 } from "#documents/workbook/workbookRules";
-import type { AccountingPeriod } from "../accountingPeriodRules";
-import type { SirePurchaseLine, SireSalesLine } from "../registerLineRules";
+import { type AccountingPeriod, declaringStoreName } from "../accountingPeriodRules";
+import { registerState, type SirePurchaseLine, type SireSalesLine } from "../registerLineRules";
 import { monthName } from "../taxMonthRules";
 import { underscored } from "./textFileRules";
 
@@ -52,13 +52,15 @@ export const buildPurchasesRegisterWorkbook = (
 });
 
 export const registerSheetTitle = (
-  { tenant, year, month }: AccountingPeriod,
+  { tenant, year, month, otherStores }: AccountingPeriod,
   report: string,
   generatedAt: Date,
 ): SheetTitle => ({
   business: businessDisplayName(tenant, "Mi negocio"),
   report,
-  store: tenant.taxId ? `RUC ${tenant.taxId}` : undefined,
+  store: [declaringStoreName(tenant, otherStores), tenant.taxId && `RUC ${tenant.taxId}`]
+    .filter(Boolean)
+    .join(" · "),
   period: exportPeriodLabel({ kind: "MONTH", year, month: month - 1 }),
   generatedAt,
 });
@@ -104,7 +106,7 @@ const salesRow = (line: SireSalesLine): SheetRow => ({
   documento: line.customerDocNumber,
   cliente: line.customerName,
   moneda: line.currency,
-  estado: "Válido",
+  estado: registerState(line, "Válido"),
 });
 
 const purchaseColumns: readonly ColumnSpec[] = [

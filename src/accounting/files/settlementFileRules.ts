@@ -1,8 +1,12 @@
 import { formatFixed, multiplyRounded } from "#core/db/money/numbers";
 import { formatSoles } from "#core/db/money/soles";
 import type { ColumnSpec, SheetRow } from "#documents/workbook/workbookRules";
-import { type AccountingPeriod, rucOrPlaceholder } from "../accountingPeriodRules";
-import { periodWarnings } from "../periodWarningRules";
+import {
+  type AccountingPeriod,
+  declaringStoreName,
+  rucOrPlaceholder,
+} from "../accountingPeriodRules";
+import { periodWarningLines } from "../periodWarningRules";
 import type { TaxRegime, TaxSummary } from "../taxSummaryRules";
 import { fileBusinessName, type NamedWorkbook, registerSheetTitle } from "./registerWorkbookRules";
 import { csvContent, csvLine, csvText, type TextFile, underscored } from "./textFileRules";
@@ -10,12 +14,14 @@ import { csvContent, csvLine, csvText, type TextFile, underscored } from "./text
 /** What the business will owe, as a sheet for whoever fills in form 621. */
 export function buildTaxSettlementCsv(period: AccountingPeriod): TextFile {
   const { tenant, summary } = period;
+  const storeName = declaringStoreName(tenant, period.otherStores);
   const amountLine = (concept: string, amount: number | string) =>
     csvLine(concept, "", "", "", typeof amount === "number" ? formatSoles(amount) : amount);
   return {
     filename: `${fileStart}${underscored(tenant.tradeName ?? "")}_${underscored(summary.periodLabel)}.csv`,
     content: csvContent([
       csvLine("EMPRESA", csvText(tenant.tradeName || tenant.businessName)),
+      ...(storeName ? [csvLine("TIENDA", csvText(storeName))] : []),
       csvLine("RUC", csvText(rucOrPlaceholder(tenant))),
       csvLine("PERIODO FISCAL", summary.periodLabel),
       csvLine("REGIMEN TRIBUTARIO", csvRegimeLabels[summary.regime]),
@@ -49,7 +55,7 @@ export function buildTaxSettlementCsv(period: AccountingPeriod): TextFile {
         summary.estimatedIncomeTax,
       ),
       amountLine("TOTAL ESTIMADO A TRIBUTAR A SUNAT", summary.totalEstimatedTaxes),
-      ...periodWarnings(period).map((warning) => csvLine("OJO", csvText(warning))),
+      ...periodWarningLines(period).map((warning) => csvLine("OJO", csvText(warning))),
     ]),
   };
 }
@@ -83,7 +89,7 @@ export function buildTaxSettlementWorkbook(period: AccountingPeriod, now: Date):
           columns: settlementColumns,
           rows: [
             ...settlementRows(summary),
-            ...periodWarnings(period).map((concepto) => ({ concepto })),
+            ...periodWarningLines(period).map((concepto) => ({ concepto })),
           ],
           totals: false,
         },

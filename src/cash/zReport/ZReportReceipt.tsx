@@ -15,7 +15,7 @@ export function ZReportReceipt({ shift }: { shift: CashShift }) {
   const cashier = shift.cashierName || "Cajero";
   const address = [store?.address, store?.city].filter(Boolean).join(", ");
   return (
-    <article className={styles.paper}>
+    <div className={styles.report}>
       <header className={styles.header}>
         <h3>{store?.tradeName || store?.businessName || "ZELTO"}</h3>
         {store?.taxId && <p>RUC: {store.taxId}</p>}
@@ -79,7 +79,7 @@ export function ZReportReceipt({ shift }: { shift: CashShift }) {
           <br />V B Caja Central
         </p>
       </footer>
-    </article>
+    </div>
   );
 }
 

@@ -84,6 +84,15 @@ test("a nota de venta carries no code, and a cancelled sale says so", () => {
   expect(linesOf(render())).not.toContain("ANULADA");
 });
 
+test("a document that only the test service has seen claims nothing beside its code", () => {
+  expect(linesOf(render({ isTestDocument: true })).slice(-4)).toEqual([
+    "Código Hash: zIWSIMzTq1YwQJwLWqh3Xw9uoGY=",
+    "SIMULACION - SIN VALOR TRIBUTARIO",
+    "¡GRACIAS POR SU COMPRA!",
+    "Emitido con Zelto",
+  ]);
+});
+
 test("the page grows with the receipt", () => {
   const { items } = receiptSale();
   const many = Array.from({ length: 60 }, () => items[1]).filter((item) => item !== undefined);

@@ -3,9 +3,10 @@ import { isSimulationSeries } from "#einvoice/documentSeriesRules";
 
 /**
  * What a receipt may claim about its electronic document. SIGNED: nobody has accepted or rejected it yet.
- * PENDING: it still has to be signed. DEMO and SIMULATED have no value.
+ * PENDING: it still has to be signed. TEST, DEMO and SIMULATED have no value; the first is a document all the same.
  */
-export type FiscalState = "ACCEPTED" | "SIGNED" | "PENDING" | "REJECTED" | "DEMO" | "SIMULATED";
+export type FiscalState =
+  "ACCEPTED" | "SIGNED" | "PENDING" | "REJECTED" | "TEST" | "DEMO" | "SIMULATED";
 
 export type FiscalFields = Pick<
   Sale,
@@ -16,6 +17,7 @@ export type FiscalFields = Pick<
   | "sunatCdrDescription"
   | "sunatCdrResponseCode"
   | "series"
+  | "isTestDocument"
 >;
 
 export const simulationNotice = "SIMULACION - SIN VALOR TRIBUTARIO";
@@ -28,8 +30,9 @@ export function fiscalStateOf(sale: FiscalFields): FiscalState {
   // The series decides from the start: a till with a key prints before anybody has answered.
   if (sunatStatus === "SIMULADO" || isSimulationSeries(sale.series)) return "SIMULATED";
   if (isDemoSale(sale)) return "DEMO";
+  if (sunatStatus === "RECHAZADO" || sunatStatus === "EXCEPCION") return "REJECTED";
+  if (sale.isTestDocument) return "TEST";
   if (sunatStatus === "ACEPTADO" || sunatStatus === "OBSERVADO") return "ACCEPTED";
-  if (sunatStatus === "RECHAZADO") return "REJECTED";
   return sunatHash && sunatQrData ? "SIGNED" : "PENDING";
 }
 
@@ -45,5 +48,8 @@ export function isDemoSale(sale: FiscalFields): boolean {
 }
 
 /** Whether the receipt shows the code and the hash of an electronic document. */
-export const isFiscalReceipt = (sale: FiscalFields & Pick<Sale, "documentType">): boolean =>
-  sale.documentType !== "NOTA_VENTA" && ["ACCEPTED", "SIGNED"].includes(fiscalStateOf(sale));
+export function isFiscalReceipt(sale: FiscalFields & Pick<Sale, "documentType">): boolean {
+  if (sale.documentType === "NOTA_VENTA") return false;
+  const state = fiscalStateOf(sale);
+  return state === "TEST" ? Boolean(sale.sunatQrData) : ["ACCEPTED", "SIGNED"].includes(state);
+}

@@ -132,6 +132,7 @@ const notices: Record<FiscalState, readonly string[]> = {
   SIGNED: printedDocument,
   PENDING: ["PENDIENTE DE EMISIÓN ELECTRÓNICA"],
   REJECTED: ["COMPROBANTE RECHAZADO POR SUNAT"],
+  TEST: [simulationNotice],
   DEMO: ["MODO DEMO / EMULACION LOCAL (SIN VALIDEZ FISCAL)"],
   SIMULATED: [simulationNotice],
 };

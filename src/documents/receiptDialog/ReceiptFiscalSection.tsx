@@ -18,9 +18,9 @@ export function ReceiptFiscalSection({ sale }: { sale: Sale }) {
     <div className={classNames(styles.section, styles.centered)}>
       {isFiscal && <ReceiptQr data={sale.sunatQrData} />}
       {isFiscal && sale.sunatHash && <p className={styles.small}>Código Hash: {sale.sunatHash}</p>}
-      {(!isFiscal || state === "ACCEPTED") && <p className={styles.box}>{verdict}</p>}
+      {(!isFiscal || state !== "SIGNED") && <p className={styles.box}>{verdict}</p>}
       {!isNote && state === "PENDING" && <p className={styles.small}>{pendingExplanation}</p>}
-      {isFiscal && (
+      {isFiscal && state !== "TEST" && (
         <p className={styles.small}>
           Representación impresa del Comprobante de Pago Electrónico.
           <br />

@@ -8,6 +8,7 @@ import { Receipt } from "./Receipt";
 import { ReceiptShare } from "./ReceiptShare";
 import { useCustomerCreditBalance } from "./useCustomerCreditBalance";
 import { useDirectReceiptPrint } from "./useDirectReceiptPrint";
+import { useStoredSale } from "./useStoredSale";
 
 interface ThermalReceiptModalProps {
   isOpen: boolean;
@@ -26,8 +27,9 @@ export function ThermalReceiptModal({ isOpen, sale, ...props }: ThermalReceiptMo
 
 type OpenReceiptProps = Omit<ThermalReceiptModalProps, "isOpen"> & { sale: Sale };
 
-function OpenReceipt({ sale, onClose, autoPrint = false, notice }: OpenReceiptProps) {
+function OpenReceipt({ onClose, autoPrint = false, notice, ...props }: OpenReceiptProps) {
   const { store } = useSession();
+  const sale = useStoredSale(props.sale);
   const paper = store?.paperWidth === "58mm" ? "58mm" : "80mm";
   const creditBalance = useCustomerCreditBalance(sale);
   const direct = useDirectReceiptPrint(sale, autoPrint, creditBalance);

@@ -76,6 +76,8 @@ test.each<[string, Partial<Sale>, string, boolean]>([
     false,
   ],
   ["rejected", { sunatStatus: "RECHAZADO" }, "COMPROBANTE RECHAZADO POR SUNAT", false],
+  ["refused for good", { sunatStatus: "EXCEPCION" }, "COMPROBANTE RECHAZADO POR SUNAT", false],
+  ["only for the test service", { isTestDocument: true }, "SIMULACION - SIN VALOR", true],
   ["simulated", { sunatStatus: "SIMULADO" }, "SIMULACION - SIN VALOR", false],
   ["a demonstration", { isSimulation: true }, "MODO DEMO (SIN VALIDEZ FISCAL)", false],
   ["nota de venta", { documentType: "NOTA_VENTA" }, "DOCUMENTO NO VÁLIDO COMO", false],

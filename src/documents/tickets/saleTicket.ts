@@ -166,14 +166,20 @@ export function fiscalNoticeBlocks(sale: Sale): PrintBlock[] {
       return [headline("MODO DEMO (SIN VALIDEZ FISCAL)")];
     case "SIMULATED":
       return [headline(simulationNotice)];
+    case "TEST":
+      return [...signatureBlocks(sale), headline(simulationNotice)];
     case "ACCEPTED":
     case "SIGNED":
       return [
-        ...(sale.sunatQrData ? [{ kind: "qr", data: sale.sunatQrData } as const] : []),
-        ...(sale.sunatHash ? [centered(`Hash: ${sale.sunatHash}`)] : []),
+        ...signatureBlocks(sale),
         ...(state === "ACCEPTED" ? [headline("CON CDR ACEPTADO POR SUNAT")] : []),
         centered("Representación impresa del Comprobante de Pago Electrónico."),
         centered(`Consulte en ${taxAuthorityHost}`),
       ];
   }
 }
+
+const signatureBlocks = ({ sunatQrData, sunatHash }: Sale): PrintBlock[] => [
+  ...(sunatQrData ? [{ kind: "qr", data: sunatQrData } as const] : []),
+  ...(sunatHash ? [centered(`Hash: ${sunatHash}`)] : []),
+];
