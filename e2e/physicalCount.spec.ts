@@ -88,6 +88,11 @@ test.describe("on a phone", () => {
     await expect(boxes.getByText("0 x24 + 25 = 25 unidades")).toBeVisible();
     await boxes.getByRole("button", { name: "Listo" }).tap();
 
+    await product("Croissant").getByRole("button", { name: "Contar" }).tap();
+    await page.getByRole("button", { name: "Listo" }).tap(); // there are as many as it shows
+    await expect(product("Croissant")).toContainText("Conforme");
+    await expect(product("Croissant")).not.toContainText("Sin contar");
+
     await page.getByRole("button", { name: "Marcar Ciabatta conforme al sistema" }).tap();
     await page.getByRole("button", { name: "Finalizar y aplicar ajustes" }).tap();
     const record = page.getByRole("dialog", { name: /^Acta de Conformidad/ });

@@ -17,7 +17,7 @@ test("what will run out is ordered, and received in two deliveries of which one 
   await expect(page.getByLabel("Cantidad a pedir de Arroz")).toHaveValue("2");
   await page.getByLabel("Cantidad a pedir de Arroz").fill("4");
   await page.getByLabel("Cantidad a pedir de Fideos").fill("");
-  await expect(page.getByText(/No llega al pedido mínimo.*faltan S\/ 393.60/)).toBeVisible();
+  await expect(page.getByText(/No llega al pedido mínimo.*faltan S\/ 425.10/)).toBeVisible();
   await page.getByRole("button", { name: "Guardar borrador" }).click();
   await expect(page.getByRole("heading", { name: "OC-000002" })).toBeVisible();
   await page.getByRole("button", { name: "Pedir presupuesto" }).dblclick();
@@ -46,14 +46,15 @@ test("what will run out is ordered, and received in two deliveries of which one 
   await truck.getByLabel("Llegó de Arroz").fill("5");
   await expect(truck.getByRole("button", { name: "Registrar recepción" })).toBeDisabled();
   await truck.getByLabel("Llegó de Arroz").fill("2");
-  await truck.getByLabel("Precio de Arroz").fill("30.93");
+  await truck.getByLabel("Precio de Arroz").fill("26.20");
   await expect(truck.getByRole("status")).toContainText(
-    "S/ 30.93 contra S/ 30.00 del pedido (+3.1 %)",
+    "S/ 26.20 contra S/ 25.42 del pedido (+3.1 %)",
   );
   await truck.getByLabel("Llegó de Aceite").fill("0");
   const register = truck.getByRole("button", { name: "Registrar con la factura más alta" });
   await register.click();
   await expect(truck.getByRole("alert")).toHaveText("Escribe el número de factura o guía.");
+  await expect(truck).toContainText("Total con IGV: S/ 61.83");
   await truck.getByLabel("Factura o guía *").fill("f001-77");
   await register.click();
   await expect(truck).toBeHidden();
@@ -62,7 +63,10 @@ test("what will run out is ordered, and received in two deliveries of which one 
 
   await page.getByRole("button", { name: "Recibir pedido" }).click();
   await expect(truck.getByRole("row")).toHaveCount(3);
+  await truck.getByLabel("Factura o guía *").fill("F001-00077");
+  await expect(truck).toContainText(/Esta factura ya se registró el .* por S\/ 61.83/);
   await truck.getByLabel("Factura o guía *").fill("f001-78");
+  await expect(truck).not.toContainText("Esta factura ya se registró");
   await truck.getByRole("button", { name: "Registrar recepción" }).click();
   await expect(page.getByText("Recibida", { exact: true })).toBeVisible();
   await expect(page.getByRole("button", { name: "Recibir pedido" })).toBeHidden();
@@ -108,6 +112,15 @@ test("a model's proposals are taken one by one, and people are told when there i
   await answerWith(200, { ok: true, adjustments: [] });
   await review.click();
   await expect(page.getByText(/no propone cambios: el sugerido de 5 productos/)).toBeVisible();
+
+  await page.getByRole("button", { name: "Pedidos", exact: true }).click();
+  const question = page.getByRole("dialog", { name: "¿Salir sin guardar?" });
+  await question.getByRole("button", { name: "Cancelar" }).click();
+  await expect(page.getByLabel("Cantidad a pedir de Arroz")).toHaveValue("5");
+  await page.getByRole("button", { name: "Pedidos", exact: true }).click();
+  await question.getByRole("button", { name: "Salir sin guardar" }).click();
+  await expect(page.getByRole("table", { name: "Pedidos" })).toBeVisible();
+  await expect(question).toBeHidden();
 });
 
 test("who only looks changes no order, and gets its document also where the browser won't share", async ({

@@ -37,16 +37,23 @@ test("goods leave for the other store, and return when the dispatch is cancelled
   const quantity = page.getByLabel("Cantidad de Pan francés");
   await expect(quantity).toHaveValue("184"); // no more than there is
   await quantity.fill("");
-  await quantity.pressSequentially("2.5");
+  await quantity.pressSequentially("0.5");
   await quantity.blur();
-  await expect(quantity).toHaveValue("2"); // whole units, and not 25
+  await expect(quantity).toHaveValue("0.5"); // and not 5
+  await expect(page.getByText("Este producto va en unidades enteras.")).toBeVisible();
+  await expect(page.getByRole("button", { name: "Confirmar Envío en Tránsito" })).toBeDisabled();
   await quantity.fill("24");
+  await page.getByPlaceholder("Filtrar por nombre o categoría...").fill("arroz");
+  await press(page, "Agregar: Arroz extra");
+  await page.getByLabel("Cantidad de Arroz extra").fill("");
+  await page.getByLabel("Cantidad de Arroz extra").pressSequentially("0.5");
   await quantity.press("Enter"); // a barcode reader presses it, too: nothing leaves by it
   await press(page, "Confirmar Envío en Tránsito");
 
   const guide = page.getByRole("dialog", { name: "Guía de Traslado Interno de Mercadería" });
   await expect(guide).toContainText(/TRF-\d{4}-0006/);
   await expect(guide.getByRole("row", { name: /^Pan francés/ })).toContainText("24");
+  await expect(guide.getByRole("row", { name: /^Arroz extra/ })).toContainText("0.5");
   await guide.getByRole("button", { name: "Cerrar" }).last().click();
   expect(stockOf(await readStores(page), "product-00000")).toBe(160);
 

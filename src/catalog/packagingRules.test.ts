@@ -97,11 +97,12 @@ test("writes a stock in packages", () => {
   expect(packagingDisplayName(box({ name: "Caja de 12" }))).toBe("Caja de 12");
 });
 
-test("the largest packaging is the first of equals, and none where fractions are sold", () => {
+test("the largest packaging is the first of equals, and none where fractions or sizes are sold", () => {
   const packagings = [box({ unitsPerPackage: 6 }), box({ id: "a" }), box({ id: "b" })];
   expect(largestPackaging({ packagings })?.id).toBe("a");
   expect(largestPackaging({ packagings, allowFractionalSale: true })).toBeUndefined();
   expect(largestPackaging({ packagings: [] })).toBeUndefined();
+  expect(largestPackaging({ packagings: [box({ unitsPerPackage: 1 })] })).toBeUndefined();
 });
 
 test("a package is sold without stock only where the store allows it", () => {

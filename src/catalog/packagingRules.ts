@@ -92,16 +92,18 @@ function codeError(
     : undefined;
 }
 
-/** The packaging in which the stock is counted and shown. */
+/** The packaging in which the stock is counted and shown. A size of one unit is none. */
 export function largestPackaging(
   product: Pick<Product, "allowFractionalSale" | "packagings">,
 ): Packaging | undefined {
   if (product.allowFractionalSale) return undefined;
-  return product.packagings?.reduce<Packaging | undefined>(
-    (largest, packaging) =>
-      largest && largest.unitsPerPackage >= packaging.unitsPerPackage ? largest : packaging,
-    undefined,
-  );
+  return product.packagings
+    ?.filter(({ unitsPerPackage }) => unitsPerPackage >= 2)
+    .reduce<Packaging | undefined>(
+      (largest, packaging) =>
+        largest && largest.unitsPerPackage >= packaging.unitsPerPackage ? largest : packaging,
+      undefined,
+    );
 }
 
 type PackageSize = Pick<Packaging, "unitsPerPackage">;

@@ -98,7 +98,7 @@ export async function addOrderedGoods(db: LocalDatabase, now: Date): Promise<voi
     id: "line-norte-1",
     productId: "norte-1",
     quantity: 12,
-    unitCostCents: 3000,
+    unitCostCents: 2542,
     packSize: 12,
     packLabel: "Caja x 12",
     suggestedUnits: 12,

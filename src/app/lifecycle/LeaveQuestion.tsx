@@ -16,7 +16,10 @@ interface LeaveQuestionProps {
 /** Asks whoever leaves a screen in the middle of something. */
 export function LeaveQuestion({ isHolding, label, icon, children }: LeaveQuestionProps) {
   const { held, stay } = useHeldNavigation(isHolding);
-  const leave = useAction(async () => held?.proceed());
+  const leave = useAction(async () => {
+    stay(); // what is left may be a part of the screen: the question ends with it
+    held?.proceed();
+  });
   return (
     held && (
       <ConfirmDialog

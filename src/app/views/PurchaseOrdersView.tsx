@@ -1,6 +1,25 @@
+import { PackageSearch } from "lucide-react";
+import { useState } from "react";
 import { PurchaseOrdersScreen } from "#purchasing/orders/PurchaseOrdersScreen";
+import { LeaveQuestion } from "../lifecycle/LeaveQuestion";
+import { guardNavigation } from "../lifecycle/navigationGuard";
+import { useUnloadWarning } from "../lifecycle/useUnloadWarning";
 import type { ViewContext } from "./viewContext";
 
-export const PurchaseOrdersView = ({ context }: { context: ViewContext }) => (
-  <PurchaseOrdersScreen onBackToApps={context.onBackToApps} />
-);
+/** What was typed into an order ends with its page: whoever leaves it then is asked first. */
+export function PurchaseOrdersView({ context }: { context: ViewContext }) {
+  const [isChanged, setIsChanged] = useState(false);
+  useUnloadWarning(isChanged);
+  return (
+    <>
+      <PurchaseOrdersScreen
+        onChangedChange={setIsChanged}
+        onLeaveOrder={guardNavigation}
+        onBackToApps={context.onBackToApps}
+      />
+      <LeaveQuestion isHolding={isChanged} label="Salir sin guardar" icon={PackageSearch}>
+        El pedido tiene cambios sin guardar. Si sales ahora, se pierden.
+      </LeaveQuestion>
+    </>
+  );
+}

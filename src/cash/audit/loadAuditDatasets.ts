@@ -4,6 +4,7 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
 import { letScreenAnswer } from "#core/inTurns";
+import { withResponsibleNames } from "#stock/waste/wasteListRules";
 import { type AuditDatasets, lastMadeFirst, newestFirst } from "./auditDatasetRules";
 
 /** Reads the records of every store of the business. What fails leaves only its own lists empty. */
@@ -40,10 +41,13 @@ export async function loadAuditDatasets(
         ofBusiness(receipt) ? { ...receipt, itemCount: items?.length ?? 0 } : [],
       ),
     ),
-    adjustments: lastMadeFirst(
-      await readInPieces(db.stockAdjustments, 1000, (adjustment) =>
-        ofBusiness(adjustment) ? adjustment : [],
+    adjustments: withResponsibleNames(
+      lastMadeFirst(
+        await readInPieces(db.stockAdjustments, 1000, (adjustment) =>
+          ofBusiness(adjustment) ? adjustment : [],
+        ),
       ),
+      await db.users.toArray(),
     ),
   }));
   return {

@@ -6,6 +6,7 @@ import { type Column, RecordList } from "#app/widgets/RecordList";
 import { displayDate, displayTime, limaDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purchase";
+import { addedIgvText } from "#purchasing/purchaseTaxRules";
 import { receivedQuantityLabel } from "#purchasing/reception/receivedQuantityLabel";
 import { lineName } from "#purchasing/reception/receptionLineRules";
 import styles from "./InvoiceDetailDialog.module.css";
@@ -43,6 +44,7 @@ export function InvoiceDetailDialog({ receipt, onClose }: InvoiceDetailDialogPro
             </div>
           ))}
         </dl>
+        {receipt.pricesWithoutIgv && <p>{addedIgvText}</p>}
         <h3>Artículos Ingresados en Almacén ({items.length})</h3>
         <RecordList
           label="Artículos ingresados"

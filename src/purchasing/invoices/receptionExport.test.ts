@@ -40,6 +40,15 @@ test("the workbook has a row for each item, the oldest first, and a receipt with
       subtotal: 5,
     },
   ]);
+  const factura = testReceipt({
+    items: [testReceiptItem({ unitPrice: 2, subtotal: 24 }), testReceiptItem({ subtotal: 0.05 })],
+    pricesWithoutIgv: true,
+    totalAmount: 28.38,
+  });
+  expect(receiptExportRows([factura])).toMatchObject([
+    { costo: 2.36, subtotal: 28.32 },
+    { subtotal: 0.06 },
+  ]);
   const [march] = monthsOfPeriod({ kind: "MONTH", year: 2026, month: 2 }, new Date());
   expect(receptionExportDefinition.summary?.row(march as ExportMonth, bought)).toEqual({
     ...{ mes: "MARZO", comprobantes: 2, proveedores: 2, total: 34.5 },

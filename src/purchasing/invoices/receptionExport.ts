@@ -1,5 +1,11 @@
 import { inTimeOrder } from "#core/calendar";
-import { type Cents, centsToSoles, sumCents, toCentsOrZero } from "#core/db/money/cents";
+import {
+  allocateCents,
+  type Cents,
+  centsToSoles,
+  sumCents,
+  toCentsOrZero,
+} from "#core/db/money/cents";
 import { finiteOrZero } from "#core/db/money/numbers";
 import { roundSoles } from "#core/db/money/soles";
 import type { TenantId } from "#core/db/records/ids";
@@ -8,6 +14,7 @@ import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import { type ExportRange, isInRange } from "#documents/excelExport/exportPeriodRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
+import { withIgv } from "#purchasing/purchaseTaxRules";
 import type { InventoryService } from "#stock/inventoryService";
 
 /** What a store received in a period. */
@@ -87,8 +94,26 @@ export function receiptExportRows(receipts: readonly PurchaseReceipt[]): SheetRo
         recibido: receivedBy,
       };
       if (items.length === 0) return [{ ...document, subtotal: roundSoles(totalAmount) }];
-      return items.map((item) => ({ ...document, ...itemCells(item) }));
+      return itemsWithIgv(receipt).map((item) => ({ ...document, ...itemCells(item) }));
     });
+}
+
+/** As paid, so that they add up to the total of their document. */
+function itemsWithIgv({
+  items,
+  totalAmount,
+  pricesWithoutIgv,
+}: PurchaseReceipt): readonly PurchaseReceiptItem[] {
+  if (!pricesWithoutIgv) return items;
+  const subtotals = allocateCents(
+    toCentsOrZero(totalAmount),
+    items.map(({ subtotal }) => subtotal),
+  );
+  return items.map((item, index) => ({
+    ...item,
+    unitPrice: withIgv(item.unitPrice),
+    subtotal: centsToSoles(subtotals[index] ?? 0),
+  }));
 }
 
 function itemCells(item: PurchaseReceiptItem): SheetRow {

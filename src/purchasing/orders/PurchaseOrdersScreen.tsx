@@ -28,8 +28,17 @@ const orderStatusFilters: readonly { label: string; statuses?: readonly Purchase
   { label: "Cancelada", statuses: ["CANCELLED"] },
 ];
 
+interface PurchaseOrdersScreenProps {
+  /** Whether the opened order has something that isn't stored yet. */
+  onChangedChange: (isChanged: boolean) => void;
+  /** Closes the order, once nothing holds it back. */
+  onLeaveOrder: (close: () => void) => void;
+  onBackToApps: () => void;
+}
+
 /** What the business orders from its suppliers. */
-export function PurchaseOrdersScreen({ onBackToApps }: { onBackToApps: () => void }) {
+export function PurchaseOrdersScreen(props: PurchaseOrdersScreenProps) {
+  const { onChangedChange, onLeaveOrder, onBackToApps } = props;
   const { stores, isReadOnly } = useSession();
   const { businessId, suppliers, isLoading, loadError } = useSupplierList();
   const stored = useLiveQuery(() => readOrders(businessId), [businessId]);
@@ -62,10 +71,13 @@ export function PurchaseOrdersScreen({ onBackToApps }: { onBackToApps: () => voi
         onLoad={setLoaded}
         onStored={(changed) => setOpened({ order: changed })}
         onReceived={showReceived}
-        onBack={() => {
-          setOpened(null);
-          setLoaded(null);
-        }}
+        onChangedChange={onChangedChange}
+        onBack={() =>
+          onLeaveOrder(() => {
+            setOpened(null);
+            setLoaded(null);
+          })
+        }
       />
     );
   }

@@ -9,6 +9,7 @@ import {
 } from "#core/db/money/cents";
 import { divideRounded, multiplyRounded, roundTo, subtractRounded } from "#core/db/money/numbers";
 import type { PurchaseOrderLine } from "#core/db/records/purchase";
+import { withoutIgv } from "../purchaseTaxRules";
 import { linePackCount } from "./orderLineRules";
 
 type CostedLine = Pick<PurchaseOrderLine, "quantity" | "packSize" | "unitCostCents">;
@@ -29,8 +30,9 @@ export function purchaseOrderTotals(
 export const minimumOrderShortfall = (base: Cents, minimum: Cents = 0): Cents =>
   minimum > 0 ? Math.max(0, subtractCents(minimum, base)) : 0;
 
+/** What a pack costs on an order, which is agreed on without IGV. Costs of the shop have it. */
 export const packCostCents = (unitCost: Soles, packSize: number): Cents =>
-  toCents(multiplyRounded(unitCost, packSize, 2));
+  toCents(multiplyRounded(withoutIgv(unitCost), packSize, 2));
 
 /** Nothing where one of the costs isn't known. */
 export const costChangePercent = (cost: Cents, previous: Cents = 0): number | undefined =>

@@ -1,14 +1,30 @@
+import { canManageStore } from "#admin/staff/roleRules";
 import { centsToSoles, multiplyCents } from "#core/db/money/cents";
 import { divideRounded, sumRounded } from "#core/db/money/numbers";
-import type { IsoTime, ProductId } from "#core/db/records/ids";
+import type { IsoTime, ProductId, TenantId } from "#core/db/records/ids";
 import type { PurchaseOrder, PurchaseReceiptItem } from "#core/db/records/purchase";
+import type { User } from "#core/db/records/user";
 import {
   hasRemainingToReceive,
   linePackSize,
   remainingToReceive,
   unitsOfPacks,
 } from "./orderLineRules";
+import { isOpenForReception } from "./orderStatusRules";
 import type { OrderReceivingRow } from "./priceJumpRules";
+
+/**
+ * Whether this person may receive the order while working for a store. The receipt of a store that somebody else answers
+ * for would never get past his device, and the order would be closed without its goods.
+ */
+export const canReceiveOrder = (
+  order: Pick<PurchaseOrder, "storeId" | "status" | "lines">,
+  user: Pick<User, "role" | "tenantId" | "storeIds">,
+  currentStoreId: TenantId,
+): boolean =>
+  (order.storeId === currentStoreId || canManageStore(user, order.storeId)) &&
+  isOpenForReception(order.status) &&
+  hasRemainingToReceive(order);
 
 /** Base units that came of each product. */
 export type ReceivedUnits = ReadonlyMap<ProductId, number>;

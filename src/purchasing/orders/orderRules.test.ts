@@ -8,7 +8,11 @@ import {
   purchaseOrderTotals,
 } from "./orderCostRules";
 import { nextPurchaseOrderNumber } from "./orderInputRules";
-import { applyReceivedQuantities, buildReceptionLine } from "./orderReceptionRules";
+import {
+  applyReceivedQuantities,
+  buildReceptionLine,
+  canReceiveOrder,
+} from "./orderReceptionRules";
 import { canSetPurchaseStatus } from "./orderStatusRules";
 import { type OrderReceivingRow, priceJumpAlerts } from "./priceJumpRules";
 
@@ -39,7 +43,7 @@ test("an order costs its packs and their IGV", () => {
   ];
   expect(purchaseOrderTotals(lines)).toEqual({ base: 6750, igv: 1215, total: 7965 });
   expect(purchaseOrderTotals([])).toEqual({ base: 0, igv: 0, total: 0 });
-  expect(packCostCents(0.335, 12)).toBe(402);
+  expect(packCostCents(0.3953, 12)).toBe(402);
   expect([minimumOrderShortfall(6750, 10_000), minimumOrderShortfall(6750)]).toEqual([3250, 0]);
 });
 
@@ -79,6 +83,21 @@ test("a delivery on its day is on time; one that nobody expected says nothing", 
   expect(onTimeDeliveryRate([])).toEqual({ onTime: 0, total: 0 });
 });
 
+test.each([
+  ["who works there", { role: "CASHIER", tenantId: "north" }, "north", true],
+  ["the manager of another store", { role: "SUPERVISOR", tenantId: "south" }, "south", false],
+  [
+    "who manages both",
+    { role: "AREA_MANAGER", tenantId: "south", storeIds: ["north"] },
+    "south",
+    true,
+  ],
+] as const)("%s can receive an order or not", (_case, user, currentStoreId, can) => {
+  const order = { storeId: "north", status: "ORDERED", lines: [line()] } as const;
+  expect(canReceiveOrder(order, user, currentStoreId)).toBe(can);
+  expect(canReceiveOrder({ ...order, status: "RECEIVED" }, user, "north")).toBe(false);
+});
+
 test("an order is partly received until nothing is missing", () => {
   const order = { status: "ORDERED", lines: [line(), line({ productId: "oil" })] } as const;
   const receive = (received: Pick<PurchaseOrder, "lines">, units: [string, number][]) =>
@@ -116,7 +135,7 @@ test("only what came clearly dearer than ordered or last bought is told", () => 
       extraCents: 62,
     },
   ]);
-  const boxOf12 = { line: line({ packSize: 12 }), lastUnitCost: 0.8 };
+  const boxOf12 = { line: line({ packSize: 12 }), lastUnitCost: 0.944 };
   expect(priceJumpAlerts([row(1000, boxOf12)])).toMatchObject([
     { lastCents: 960, percentVsLast: 4.2, percentVsOrder: 0, extraCents: 0 },
   ]);

@@ -5,6 +5,7 @@ import { type Column, RecordList } from "#app/widgets/RecordList";
 import { displayDateTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purchase";
+import { addedIgvText } from "../purchaseTaxRules";
 import { ItemTypeBadge } from "./ItemTypeBadge";
 import styles from "./ReceiptDialogs.module.css";
 import { receivedQuantityLabel } from "./receivedQuantityLabel";
@@ -41,6 +42,7 @@ export function ReceiptDetailDialog({ receipt, onClose }: ReceiptDetailDialogPro
             trailing: moneyText(item.subtotal),
           })}
         />
+        {receipt.pricesWithoutIgv && <p>{addedIgvText}</p>}
         <dl className={styles.facts}>
           <div>
             <dt>FECHA RECEPCIÓN</dt>

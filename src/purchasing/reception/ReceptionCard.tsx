@@ -127,6 +127,7 @@ export function ReceptionCard(props: ReceptionCardProps) {
           invoiceNumber={reception.invoiceNumber}
           earlier={findSameDocument(receipts, reception.supplierChoice, reception.invoiceNumber)}
           currentItems={currentItems}
+          pricesWithoutIgv={reception.pricesWithoutIgv}
           invoiceTotal={reception.invoiceTotal}
           action={register}
           onClose={reception.closeConfirmModal}

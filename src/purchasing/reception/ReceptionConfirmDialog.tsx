@@ -4,12 +4,13 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
 import type { Action } from "#app/widgets/useAction";
-import { displayDate, limaDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
+import { addedIgvText } from "../purchaseTaxRules";
 import styles from "./ReceiptDialogs.module.css";
 import { receivedQuantityLabel } from "./receivedQuantityLabel";
 import { enteredUnitCost, lineName, type PurchaseReceiptLine } from "./receptionLineRules";
+import { SameDocumentNotice } from "./SameDocumentNotice";
 
 interface ReceptionConfirmDialogProps {
   supplierName: string;
@@ -17,6 +18,7 @@ interface ReceptionConfirmDialogProps {
   /** The same document seems to be in stock already. */
   earlier: PurchaseReceipt | undefined;
   currentItems: readonly PurchaseReceiptLine[];
+  pricesWithoutIgv: boolean;
   invoiceTotal: number;
   action: Action;
   onClose: () => void;
@@ -53,13 +55,7 @@ export function ReceptionConfirmDialog(props: ReceptionConfirmDialogProps) {
       }
     >
       <div className={styles.content}>
-        {earlier && (
-          <Notice variant="warning">
-            Esta factura ya se registró el {displayDate(limaDate(earlier.createdAt))} por{" "}
-            {moneyText(earlier.totalAmount)}. Si la cargas otra vez, el stock y las compras suben
-            dos veces.
-          </Notice>
-        )}
+        <SameDocumentNotice earlier={earlier} />
         <p>Verifica todos los montos y precios antes de ingresar la mercadería al inventario.</p>
         <dl className={styles.facts}>
           <div>
@@ -89,6 +85,7 @@ export function ReceptionConfirmDialog(props: ReceptionConfirmDialogProps) {
         <p className={styles.total}>
           Monto Total de la Factura: <strong>{moneyText(invoiceTotal)}</strong>
         </p>
+        {props.pricesWithoutIgv && <p>{addedIgvText}</p>}
       </div>
     </ModalShell>
   );

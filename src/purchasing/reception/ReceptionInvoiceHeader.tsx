@@ -5,6 +5,7 @@ import { MobileSegmented } from "#app/widgets/MobileSegmented";
 import { Notice } from "#app/widgets/Notice";
 import { TextField } from "#app/widgets/TextField";
 import { barcodeInputMarker } from "#catalog/useKeyboardWedgeScanner";
+import { PriceKindField } from "./PriceKindField";
 import styles from "./ReceptionScreen.module.css";
 import { SupplierPicker } from "./SupplierPicker";
 import type { Reception } from "./useReception";
@@ -58,6 +59,7 @@ export function ReceptionInvoiceHeader(props: ReceptionInvoiceHeaderProps) {
           onChange={reception.setInvoiceNumber}
           {...{ [barcodeInputMarker]: true }}
         />
+        <PriceKindField reception={reception} />
       </FieldGrid>
     </section>
   );

@@ -12,7 +12,8 @@ import type { Reception } from "./useReception";
 
 /** What was entered of the document so far. */
 export function ReceptionLinesTable({ reception }: { reception: Reception }) {
-  const { currentItems, setCurrentItems, handleRemoveLine, invoiceTotal } = reception;
+  const { currentItems, setCurrentItems, handleRemoveLine } = reception;
+  const { pricesWithoutIgv, invoiceTotal } = reception;
   const removeButton = (line: PurchaseReceiptLine) => (
     <IconButton
       icon={Trash2}
@@ -75,7 +76,7 @@ export function ReceptionLinesTable({ reception }: { reception: Reception }) {
         empty={<EmptyState icon={PackageOpen} title="No hay artículos agregados" />}
         footer={
           <>
-            <span>Total de la factura</span>
+            <span>Total de la factura{pricesWithoutIgv && " (con IGV)"}</span>
             <strong>{moneyText(invoiceTotal)}</strong>
           </>
         }

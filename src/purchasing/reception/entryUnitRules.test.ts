@@ -3,8 +3,15 @@ import { testProduct } from "../../../testing/records";
 import { entryUnitFactor } from "./entryUnitRules";
 
 test.each([
-  ["GR", 1000],
-  ["KG", 1],
-] as const)("a kilo of what is kept in %s is %d of them", (unit, factor) => {
-  expect(entryUnitFactor(testProduct({ unit }), "KG", "")).toMatchObject({ factor, label: "KG" });
-});
+  ["GR", "KG", 1000, "KG"],
+  ["KG", "KG", 1, "KG"],
+  ["PQTE", "PQTE", 1, "PQTE"],
+  ["PQTE", "BOX", 6, "BOX (x6 PQTE)"],
+  ["UND", "PQTE", 6, "PQTE (x6 UND)"],
+  ["UND", "DOCENA", 12, "DOCENA"],
+] as const)(
+  "what is kept in %s and comes by the %s is %d of them",
+  (unit, entered, factor, label) => {
+    expect(entryUnitFactor(testProduct({ unit }), entered, "6")).toMatchObject({ factor, label });
+  },
+);

@@ -9,8 +9,16 @@ import type { Packaging, Product } from "#core/db/records/product";
 /** Packs that the product doesn't know: whoever receives them says how much is in one. */
 export const freePackUnits = ["PQTE", "BOX", "BOLSA"] as const;
 
-export const isFreePack = (unit: string): boolean =>
-  (freePackUnits as readonly string[]).includes(unit);
+/** What the product itself is counted in is no pack of it. */
+export const isFreePack = (unit: string, ownUnit: string | undefined): boolean =>
+  (freePackUnits as readonly string[]).includes(unit) && unit !== ownUnit;
+
+/** The same number for whatever is counted. */
+export const numberUnits: Readonly<Record<string, number>> = {
+  DOCENA: 12,
+  CIENTO: 100,
+  MILLAR: 1000,
+};
 
 const packagingPrefix = "PKG:";
 
@@ -52,7 +60,7 @@ export function entryUnitFactor(
       packaging,
     };
   }
-  if (isFreePack(unit)) {
+  if (isFreePack(unit, unitOf(product))) {
     const typed = parseNumberInput(unitsPerPack);
     const factor = typed > 0 ? typed : 1;
     return { factor, label: `${unit} (x${factor} ${unitOf(product)})`, isFreePack: true };
@@ -60,6 +68,8 @@ export function entryUnitFactor(
   if (unit === "KG" && unitOf(product) === "GR") {
     return { factor: 1000, label: "KG", isFreePack: false };
   }
+  const number = numberUnits[unit];
+  if (number) return { factor: number, label: unit, isFreePack: false };
   // Somebody may have removed the packaging meanwhile.
   const label = unit.startsWith(packagingPrefix) ? unitOf(product) : unit;
   return { factor: 1, label, isFreePack: false };

@@ -98,13 +98,14 @@ export type LineEntryErrors = Readonly<
 
 /**
  * What has to be put right before the line can be added, by field. `piecesPerUnit` is for what is sold by the piece:
- * half a box may come, half a bottle not.
+ * half a box may come, half a bottle not. `ownUnit` is what the product is counted in.
  */
 export function lineEntryErrors(
   entry: LineEntry,
   mode: ReceptionType,
   unit: string,
   piecesPerUnit?: number,
+  ownUnit?: string,
 ): LineEntryErrors {
   const quantity = parseNumberInput(entry.lineQuantity);
   const cost = parseNumberInput(entry.lineCost);
@@ -123,7 +124,7 @@ export function lineEntryErrors(
     ...(lineQuantity && { lineQuantity }),
     ...(lineCost && { lineCost }),
     ...(mode === "PRODUCT" &&
-      isFreePack(entry.productEntryUnit) &&
+      isFreePack(entry.productEntryUnit, ownUnit) &&
       !(Number.isInteger(unitsPerPack) && unitsPerPack >= 1) && {
         unitsPerPack: "Escribe cuántas unidades trae, en número entero.",
       }),

@@ -1,3 +1,4 @@
+import type { Soles } from "#core/db/money/cents";
 import { divideRounded, multiplyRounded, sumRounded } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceiptItem } from "#core/db/records/purchase";
@@ -19,6 +20,9 @@ export interface ScannedReception {
   readonly supplierRuc?: string | undefined;
   readonly invoiceNumber: string;
   readonly items: readonly PurchaseReceiptLine[];
+  readonly pricesWithoutIgv: boolean;
+  /** What the document says in all; null when nobody could read it. */
+  readonly printedTotal: Soles | null;
 }
 
 /** Whether a raw material is entered by the package or by its own unit. */

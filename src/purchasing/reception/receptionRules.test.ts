@@ -159,6 +159,18 @@ test.each<[string, string, string, number | undefined, (keyof LineEntry)[]]>([
   expect(Object.keys(errors)).toEqual(wrong);
 });
 
+test("who counts packets isn't asked what is in one", () => {
+  const packets = { ...emptyLineEntry, lineQuantity: "10", lineCost: "2.60" };
+  const errors = lineEntryErrors(
+    { ...packets, productEntryUnit: "PQTE" },
+    "PRODUCT",
+    "PQTE",
+    1,
+    "PQTE",
+  );
+  expect(errors).toEqual({});
+});
+
 test.each<[string, string, SupplierFields, boolean]>([
   ["written in another way", "f001 104", { name: "Molinos del Sur" }, true],
   ["with another number", "F001-105", { name: "Molinos del Sur SAC" }, false],

@@ -3,10 +3,11 @@ import { isBakery } from "#admin/stores/businessTypeRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { useAction } from "#app/widgets/useAction";
-import { parseNumberInput, sumRounded } from "#core/db/money/numbers";
+import { parseNumberInput } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { generateUuid } from "#core/uuid";
+import { documentTotal } from "../purchaseTaxRules";
 import type { ReceptionType } from "./lineEntryRules";
 import { missingInDocument } from "./receivedDocumentRules";
 import {
@@ -47,7 +48,8 @@ export function useReception(options: ReceptionOptions) {
     isBakeryStore ? "RAW_MATERIAL" : "PRODUCT",
   );
   const activeMode = isBakeryStore ? receptionType : "PRODUCT";
-  const entry = useReceptionLineEntry(activeMode, products, rawMaterials);
+  const [pricesWithoutIgv, setPricesWithoutIgv] = useState(false);
+  const entry = useReceptionLineEntry(activeMode, products, rawMaterials, pricesWithoutIgv);
   const { supplierChoice, setSupplierChoice, resolveSupplier } = useSupplierChoice();
   const [invoiceNumber, setInvoiceNumber] = useState("");
   const [currentItems, setCurrentItems] = useState<readonly PurchaseReceiptLine[]>([]);
@@ -56,10 +58,10 @@ export function useReception(options: ReceptionOptions) {
   const [headerError, setHeaderError] = useState<string | null>(null);
   const [viewingReceipt, setViewingReceipt] = useState<PurchaseReceipt | null>(null);
   const scan = useRef<PendingScan | null>(null);
-  const invoiceTotal = sumRounded(
-    currentItems.map(({ subtotal }) => subtotal),
-    2,
-  );
+  /** Whose printed total holds as long as nobody changes its lines. */
+  const [scanned, setScanned] = useState<ScannedReception | null>(null);
+  const printedTotal = scanned?.items === currentItems ? scanned.printedTotal : null;
+  const invoiceTotal = documentTotal(currentItems, pricesWithoutIgv, printedTotal);
 
   useEffect(() => {
     if (!successMessage) return;
@@ -69,15 +71,16 @@ export function useReception(options: ReceptionOptions) {
 
   const register = useAction(async () => {
     if (missingInHeader()) return;
-    const scanned = currentItems.some(({ id }) => scan.current?.lineIds.has(id))
+    const pending = currentItems.some(({ id }) => scan.current?.lineIds.has(id))
       ? scan.current
       : null;
     const input = {
-      id: scanned?.id,
+      id: pending?.id,
       ...(await resolveSupplier()),
       effectiveTenantId: storeId,
       invoiceNumber,
       currentItems,
+      pricesWithoutIgv,
       invoiceTotal,
       currentUser: user,
     };
@@ -85,14 +88,20 @@ export function useReception(options: ReceptionOptions) {
     setSuccessMessage(message);
     setCurrentItems([]);
     setInvoiceNumber("");
+    setPricesWithoutIgv(false);
     setSupplierChoice(noSupplier);
-    entry.startLine({});
+    entry.startLine(pricesWithoutIgv ? { filledFor: "" } : {}); // its cost was one without IGV
     setShowConfirmModal(false);
     // The goods are in: whatever fails from here on doesn't take them out again.
     scan.current = null;
-    await scanned?.whenRegistered().catch((cause) => console.error("[recepcion]", cause));
+    await pending?.whenRegistered().catch((cause) => console.error("[recepcion]", cause));
     await onPurchaseRegistered();
   }, "Error al registrar la compra en la base de datos local.");
+
+  function changePriceKind(isWithoutIgv: boolean) {
+    entry.refillCost(isWithoutIgv);
+    setPricesWithoutIgv(isWithoutIgv);
+  }
 
   /** Whatever was typed joins the document before something else takes its place. Else the fields say why not. */
   function addBegunLine(): boolean {
@@ -165,6 +174,9 @@ export function useReception(options: ReceptionOptions) {
     setInvoiceNumber,
     currentItems,
     setCurrentItems,
+    pricesWithoutIgv,
+    changePriceKind,
+    /** With IGV, whatever the lines are priced with. */
     invoiceTotal,
     hasNoLine,
     /** Something would be lost with the screen. */
@@ -186,6 +198,8 @@ export function useReception(options: ReceptionOptions) {
       setSupplierChoice({ name: scanned.supplierName, ruc: scanned.supplierRuc });
       setInvoiceNumber(scanned.invoiceNumber);
       setCurrentItems(scanned.items);
+      changePriceKind(scanned.pricesWithoutIgv);
+      setScanned(scanned);
       const lineIds = new Set(scanned.items.map(({ id }) => id));
       scan.current = { id: scanned.id, lineIds, whenRegistered };
       openConfirmation();

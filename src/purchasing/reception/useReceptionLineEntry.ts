@@ -2,6 +2,7 @@ import { useDeferredValue, useMemo, useState } from "react";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import { parseNumberInput } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
+import { withoutIgv } from "../purchaseTaxRules";
 import { entryUnitFactor, isSoldByPiece, packagingEntryUnit, unitOf } from "./entryUnitRules";
 import {
   emptyLineEntry,
@@ -25,6 +26,7 @@ export function useReceptionLineEntry(
   activeMode: ReceptionType,
   products: readonly Product[],
   rawMaterials: readonly RawMaterial[],
+  pricesWithoutIgv: boolean,
 ) {
   const [entry, setEntry] = useState(emptyLineEntry);
   const [searchProduct, setSearchProduct] = useState("");
@@ -40,10 +42,21 @@ export function useReceptionLineEntry(
   const isProduct = activeMode === "PRODUCT";
   const shown = isProduct ? productKey(selectedProduct) : materialKey(selectedMaterial);
   if (entry.filledFor !== shown) {
-    change(isProduct ? entryOfProduct(selectedProduct) : entryOfMaterial(selectedMaterial));
+    change(
+      isProduct
+        ? entryOfProduct(asPrinted(selectedProduct, pricesWithoutIgv))
+        : entryOfMaterial(asPrinted(selectedMaterial, pricesWithoutIgv)),
+    );
   }
 
   const { productEntryUnit, unitsPerPack, entryMode } = entry;
+  /** What is filled in for the chosen item, in its unit. */
+  function filledCost(isWithoutIgv: boolean): string | undefined {
+    const product = asPrinted(selectedProduct, isWithoutIgv);
+    if (isProduct) return product && knownProductCost(product, productEntryUnit);
+    const filled = entryOfMaterial(asPrinted(selectedMaterial, isWithoutIgv));
+    return switchEntryMode(filled, entryMode, selectedMaterial).lineCost;
+  }
   const entryUnit = entryUnitFactor(selectedProduct, productEntryUnit, unitsPerPack);
   const packageInfo = rawMaterialPackageInfo(selectedMaterial);
   const isByPackage = entryMode === "UNIDADES";
@@ -53,6 +66,7 @@ export function useReceptionLineEntry(
     activeMode,
     isProduct ? productEntryUnit : materialUnit,
     isProduct && isSoldByPiece(selectedProduct) ? entryUnit.factor : undefined,
+    unitOf(selectedProduct),
   );
 
   // A long list may follow a little later than the field that somebody types into.
@@ -81,12 +95,14 @@ export function useReceptionLineEntry(
       const searched = lookupBarcode(buildBarcodeIndex([product]), searchProduct);
       const id = packagingId ?? searched?.packaging?.id;
       const unit = id ? packagingEntryUnit({ id }) : unitOf(product);
-      startLine({ ...entryOfProduct(product, unit), unitsPerPack: "" });
+      const filled = entryOfProduct(asPrinted(product, pricesWithoutIgv), unit);
+      startLine({ ...filled, unitsPerPack: "" });
       setSearchProduct("");
     },
     entryUnit,
     setProductEntryUnit(unit: string): void {
-      const lineCost = selectedProduct && knownProductCost(selectedProduct, unit);
+      const product = asPrinted(selectedProduct, pricesWithoutIgv);
+      const lineCost = product && knownProductCost(product, unit);
       change({ productEntryUnit: unit, ...(lineCost !== undefined && { lineCost }) });
     },
     setUnitsPerPack: (units: string) => change({ unitsPerPack: units }),
@@ -99,12 +115,19 @@ export function useReceptionLineEntry(
     ),
     selectedMaterial,
     handleSelectMaterial(material: RawMaterial): void {
-      startLine(entryOfMaterial(material));
+      startLine(entryOfMaterial(asPrinted(material, pricesWithoutIgv)));
       setSearchMaterial("");
     },
     handleSwitchMode: (mode: EntryMode) =>
       setEntry((current) => ({ ...current, ...switchEntryMode(current, mode, selectedMaterial) })),
     packageInfo,
+    /** The document's prices are of the other kind: the cost that was filled in follows, a typed one stays. */
+    refillCost(isWithoutIgv: boolean): void {
+      const lineCost = filledCost(isWithoutIgv);
+      if (lineCost !== undefined && entry.lineCost === filledCost(pricesWithoutIgv)) {
+        change({ lineCost });
+      }
+    },
 
     /** Shown once somebody has tried to add the line. */
     lineErrors: showsErrors ? errors : {},
@@ -114,4 +137,15 @@ export function useReceptionLineEntry(
     showLineErrors: () => setShowsErrors(true),
     startLine,
   };
+}
+
+/** The item with its cost as the document would print it. */
+function asPrinted<Item extends Product | RawMaterial>(
+  item: Item | undefined,
+  pricesWithoutIgv: boolean,
+): Item | undefined {
+  if (!item || !pricesWithoutIgv) return item;
+  return "costPerUnit" in item
+    ? { ...item, costPerUnit: withoutIgv(item.costPerUnit ?? 0) }
+    : { ...item, costPrice: withoutIgv(item.costPrice ?? 0) };
 }

@@ -14,6 +14,9 @@ export interface ScanReview {
   };
 }
 
-/** Lines whose product isn't certain, or that were hard to read. */
+/** Lines whose product or pack isn't certain, or that were hard to read. */
 export const countLinesToReview = ({ scan, match }: ScanReview): number =>
-  scan.lines.filter(({ review }, place) => review || match.lines[place]?.state !== "SAFE").length;
+  scan.lines.filter(({ review }, place) => {
+    const selected = match.lines[place]?.selected; // only where it is certain
+    return review || !selected || selected.presentation.isUnsure;
+  }).length;

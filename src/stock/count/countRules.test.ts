@@ -85,10 +85,11 @@ test("the figures tell what is missing, what is over and who still has to explai
     countItem(testProduct({ costPrice: 0.1 }), entryOf({ count: 9, reason: "VENCIMIENTO" })),
     countItem(testProduct({ costPrice: 0.2 }), entryOf({ count: 9 })),
     countItem(testProduct({ costPrice: 0 }), entryOf({ count: 11, reason: "" })),
-    countItem(testProduct()),
+    countItem(testProduct(), entryOf({ count: 10 })),
+    countItem(testProduct()), // nobody has counted it
   ];
   expect(countFigures(items)).toEqual({
-    totalProductsCount: 4,
+    totalProductsCount: 5,
     matchingCount: 1,
     missingCount: 2,
     surplusCount: 1,

@@ -122,7 +122,7 @@ export function countFigures(items: readonly CountItem[]) {
   const missingCount = different.filter(({ difference }) => difference < 0).length;
   return {
     totalProductsCount: items.length,
-    matchingCount: items.length - different.length,
+    matchingCount: items.filter(isConfirmed).length,
     missingCount,
     surplusCount: different.length - missingCount,
     netFinancialImpact: sumSoles(different.map(({ discrepancyCost }) => discrepancyCost)),

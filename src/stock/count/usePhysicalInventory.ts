@@ -10,6 +10,7 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { useAction } from "#app/widgets/useAction";
 import { allCategories, catalogCategories, filterCatalogProducts } from "#catalog/catalogListRules";
+import { isStocked } from "#catalog/menuItemRules";
 import type { Product } from "#core/db/records/product";
 import type { PhysicalInventorySession } from "#core/db/records/stock";
 import { useBrandSupplierFilters } from "../filters/useBrandSupplierFilters";
@@ -26,7 +27,7 @@ export function usePhysicalInventory(
   const { user, store } = useSession();
   const { details, entries, isLosing } = useSyncExternalStore(count.subscribe, count.state);
   const { scope } = details;
-  const products = useMemo(() => storeProducts.filter(isOnShelf), [storeProducts]);
+  const products = useMemo(() => storeProducts.filter(isStocked), [storeProducts]);
   const scopedProducts = useMemo(
     () => products.filter((product) => matchesCountScope(product, scope)),
     [products, scope],
@@ -36,7 +37,10 @@ export function usePhysicalInventory(
 
   const filters = useBrandSupplierFilters(products);
   const [searchQuery, setSearchQuery] = useState("");
-  const [selectedCategory, setSelectedCategory] = useState(allCategories);
+  const categories = useMemo(() => catalogCategories(products), [products]);
+  const [chosenCategory, setSelectedCategory] = useState(allCategories);
+  // The last product of a category can leave the list.
+  const selectedCategory = categories.includes(chosenCategory) ? chosenCategory : allCategories;
   const [filterDiscrepancyOnly, setFilterDiscrepancyOnly] = useState(false);
   const search = useDeferredValue(searchQuery); // a long list may follow a little later than the field
   const found = useMemo(
@@ -96,7 +100,7 @@ export function usePhysicalInventory(
       filters.supplierFilter,
     ].join("\n"),
     filters,
-    categories: useMemo(() => catalogCategories(products), [products]),
+    categories,
     searchQuery,
     setSearchQuery,
     selectedCategory,
@@ -107,6 +111,3 @@ export function usePhysicalInventory(
 }
 
 export type PhysicalInventory = ReturnType<typeof usePhysicalInventory>;
-
-/** A pack that is put together at the counter stands on no shelf. */
-const isOnShelf = ({ combo }: Product): boolean => combo?.type !== "VIRTUAL";

@@ -5,6 +5,12 @@ import type { Product } from "#core/db/records/product";
 export const filterAllValue = "__todas__";
 export const filterNoneValue = "__sin__";
 
+/** What was chosen, as long as the select has it: the last product of a brand can get another one. */
+export const offeredFilter = (chosen: string, offered: readonly string[]): string =>
+  offered.includes(chosen) || (chosen === filterNoneValue && offered.length > 0)
+    ? chosen
+    : filterAllValue;
+
 export function matchesBrandFilter(brand: Product["brand"], filter: string): boolean {
   if (filter === filterAllValue) return true;
   return nameKey(brand) === (filter === filterNoneValue ? "" : nameKey(filter));

@@ -6,21 +6,29 @@ import {
   filterAllValue,
   matchesBrandFilter,
   matchesSupplierFilter,
+  offeredFilter,
 } from "./brandSupplierFilterRules";
 
 /** Which brand and which supplier a list of products is narrowed to. `BrandSupplierFilters` shows the choices. */
 export function useBrandSupplierFilters(products: readonly Product[]) {
-  const [brandFilter, setBrandFilter] = useState(filterAllValue);
-  const [supplierFilter, setSupplierFilter] = useState(filterAllValue);
-  const { suppliers } = useSupplierList();
+  const [chosenBrand, setBrandFilter] = useState(filterAllValue);
+  const [chosenSupplier, setSupplierFilter] = useState(filterAllValue);
+  const { suppliers: known } = useSupplierList();
+  const brands = useMemo(() => distinctBrands(products), [products]);
+  const suppliers = useMemo(() => {
+    const named = new Set(products.map(({ supplierId }) => supplierId));
+    return known.filter(({ id }) => named.has(id));
+  }, [products, known]);
+  const brandFilter = offeredFilter(chosenBrand, brands);
+  const supplierFilter = offeredFilter(
+    chosenSupplier,
+    suppliers.map(({ id }) => id),
+  );
 
   return {
-    brands: useMemo(() => distinctBrands(products), [products]),
+    brands,
     /** Those from whom one of the products comes. */
-    suppliers: useMemo(() => {
-      const named = new Set(products.map(({ supplierId }) => supplierId));
-      return suppliers.filter(({ id }) => named.has(id));
-    }, [products, suppliers]),
+    suppliers,
     brandFilter,
     setBrandFilter,
     supplierFilter,

@@ -107,9 +107,9 @@ export function TransfersTable(props: TransfersTableProps) {
       isFaded={({ status }) => status === "CANCELADO"}
       phoneRow={(transfer) => ({
         title: transfer.transferNumber,
-        subtitle: routeOf(transfer),
         more: (
           <>
+            <span className={styles.route}>{routeOf(transfer)}</span>
             <TransferStatusBadge status={transfer.status} />
             {formatDateTime(transfer.sentAt)}
             <span className={styles.items}>{itemsText(transfer)}</span>

@@ -23,12 +23,12 @@ test.each<[string, typeof branch | undefined, TransferLine[], string | undefined
   ["no destination", undefined, [], "Seleccione una tienda de destino válida."],
   ["nothing chosen", branch, [], "Agregue al menos un producto con existencias para trasladar."],
   [
-    "half a unit",
+    "nothing of it",
     branch,
-    [{ productId: "a", quantity: 0.5 }],
+    [{ productId: "a", quantity: 0 }],
     "Todas las cantidades a despachar deben ser mayores a 0.",
   ],
-  ["two and a half", branch, [{ productId: "a", quantity: 2.5 }], undefined],
+  ["half a kilo", branch, [{ productId: "a", quantity: 0.5 }], undefined],
 ])("sending with %s", (_case, destination, lines, problem) => {
   expect(validateDispatch(destination, lines)).toBe(problem);
 });

@@ -40,7 +40,7 @@ export function validateDispatch(
 ): string | undefined {
   if (!destination) return "Seleccione una tienda de destino válida.";
   if (lines.length === 0) return "Agregue al menos un producto con existencias para trasladar.";
-  return lines.every(({ quantity }) => quantity >= 1)
+  return lines.every(({ quantity }) => quantity > 0)
     ? undefined
     : "Todas las cantidades a despachar deben ser mayores a 0.";
 }

@@ -1,5 +1,5 @@
 import { Trash2 } from "lucide-react";
-import { useCallback, useState } from "react";
+import { useCallback, useMemo, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { ChoiceField } from "#app/widgets/ChoiceField";
@@ -8,6 +8,7 @@ import { FormDialog } from "#app/widgets/FormDialog";
 import { SegmentedField } from "#app/widgets/MobileSegmented";
 import { TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
+import { isStocked } from "#catalog/menuItemRules";
 import { parseNumberInput } from "#core/db/money/numbers";
 import { moneyText } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
@@ -32,7 +33,8 @@ interface WasteEntryDialogProps {
 }
 
 export function WasteEntryDialog(props: WasteEntryDialogProps) {
-  const { products, rawMaterials, isBakery, onRecorded, onClose } = props;
+  const { rawMaterials, isBakery, onRecorded, onClose } = props;
+  const products = useMemo(() => props.products.filter(isStocked), [props.products]);
   const { user, storeId } = useSession();
   const [entry, setEntry] = useState(newWasteEntry);
   const { itemType, quantity, reason, notes } = entry;

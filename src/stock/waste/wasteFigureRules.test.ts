@@ -3,6 +3,7 @@ import type { StockAdjustment } from "#core/db/records/stock";
 import { testStoreId } from "../../../testing/records";
 import { loadWaste, wasteExport } from "./wasteExport";
 import { filterWasteByPeriod, mostFrequentWasteReason, type WastePeriod } from "./wasteFigureRules";
+import { withResponsibleNames } from "./wasteListRules";
 import { wasteReasonLabel } from "./wasteReasonRules";
 
 const adjustment = (fields: Partial<StockAdjustment> = {}): StockAdjustment => ({
@@ -54,6 +55,12 @@ test("the most frequent reason; of two alike, that of the newest record", () => 
     "Rotura o daño",
     "Merma natural / Deshidratación",
   ]);
+});
+
+test("who is only known by his id is shown by his name", () => {
+  const records = [adjustment({ authorizedBy: "user-7" }), adjustment()];
+  const named = withResponsibleNames(records, [{ id: "user-7", name: "Elena Rojas" }]);
+  expect(named.map(({ authorizedBy }) => authorizedBy)).toEqual(["Elena Rojas", "Rosa Quispe"]);
 });
 
 test("the workbook lists what a count found, and adds up only what was lost", () => {

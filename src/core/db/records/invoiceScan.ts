@@ -90,6 +90,8 @@ export interface ChosenItem {
   readonly itemId: ProductId | RawMaterialId;
   readonly entryUnit: string;
   readonly unitsPerPack: number;
+  /** Somebody said so, for this invoice or an earlier one. Else it is worked out from the printed line. */
+  readonly isPackChosen?: boolean;
 }
 
 /** What a supplier calls something that the store knows by another name. */

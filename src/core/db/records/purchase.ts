@@ -47,6 +47,9 @@ export interface PurchaseReceipt {
   readonly supplierRuc?: string;
   readonly invoiceNumber: string;
   readonly items: readonly PurchaseReceiptItem[];
+  /** As on the paper: the prices of the items are without IGV. Missing: with it. */
+  readonly pricesWithoutIgv?: boolean;
+  /** What the document costs in all, always with IGV. */
   readonly totalAmount: Soles;
   readonly receivedBy: string;
   readonly createdAt: IsoTime;

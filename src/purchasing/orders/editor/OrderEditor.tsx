@@ -1,5 +1,5 @@
 import { PackageSearch, Truck } from "lucide-react";
-import { useEffect, useMemo, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { storeGroupOf } from "#admin/stores/storeScopeRules";
 import { useSession } from "#app/session";
 import { useBackClose } from "#app/widgets/backClose";
@@ -27,6 +27,7 @@ import { ReorderTable } from "./ReorderTable";
 import { type EditedOrder, useOrderEditor } from "./useOrderEditor";
 
 interface OrderEditorProps extends Omit<EditedOrder, "firstStoreId" | "isSessionReadOnly"> {
+  onChangedChange: (isChanged: boolean) => void;
   onBack: () => void;
   /** Goods of the order came in: it is another one now. */
   onReceived: (order: PurchaseOrder) => void;
@@ -37,7 +38,12 @@ export function OrderEditor(props: OrderEditorProps) {
   const { order, suppliers, onBack, onReceived } = props;
   const { storeId, stores, isReadOnly: isSessionReadOnly } = useSession();
   const editing = useOrderEditor({ ...props, firstStoreId: storeId, isSessionReadOnly });
-  const { rows, packs, supplier, isReadOnly, shownOrder } = editing;
+  const { rows, packs, supplier, isReadOnly, shownOrder, isChanged } = editing;
+  const tellChanged = useEffectEvent(props.onChangedChange);
+  useEffect(() => {
+    tellChanged(isChanged);
+    return () => tellChanged(false);
+  }, [isChanged]);
   const [isReceiving, setIsReceiving] = useState(false);
   useBackClose(true, onBack);
   const problem = useRef<HTMLDivElement>(null);

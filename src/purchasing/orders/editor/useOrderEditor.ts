@@ -125,6 +125,12 @@ export function useOrderEditor(edited: EditedOrder) {
     return [...buildOrderLines(rows, packs), ...others];
   }, [rows, packs, order, isReadOnly]);
   const totals = useMemo(() => purchaseOrderTotals(lines), [lines]);
+  const storedPacks = useMemo(() => packsOfOrder(order), [order]);
+  const isChanged =
+    !isReadOnly &&
+    (notes.trim() !== (order?.notes ?? "") ||
+      expectedDate !== (order?.expectedDate ?? "") ||
+      [...typedPacks].some(([id, count]) => !order || count !== (storedPacks.get(id) ?? 0)));
 
   const content = {
     lines,
@@ -163,6 +169,8 @@ export function useOrderEditor(edited: EditedOrder) {
 
   return {
     isReadOnly,
+    /** Something would be lost with the page. */
+    isChanged,
     /** As it is on the screen. */
     shownOrder: order && !isReadOnly ? withOrderContent(order, content) : order,
     storeId,

@@ -1,9 +1,14 @@
+import { useLiveQuery } from "dexie-react-hooks";
 import { PackageCheck } from "lucide-react";
+import { serviceRegistry } from "#app/serviceRegistry";
 import { FieldGrid } from "#app/widgets/Field";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { Notice } from "#app/widgets/Notice";
 import { TextField } from "#app/widgets/TextField";
 import { formatMoney } from "#core/db/money/cents";
+import { moneyText } from "#core/db/money/soles";
+import { SameDocumentNotice } from "#purchasing/reception/SameDocumentNotice";
+import { findSameDocument } from "#purchasing/reception/sameDocumentRules";
 import { DraftNumberField } from "../editor/DraftNumberField";
 import { priceAlertText } from "./priceAlertText";
 import styles from "./ReceiveOrderDialog.module.css";
@@ -12,9 +17,19 @@ import { type Reception, useReceiveOrder } from "./useReceiveOrder";
 
 /** The truck is there: what came of the order, and at which price? */
 export function ReceiveOrderDialog(props: Reception & { onClose: () => void }) {
-  const { order, products, onClose } = props;
+  const { order, supplier, products, onClose } = props;
   const reception = useReceiveOrder(props);
   const { alerts, register } = reception;
+  const receipts = useLiveQuery(
+    () => serviceRegistry.inventory.getPurchaseReceipts(order.storeId),
+    [order.storeId],
+  );
+  const { legalName: name, id: supplierId, ruc } = supplier;
+  const earlier = findSameDocument(
+    receipts ?? [],
+    { name, supplierId, ruc },
+    reception.invoiceNumber,
+  );
   const label = alerts.length > 0 ? "Registrar con la factura más alta" : "Registrar recepción";
   return (
     <FormDialog
@@ -50,9 +65,13 @@ export function ReceiveOrderDialog(props: Reception & { onClose: () => void }) {
           </ul>
         </Notice>
       )}
-      <p className={styles.total}>
-        Total de la factura (sin IGV): <strong>{formatMoney(reception.total)}</strong>
-      </p>
+      <SameDocumentNotice earlier={earlier} />
+      <div className={styles.total}>
+        <p>Total de la factura (sin IGV): {formatMoney(reception.total)}</p>
+        <p>
+          Total con IGV: <strong>{moneyText(reception.invoiceTotal)}</strong>
+        </p>
+      </div>
     </FormDialog>
   );
 }

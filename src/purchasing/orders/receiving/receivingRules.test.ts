@@ -62,7 +62,7 @@ test("a dearer invoice is told with what it costs more", () => {
   expect(priceJumpAlerts([row]).map(priceAlertText)).toEqual([
     "Arroz: S/ 30.93 contra S/ 30.00 del pedido (+3.1 %). Pagas S/ 1.86 más.",
   ]);
-  const againstLast = { ...row, invoiceCostCents: 3000, lastUnitCost: 2.4 };
+  const againstLast = { ...row, invoiceCostCents: 3000, lastUnitCost: 2.832 };
   expect(priceJumpAlerts([againstLast]).map(priceAlertText)).toEqual([
     "Arroz: S/ 30.00 contra S/ 30.00 del pedido (0 %) y S/ 28.80 de la última compra (+4.2 %)",
   ]);

@@ -2,10 +2,11 @@ import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { useAction } from "#app/widgets/useAction";
-import { centsToSoles, multiplyCents, sumCents } from "#core/db/money/cents";
+import { multiplyCents, sumCents } from "#core/db/money/cents";
 import type { ProductId } from "#core/db/records/ids";
 import type { PurchaseOrder } from "#core/db/records/purchase";
 import type { Supplier } from "#core/db/records/supplier";
+import { documentTotal } from "#purchasing/purchaseTaxRules";
 import type { LastPrice } from "#purchasing/suppliers/detail/supplierPriceRules";
 import { unitsOfPacks } from "../orderLineRules";
 import { buildReceptionLine } from "../orderReceptionRules";
@@ -37,6 +38,10 @@ export function useReceiveOrder({ order, supplier, products, lastPrices, onRecei
   const { rows, isInvalid } = readReceivedRows(pending, drafts, products, lastPrices);
   const alerts = priceJumpAlerts(rows, limit);
   const total = sumCents(rows.map((row) => multiplyCents(row.invoiceCostCents, row.packs)));
+  const currentItems = rows.map((row) =>
+    buildReceptionLine(row, products.get(row.line.productId)?.unit ?? "UND"),
+  );
+  const invoiceTotal = documentTotal(currentItems, true);
 
   const register = useAction(async () => {
     if (!invoiceNumber.trim()) throw new Error("Escribe el número de factura o guía.");
@@ -50,10 +55,9 @@ export function useReceiveOrder({ order, supplier, products, lastPrices, onRecei
       supplierId: supplier.id,
       supplierRuc: supplier.ruc,
       invoiceNumber,
-      currentItems: rows.map((row) =>
-        buildReceptionLine(row, products.get(row.line.productId)?.unit ?? "UND"),
-      ),
-      invoiceTotal: centsToSoles(total),
+      currentItems,
+      pricesWithoutIgv: true,
+      invoiceTotal,
       currentUser: user,
       purchaseOrder: {
         id: order.id,
@@ -80,7 +84,10 @@ export function useReceiveOrder({ order, supplier, products, lastPrices, onRecei
     limit,
     setLimit,
     alerts,
+    /** Without IGV, as orders are agreed on. */
     total,
+    /** What the document says in all. */
+    invoiceTotal,
     isInvalid,
     register,
   };

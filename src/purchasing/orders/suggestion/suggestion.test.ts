@@ -144,7 +144,7 @@ test("only confirmed orders are on their way, without what came and without the 
 test("a supplier's rows: its own products, what it once sold, and what the order holds already", () => {
   const product = (id: string, supplierId?: string) =>
     testProduct({ id, name: id, costPrice: 2, ...(supplierId && { supplierId }) });
-  const price = { lastUnitCost: 2.5, previousUnitCost: 2, lastAt: "2026-03-01" };
+  const price = { lastUnitCost: 2.95, previousUnitCost: 2.36, lastAt: "2026-03-01" };
   const source = {
     products: [
       ...[rice, product("bought"), product("unknown"), product("moved", "other")],
@@ -161,7 +161,7 @@ test("a supplier's rows: its own products, what it once sold, and what the order
   };
   const rows = buildReorderRows(source);
   expect(rows.map(({ productId }) => productId)).toEqual(["rice", "bought"]);
-  expect(rows[0]).toMatchObject({ costCents: 2520, costIsEstimate: true });
+  expect(rows[0]).toMatchObject({ costCents: 2136, costIsEstimate: true });
   expect(rows[1]).toMatchObject({ costCents: 250, previousCostCents: 200, costIsEstimate: false });
 
   const editedOrder = order({ lines: [{ ...line, productId: "moved" }] });

@@ -4,6 +4,7 @@ import { MoneyField, NumberField } from "#app/widgets/TextField";
 import { multiplyRounded, parseNumberOrZero, roundTo } from "#core/db/money/numbers";
 import { moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
+import { paidPrice } from "#purchasing/purchaseTaxRules";
 import { isNegativeWithoutCost, negativeStockIntakeNote } from "#stock/negativeStockRules";
 import { unitCostText } from "../averageCostRules";
 import { unitOf } from "../entryUnitRules";
@@ -46,7 +47,8 @@ export function ProductLineForm(props: ProductLineFormProps) {
   }
   const unit = unitOf(selectedProduct);
   const enteredUnit = entryUnit.packaging ? entryUnit.label : reception.productEntryUnit;
-  const cost = parseNumberOrZero(reception.lineCost) / entryUnit.factor;
+  const paid = paidPrice(parseNumberOrZero(reception.lineCost), reception.pricesWithoutIgv);
+  const cost = paid / entryUnit.factor;
   const incoming = multiplyRounded(parseNumberOrZero(lineQuantity), entryUnit.factor, 4);
   return (
     <LineForm

@@ -15,6 +15,7 @@ import { moneyText } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { InvoiceScanLauncher } from "#purchasing/scan/InvoiceScanLauncher";
+import { PriceKindField } from "../PriceKindField";
 import { ReceiptDetailDialog } from "../ReceiptDetailDialog";
 import { ReceptionConfirmDialog } from "../ReceptionConfirmDialog";
 import { formatLineQuantity } from "../receivedQuantityLabel";
@@ -119,6 +120,7 @@ function NewInvoice({ reception, receipts, products, rawMaterials, onRefresh }: 
         value={invoiceNumber}
         onChange={reception.setInvoiceNumber}
       />
+      <PriceKindField reception={reception} />
       {hasLines ? (
         <PhoneListGroup label="Líneas de la factura">
           {currentItems.map((line) => (
@@ -166,6 +168,7 @@ function NewInvoice({ reception, receipts, products, rawMaterials, onRefresh }: 
           invoiceNumber={invoiceNumber}
           earlier={findSameDocument(receipts, supplierChoice, invoiceNumber)}
           currentItems={currentItems}
+          pricesWithoutIgv={reception.pricesWithoutIgv}
           invoiceTotal={reception.invoiceTotal}
           action={register}
           onClose={reception.closeConfirmModal}

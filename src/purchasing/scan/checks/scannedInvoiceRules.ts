@@ -1,5 +1,5 @@
 import { addDays, isValidIsoDay } from "#core/calendar";
-import { type Cents, sumCents } from "#core/db/money/cents";
+import { type Cents, subtractCents, sumCents } from "#core/db/money/cents";
 import { formatScaled } from "#core/db/money/exactDecimal";
 import type {
   InvoiceScan,
@@ -21,6 +21,8 @@ export interface ScannedInvoiceCheck {
   };
   readonly issueDate: string | null;
   readonly lines: readonly CheckedInvoiceLine[];
+  /** Before IGV. */
+  readonly subtotalCents: Cents | null;
   readonly totalCents: Cents | null;
   readonly qr: "ABSENT" | "MATCH" | "MISMATCH";
   /** What must be looked at. */
@@ -54,6 +56,10 @@ export function validateScannedInvoice(
   const issueDate = scan.issueDate || qr?.issueDate || "";
   const type = scan.documentType === "OTRO" && qr ? qr.documentType : scan.documentType;
   const totalCents = textToCents(scan.total) ?? qr?.totalCents ?? null;
+  const igvCents = textToCents(scan.igv) ?? qr?.igvCents ?? null;
+  const subtotalCents =
+    textToCents(scan.subtotal) ??
+    (totalCents === null || igvCents === null ? null : subtractCents(totalCents, igvCents));
   const lines = scan.lines.map(checkScannedLine);
 
   const mismatches = qr ? qrMismatches(qr, { ruc, series, number, totalCents }) : [];
@@ -63,7 +69,10 @@ export function validateScannedInvoice(
     ...dateIssues(issueDate, today),
     ...(scan.currency === "USD" ? [headerIssue("USD_CURRENCY")] : []),
     ...lines.flatMap(({ issue }) => issue ?? []),
-    ...totalIssues(scan, qr, totalCents, lines),
+    ...totalIssues(
+      { subtotalCents, igvCents, totalCents },
+      lines.map(({ checked }) => checked.amountCents),
+    ),
     ...mismatches,
   ];
   const needsReview = (field: HeaderField) =>
@@ -74,6 +83,7 @@ export function validateScannedInvoice(
     document: { type, series, number },
     issueDate: issueDate || null,
     lines: lines.map(({ checked }) => checked),
+    subtotalCents,
     totalCents,
     qr: !qr ? "ABSENT" : mismatches.length > 0 ? "MISMATCH" : "MATCH",
     review: {
@@ -139,22 +149,32 @@ function checkScannedLine(line: InvoiceScanLine, index: number) {
   return { checked, issue };
 }
 
-/** Lines may be printed with IGV or without it: their sum has to be the total or the subtotal. */
+type PrintedTotals = Pick<ScannedInvoiceCheck, "subtotalCents" | "totalCents">;
+
+/** Whether these amounts lack the IGV that the total has; nothing where they add up to neither. */
+export function areWithoutIgv(
+  { subtotalCents, totalCents }: PrintedTotals,
+  amounts: readonly (Cents | null)[],
+): boolean | undefined {
+  const sum = sumCents(amounts.map((amount) => amount ?? 0));
+  const isSum = (printed: Cents | null) =>
+    printed !== null && Math.abs(sum - printed) <= Math.max(1, amounts.length);
+  if (isSum(totalCents)) return false;
+  return isSum(subtotalCents) ? true : undefined;
+}
+
 function totalIssues(
-  { subtotal, igv }: InvoiceScan,
-  qr: SunatQrData | null,
-  total: Cents | null,
-  lines: readonly { readonly checked: CheckedInvoiceLine }[],
+  totals: PrintedTotals & { readonly igvCents: Cents | null },
+  amounts: readonly (Cents | null)[],
 ): ScanIssue[] {
-  if (total === null) return [headerIssue("TOTAL_MISSING")];
-  const net = textToCents(subtotal);
-  const tax = textToCents(igv) ?? qr?.igvCents ?? null;
-  const sum = sumCents(lines.map(({ checked }) => checked.amountCents ?? 0));
-  const isSum = (amount: Cents | null) =>
-    amount !== null && Math.abs(sum - amount) <= Math.max(1, lines.length);
-  const isBroken = net !== null && tax !== null && Math.abs(total - tax - net) > 1;
+  const { subtotalCents, igvCents, totalCents } = totals;
+  if (totalCents === null) return [headerIssue("TOTAL_MISSING")];
+  const isBroken =
+    subtotalCents !== null &&
+    igvCents !== null &&
+    Math.abs(totalCents - igvCents - subtotalCents) > 1;
   return [
-    ...(isSum(total) || isSum(net) ? [] : [headerIssue("LINES_MISMATCH")]),
+    ...(areWithoutIgv(totals, amounts) === undefined ? [headerIssue("LINES_MISMATCH")] : []),
     ...(isBroken ? [headerIssue("TOTALS_MISMATCH")] : []),
   ];
 }

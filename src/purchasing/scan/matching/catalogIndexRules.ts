@@ -1,4 +1,3 @@
-import type { Packaging } from "#core/db/records/product";
 import { type CatalogItem, catalogItemKey } from "./catalogItemRules";
 import { compareSizes, invoiceTokens, significantWords, sizeKeys } from "./invoiceTextRules";
 import { wordSimilarity } from "./wordSimilarityRules";
@@ -31,16 +30,11 @@ interface IndexedItem extends ReadItem {
   readonly places: readonly number[];
 }
 
-interface BarcodeOwner {
-  readonly item: CatalogItem;
-  readonly packaging?: Packaging;
-}
-
 /** The store's items, ready to be compared with what a supplier printed. */
 export interface CatalogIndex {
   readonly items: readonly IndexedItem[];
   readonly byKey: ReadonlyMap<string, CatalogItem>;
-  readonly byBarcode: ReadonlyMap<string, BarcodeOwner>;
+  readonly byBarcode: ReadonlyMap<string, CatalogItem>;
   /** A word that few items have says more. */
   readonly weightOf: (word: string) => number;
   /** How alike a word is to each different word of the catalogue. */
@@ -85,15 +79,15 @@ export function buildCatalogIndex(readItems: readonly ReadItem[]): CatalogIndex 
 }
 
 /** A code belongs to its first owner, and products come before their packagings. */
-function barcodeOwners(items: readonly CatalogItem[]): Map<string, BarcodeOwner> {
-  const owners = new Map<string, BarcodeOwner>();
-  const add = (code: string | null | undefined, owner: BarcodeOwner) => {
+function barcodeOwners(items: readonly CatalogItem[]): Map<string, CatalogItem> {
+  const owners = new Map<string, CatalogItem>();
+  const add = (code: string | null | undefined, owner: CatalogItem) => {
     const key = code?.trim();
     if (key && !owners.has(key)) owners.set(key, owner);
   };
-  for (const item of items) add(item.barcode, { item });
+  for (const item of items) add(item.barcode, item);
   for (const item of items) {
-    for (const packaging of item.packagings ?? []) add(packaging.barcode, { item, packaging });
+    for (const { barcode } of item.packagings ?? []) add(barcode, item);
   }
   return owners;
 }

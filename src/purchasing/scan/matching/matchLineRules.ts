@@ -6,11 +6,10 @@ import { type CatalogItem, catalogItemKey } from "./catalogItemRules";
 import { normalizeInvoiceText } from "./invoiceTextRules";
 import {
   type CostBreakdown,
+  learnedPresentation,
   lineCostBreakdown,
   type Presentation,
-  packagingPresentation,
   presentationForLine,
-  presentationFromAlias,
 } from "./presentationRules";
 import { supplierKey, wildcardSupplier } from "./supplierAliasRules";
 
@@ -102,12 +101,9 @@ interface StrongMatch {
 }
 
 function byBarcode(line: CheckedInvoiceLine, index: CatalogIndex): StrongMatch | undefined {
-  const owner = index.byBarcode.get(line.code.trim());
-  if (!owner) return undefined;
-  const { item, packaging } = owner;
-  const presentation = packaging
-    ? packagingPresentation(packaging)
-    : presentationForLine(item, line);
+  const item = index.byBarcode.get(line.code.trim());
+  if (!item) return undefined;
+  const presentation = presentationForLine(item, line);
   return { candidate: { item, score: 100, source: "BARCODE", presentation } };
 }
 
@@ -132,7 +128,7 @@ function byAlias(
       item,
       score: own ? 100 : otherSupplierScore,
       source: own ? "ALIAS" : "ALIAS_OTHER_SUPPLIER",
-      presentation: presentationFromAlias(item, alias),
+      presentation: learnedPresentation(item, line, alias),
     },
     aliasId: alias.id,
   };

@@ -7,7 +7,7 @@ import { buildCatalogIndex, readCatalogItem } from "./catalogIndexRules";
 import { toCatalogItems } from "./catalogItemRules";
 import { normalizeInvoiceText, sizeKeys } from "./invoiceTextRules";
 import { matchInvoiceLine, sortAliases } from "./matchLineRules";
-import { lineCostBreakdown, presentationForLine, presentationFromAlias } from "./presentationRules";
+import { lineCostBreakdown } from "./presentationRules";
 import { planAliasChanges, supplierAliasId } from "./supplierAliasRules";
 import { wordSimilarity } from "./wordSimilarityRules";
 
@@ -147,57 +147,6 @@ test("names of products that are gone aren't used any more", () => {
   expect([known.size, staleAliasIds]).toEqual([0, ["spa-1"]]);
 });
 
-const flour: RawMaterial = {
-  ...{ id: "flour", tenantId: "tenant-1", name: "Harina especial saco 50kg", category: "Harinas" },
-  ...{ unitOfMeasure: "KG", currentStock: 0, minStockAlert: 0, costPerUnit: 3 },
-  ...{ createdAt: "", updatedAt: "" },
-};
-
-test.each<[string, Parameters<typeof indexOf>, Partial<CheckedInvoiceLine>, string, number]>([
-  ["its own box", [[soda]], { description: "GASEOSA 500ML CJ24" }, "PKG:box", 24],
-  ["a box of any size", [[soda]], { description: "GASEOSA CAJA X 12" }, "BOX", 12],
-  ["a pack", [[soda]], { description: "GASEOSA PAQ X 6" }, "PQTE", 6],
-  ["what was read apart", [[soda]], { packQuantity: "6" }, "BOX", 6],
-  ["no pack but a size", [[soda]], { description: "GASEOSA X 500 ML" }, "UND", 1],
-  ["sacks", [[], [flour]], { description: "HARINA ESPECIAL", unit: "NIU" }, "Saco", 50],
-  ["smaller sacks", [[], [flour]], { description: "HARINA SACO 25 KG", unit: "" }, "Saco", 25],
-  ["kilos", [[], [flour]], { description: "HARINA SACO 50 KG", unit: "KG" }, "KG", 1],
-  [
-    "grams by the kilo",
-    [[], [{ ...flour, unitOfMeasure: "GR", name: "Canela" }]],
-    { unit: "Kgs" },
-    "KG",
-    1000,
-  ],
-  [
-    "eggs",
-    [[], [{ ...flour, unitOfMeasure: "UNIDAD", name: "Huevos caja 180" }]],
-    { unit: "UND" },
-    "UNIDAD",
-    1,
-  ],
-  [
-    "boxes of eggs",
-    [[], [{ ...flour, unitOfMeasure: "UNIDAD", name: "Huevos caja 180" }]],
-    { unit: "CJ" },
-    "Caja",
-    180,
-  ],
-])("a line counts %s", (_case, [products, materials], printed, entryUnit, unitsPerPack) => {
-  const [item] = toCatalogItems(products, materials ?? []);
-  if (!item) throw new Error("There is no item.");
-  expect(presentationForLine(item, line(printed))).toMatchObject({ entryUnit, unitsPerPack });
-});
-
-test("a learned box whose packaging was deleted stays a box", () => {
-  const [item] = toCatalogItems([rice5], []);
-  if (!item) throw new Error("There is no item.");
-  const presentationOf = (unitsPerPack: number) =>
-    presentationFromAlias(item, { entryUnit: "PKG:old", unitsPerPack });
-  expect(presentationOf(24)).toEqual({ entryUnit: "BOX", unitsPerPack: 24 });
-  expect(presentationOf(0)).toEqual({ entryUnit: "UND", unitsPerPack: 1 });
-});
-
 test.each([
   ["2", 9600, 24, "48", 4800],
   ["3", null, 12, "36", null],
@@ -227,6 +176,19 @@ test("what is confirmed again is known better, and another product starts anew",
     planAliasChanges({ ...learning, lines: [{ ...confirmed, itemId }] }, existing).records;
   expect(plan(rice5.id)).toMatchObject([{ id, timesUsed: 5, createdBy: "user-1" }]);
   expect(plan(rice750.id)).toMatchObject([{ id, timesUsed: 1, createdBy: "user-2" }]);
+});
+
+test("a pack that somebody chose outlives an invoice that printed another unit", () => {
+  const id = supplierAliasId("tenant-1", ruc, "producto 77");
+  const sack = { entryUnit: "Saco", unitsPerPack: 50, isPackChosen: true };
+  const relearned = (before: object, line: object) =>
+    planAliasChanges({ ...learning, lines: [{ ...confirmed, ...line }] }, [
+      alias({ id, ...before }),
+    ]).records[0];
+  expect(relearned(sack, {})).toMatchObject(sack);
+  expect(relearned({}, sack)).toMatchObject(sack);
+  expect(relearned(sack, { ...sack, unitsPerPack: 25 })).toMatchObject({ unitsPerPack: 25 });
+  expect(relearned({}, {})).not.toHaveProperty("isPackChosen");
 });
 
 test("of 5000 names the least used one makes room, never one that was just learned", () => {

@@ -38,12 +38,15 @@ export function planAliasChanges(
   const supplier = supplierKey(supplierRuc);
   const stored = new Map(existing.map((alias) => [alias.id, alias]));
   const records = new Map<string, SupplierProductAlias>();
-  for (const { printedText, itemType, itemId, entryUnit, unitsPerPack } of lines) {
+  for (const line of lines) {
+    const { printedText, itemType, itemId } = line;
     const normalizedText = normalizeInvoiceText(printedText);
     if (!normalizedText || !itemId) continue;
     const id = supplierAliasId(tenantId, supplier, normalizedText);
     const before = stored.get(id);
     const known = before?.itemType === itemType && before.itemId === itemId ? before : undefined;
+    // Another line may have printed a measure: what somebody chose for those without one stays.
+    const pack = known?.isPackChosen && !line.isPackChosen ? known : line;
     records.set(id, {
       id,
       tenantId,
@@ -52,8 +55,9 @@ export function planAliasChanges(
       printedText: printedText.trim().slice(0, longestPrintedText),
       itemType,
       itemId,
-      entryUnit,
-      unitsPerPack: unitsPerPack > 0 ? unitsPerPack : 1,
+      entryUnit: pack.entryUnit,
+      unitsPerPack: pack.unitsPerPack > 0 ? pack.unitsPerPack : 1,
+      ...(pack.isPackChosen && { isPackChosen: true }),
       timesUsed: (known?.timesUsed ?? 0) + 1,
       lastUsedAt: now,
       createdBy: known?.createdBy ?? userId,

@@ -2,7 +2,9 @@ import { ShieldCheck, TriangleAlert } from "lucide-react";
 import { classNames } from "#app/widgets/classNames";
 import { displayDate } from "#core/calendar";
 import { formatMoney } from "#core/db/money/cents";
+import { moneyText } from "#core/db/money/soles";
 import type { ScannedDocumentType } from "#core/db/records/invoiceScan";
+import { addedIgvText } from "#purchasing/purchaseTaxRules";
 import { ReceptionTextField } from "#purchasing/reception/phone/ReceptionTextField";
 import type { ScannedInvoiceCheck } from "../checks/scannedInvoiceRules";
 import styles from "./InvoiceHeaderCard.module.css";
@@ -57,9 +59,10 @@ export function InvoiceHeaderCard({ scan, reviewing }: InvoiceHeaderCardProps) {
         </div>
         <div className={styles.total}>
           <dt>Total a recibir</dt>
-          <dd>{formatMoney(total)}</dd>
+          <dd>{moneyText(total)}</dd>
         </div>
       </dl>
+      {reviewing.pricesWithoutIgv && <p>{addedIgvText}</p>}
       {scan.qr === "MATCH" && (
         <p className={classNames(styles.note, styles.verified)}>
           <ShieldCheck size={16} />

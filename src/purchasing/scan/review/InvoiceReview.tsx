@@ -6,7 +6,7 @@ import { Notice } from "#app/widgets/Notice";
 import { Overlay } from "#app/widgets/Overlay";
 import { ProductFormModal } from "#catalog/productForm/ProductFormModal";
 import { RawMaterialFormModal } from "#catalog/rawMaterialForm/RawMaterialFormModal";
-import { formatMoney } from "#core/db/money/cents";
+import { moneyText } from "#core/db/money/soles";
 import type { ReviewEdits } from "#core/db/records/invoiceScan";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { ReceptionSheet } from "#purchasing/reception/phone/ReceptionSheet";
@@ -110,7 +110,7 @@ export function InvoiceReview(props: InvoiceReviewProps) {
             </p>
           )}
           <ActionButton
-            label={`Recibir ${activeCount} ${activeCount === 1 ? "producto" : "productos"} · ${formatMoney(total)}`}
+            label={`Recibir ${activeCount} ${activeCount === 1 ? "producto" : "productos"} · ${moneyText(total)}`}
             size="lg"
             disabled={blocker !== null}
             onClick={receive}

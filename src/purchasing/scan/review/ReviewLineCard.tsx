@@ -3,6 +3,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
 import { formatMoney, toCents } from "#core/db/money/cents";
 import { ReceptionTextField } from "#purchasing/reception/phone/ReceptionTextField";
+import { PackField } from "./PackField";
 import styles from "./ReviewLineCard.module.css";
 import {
   isFarFromUsualCost,
@@ -26,6 +27,7 @@ interface ReviewLineCardProps {
 const statusLabels: Record<LineStatus, string> = {
   REMOVED: "Línea quitada",
   SAFE: "Seguro",
+  PACK: "Elige en qué vino",
   PROPOSED: "Confirma el producto",
   NONE: "Elige o quita esta línea",
 };
@@ -92,6 +94,7 @@ export function ReviewLineCard(props: ReviewLineCardProps) {
               <ActionButton label="Crear producto nuevo" variant="secondary" onClick={onCreate} />
             </div>
           )}
+          <PackField line={line} onChoose={reviewing.choosePack} />
           <div className={styles.fields}>
             <ReceptionTextField
               label={`Cantidad (${unitName})`}
@@ -109,11 +112,13 @@ export function ReviewLineCard(props: ReviewLineCardProps) {
               onChange={(cost) => reviewing.setEntryCost(lineIndex, cost)}
             />
           </div>
-          {[...amountWarnings(line), ...props.warnings].map((warning) => (
-            <p key={warning} className={styles.warning}>
-              {warning}
-            </p>
-          ))}
+          {[...amountWarnings(line, reviewing.pricesWithoutIgv), ...props.warnings].map(
+            (warning) => (
+              <p key={warning} className={styles.warning}>
+                {warning}
+              </p>
+            ),
+          )}
           <div className={styles.actions}>
             {reviewing.isByLearnedName(lineIndex) && (
               <ActionButton
@@ -144,7 +149,7 @@ export function ReviewLineCard(props: ReviewLineCardProps) {
   );
 }
 
-function amountWarnings(line: ReviewLine): string[] {
+function amountWarnings(line: ReviewLine, pricesWithoutIgv: boolean): string[] {
   const { printed, item } = line;
   const amount = lineAmount(line);
   const isOther = printed.amountCents !== null && amount !== null && printed.amountCents !== amount;
@@ -152,7 +157,7 @@ function amountWarnings(line: ReviewLine): string[] {
     ...(isOther
       ? [`Importe impreso ${formatMoney(printed.amountCents)}, calculado ${formatMoney(amount)}`]
       : []),
-    ...(item && isFarFromUsualCost(line)
+    ...(item && isFarFromUsualCost(line, pricesWithoutIgv)
       ? [`Precio muy distinto al habitual (${formatMoney(toCents(item.usualCost))})`]
       : []),
   ];

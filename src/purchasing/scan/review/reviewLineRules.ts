@@ -1,11 +1,28 @@
-import { type Cents, divideCents, toCentsOrZero } from "#core/db/money/cents";
-import { multiplyRounded } from "#core/db/money/numbers";
-import type { SavedReviewLine } from "#core/db/records/invoiceScan";
+import {
+  type Cents,
+  centsToSoles,
+  divideCents,
+  type Soles,
+  toCentsOrZero,
+} from "#core/db/money/cents";
+import {
+  divideRounded,
+  formatFixed,
+  multiplyRounded,
+  parseNumberInput,
+  roundTo,
+} from "#core/db/money/numbers";
+import type { ChosenItem, SavedReviewLine } from "#core/db/records/invoiceScan";
+import { paidPrice } from "#purchasing/purchaseTaxRules";
 import { productInCents, readDecimal, textToCents } from "../checks/amountTextRules";
 import type { CheckedInvoiceLine } from "../checks/scannedInvoiceRules";
 import { type CatalogItem, catalogItemKey } from "../matching/catalogItemRules";
 import type { LineMatch } from "../matching/matchLineRules";
-import { type Presentation, presentationFromAlias } from "../matching/presentationRules";
+import {
+  chosenPresentation,
+  type Presentation,
+  presentationForLine,
+} from "../matching/presentationRules";
 
 /** A printed line, what the store knows of it, and what somebody decided. */
 export interface ReviewLine extends SavedReviewLine {
@@ -32,21 +49,29 @@ export function reviewLine(
     printed,
     match,
     item: item ?? null,
-    presentation: item && chosen ? presentationFromAlias(item, chosen) : null,
+    presentation: item && chosen ? presentationOf(item, chosen, printed) : null,
   };
 }
 
-export type LineStatus = "REMOVED" | "SAFE" | "PROPOSED" | "NONE";
+const presentationOf = (
+  item: CatalogItem,
+  chosen: ChosenItem,
+  printed: CheckedInvoiceLine,
+): Presentation =>
+  chosen.isPackChosen ? chosenPresentation(item, chosen) : presentationForLine(item, printed);
 
-export function lineStatus({ removed, item, match }: ReviewLine): LineStatus {
+/** PACK: the product is known, but not in what it came. */
+export type LineStatus = "REMOVED" | "SAFE" | "PACK" | "PROPOSED" | "NONE";
+
+export function lineStatus({ removed, item, presentation, match }: ReviewLine): LineStatus {
   if (removed) return "REMOVED";
-  if (item) return "SAFE";
+  if (item) return presentation?.isUnsure ? "PACK" : "SAFE";
   return match.state === "PROPOSED" ? "PROPOSED" : "NONE";
 }
 
-/** Without a product, or doubtful and nobody has said that it is right. */
-export const isLineToReview = ({ removed, item, printed, reviewed }: ReviewLine): boolean =>
-  !removed && (!item || (printed.review && !reviewed));
+/** Without a product or its pack, or doubtful and nobody has said that it is right. */
+export const isLineToReview = (line: ReviewLine): boolean =>
+  !line.removed && (lineStatus(line) !== "SAFE" || (line.printed.review && !line.reviewed));
 
 const typedNumber = /^\d+([.,]\d+)?$/;
 
@@ -60,34 +85,55 @@ export const isValidCost = (typed: string): boolean => /^\d+([.,]\d{1,4})?$/.tes
 export const costCents = (typed: string): Cents | null =>
   isValidCost(typed) ? textToCents(normalized(typed)) : null;
 
-/** What the line costs, by whole centimos for each entered unit. */
-export function lineAmount({
-  quantity,
-  entryCost,
-}: Pick<SavedReviewLine, "quantity" | "entryCost">): Cents | null {
-  const cents = costCents(entryCost);
-  const count = isValidQuantity(quantity) ? readDecimal(normalized(quantity)) : null;
-  return cents === null || !count
-    ? null
-    : productInCents({ mantissa: BigInt(cents), scale: 2 }, count);
+type PricedLine = Pick<SavedReviewLine, "quantity" | "entryCost"> &
+  Partial<Pick<ReviewLine, "printed">>;
+
+/** What one entered unit costs, as decimal text. S/ 10.00 for 3 are S/ 3.33 on the screen: then the amount holds. */
+export function unitCostText({ quantity, entryCost, printed }: PricedLine): string {
+  const typed = normalized(entryCost);
+  const places = Math.max(2, typed.split(".")[1]?.length ?? 0);
+  const exact = printedUnitCost(quantity, printed?.amountCents);
+  return roundTo(exact, places) === Number(typed) ? formatFixed(exact, 8) : typed;
 }
+
+const printedUnitCost = (quantity: string, amount: Cents | null | undefined): Soles =>
+  typeof amount === "number"
+    ? divideRounded(centsToSoles(amount), parseNumberInput(quantity), 8)
+    : Number.NaN;
+
+/** What the field of a fresh line says. What is bought by the gram costs less than centimos can tell. */
+export function printedCostText({ quantity, amountCents }: CheckedInvoiceLine): string {
+  const cost = printedUnitCost(quantity ?? "", amountCents);
+  return Number.isNaN(cost) ? "" : formatFixed(cost, cost < 0.1 ? 4 : 2);
+}
+
+export function lineAmount(line: PricedLine): Cents | null {
+  const { quantity, entryCost } = line;
+  if (!isValidQuantity(quantity) || !isValidCost(entryCost)) return null;
+  const [cost, count] = [unitCostText(line), normalized(quantity)].map(readDecimal);
+  return cost && count ? productInCents(cost, count) : null;
+}
+
+/** Nobody knows yet in what it came, and nobody has begun to say it. */
+export const isOpen = ({ isUnsure, isPackChosen }: Presentation): boolean =>
+  isUnsure === true && !isPackChosen;
 
 /** What a quantity counts: "Caja", "BOX", "UND". */
 export function lineUnitName({ item, presentation, printed }: ReviewLine): string {
-  if (!item || !presentation) return printed.unit || "unidad";
+  if (!item || !presentation || isOpen(presentation)) return printed.unit || "unidad";
   const { packagingId, unitsPerPack, entryUnit } = presentation;
   const packaging = item.packagings?.find(({ id }) => id === packagingId);
-  return packaging?.name ?? (unitsPerPack > 1 ? entryUnit : item.baseUnit);
+  return packaging?.name ?? (unitsPerPack === 1 ? item.baseUnit : entryUnit);
 }
 
 /** "2 Caja x 24 = 48 UND" */
 export function lineQuantityText(line: ReviewLine): string | null {
   const { item, presentation, quantity } = line;
-  if (!item || !presentation || !isValidQuantity(quantity)) return null;
+  if (!item || !presentation || presentation.isUnsure || !isValidQuantity(quantity)) return null;
   const typed = normalized(quantity);
   const { unitsPerPack } = presentation;
   const entered = `${typed} ${lineUnitName(line)}`;
-  if (unitsPerPack <= 1) return entered;
+  if (unitsPerPack === 1) return entered;
   const base = multiplyRounded(Number(typed), unitsPerPack, 4);
   return `${entered} x ${unitsPerPack} = ${base} ${item.baseUnit}`;
 }
@@ -95,10 +141,14 @@ export function lineQuantityText(line: ReviewLine): string | null {
 const usualCostTolerancePercent = 30;
 
 /** The cost differs so much from what the item cost until now that a digit may be wrong. */
-export function isFarFromUsualCost({ item, presentation, entryCost }: ReviewLine): boolean {
+export function isFarFromUsualCost(
+  { item, presentation, entryCost }: ReviewLine,
+  pricesWithoutIgv: boolean,
+): boolean {
   const usual = toCentsOrZero(item?.usualCost ?? 0);
   const cents = costCents(entryCost);
-  if (!presentation || cents === null || usual <= 0) return false;
-  const perUnit = divideCents(cents, presentation.unitsPerPack);
+  if (!presentation || presentation.isUnsure || cents === null || usual <= 0) return false;
+  const paid = toCentsOrZero(paidPrice(centsToSoles(cents), pricesWithoutIgv));
+  const perUnit = divideCents(paid, presentation.unitsPerPack);
   return Math.abs(perUnit - usual) * 100 > usualCostTolerancePercent * usual;
 }

@@ -121,13 +121,13 @@ test("numbers are taken as people type them", () => {
   const typed = [" 2,5 ", "2.5", "0", "12,", ".5", "1.2.3", "-1", "3.12345"];
   expect(typed.filter(isValidQuantity)).toEqual([" 2,5 ", "2.5", "3.12345"]);
   expect(typed.filter(isValidCost)).toEqual([" 2,5 ", "2.5", "0"]);
-  expect(lineAmount({ quantity: "3", entryCost: "3.905" })).toBe(1173);
+  expect(lineAmount({ quantity: "3", entryCost: "3.905" })).toBe(1172);
   expect(lineAmount({ quantity: "9".repeat(30), entryCost: "3" })).toBeNull();
 });
 
 test("a cost is far from the usual one above 30 %", () => {
   const isFar = (entryCost: string) =>
-    linesOf(openReview(), [water], { entryCost }).map(isFarFromUsualCost)[0];
+    linesOf(openReview(), [water], { entryCost }).map((line) => isFarFromUsualCost(line, false))[0];
   expect([isFar("15.60"), isFar("15.66"), isFar("8.39"), isFar("")]).toEqual([
     false,
     true,

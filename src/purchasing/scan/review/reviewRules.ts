@@ -1,7 +1,8 @@
-import { formatCents } from "#core/db/money/cents";
-import { parseNumberInput } from "#core/db/money/numbers";
+import { centsToSoles, type Soles } from "#core/db/money/cents";
+import { divideRounded, multiplyRounded, parseNumberInput } from "#core/db/money/numbers";
 import type { ChosenItem, ReviewEdits, SavedReviewLine } from "#core/db/records/invoiceScan";
 import type { Product, RawMaterial } from "#core/db/records/product";
+import { documentTotal } from "#purchasing/purchaseTaxRules";
 import { rawMaterialPackageInfo } from "#purchasing/reception/rawMaterialPackageRules";
 import {
   addProductLine,
@@ -9,11 +10,25 @@ import {
   type PurchaseReceiptLine,
   type ScannedReception,
 } from "#purchasing/reception/receptionLineRules";
-import { catalogItemKey } from "../matching/catalogItemRules";
+import {
+  areWithoutIgv,
+  type CheckedInvoiceLine,
+  type ScannedInvoiceCheck,
+} from "../checks/scannedInvoiceRules";
+import { type CatalogItem, catalogItemKey } from "../matching/catalogItemRules";
 import type { LineMatch, MatchCandidate } from "../matching/matchLineRules";
+import type { Presentation } from "../matching/presentationRules";
 import type { ConfirmedLine } from "../matching/supplierAliasRules";
 import type { ScanReview } from "../scanReviewRules";
-import { type Catalog, isValidCost, isValidQuantity, type ReviewLine } from "./reviewLineRules";
+import {
+  type Catalog,
+  isValidCost,
+  isValidQuantity,
+  lineAmount,
+  printedCostText,
+  type ReviewLine,
+  unitCostText,
+} from "./reviewLineRules";
 
 /** What the review starts with: what was read, under what somebody has put right before. */
 export function openedEdits(
@@ -31,7 +46,7 @@ export function openedEdits(
     lines: scan.lines.map((printed, place) => {
       const saved = savedByLine.get(printed.index);
       if (saved && isInCatalog(saved, catalog)) return saved;
-      return freshLine(printed.index, printed.quantity, match.lines[place]);
+      return freshLine(printed, match.lines[place]);
     }),
   };
 }
@@ -39,21 +54,14 @@ export function openedEdits(
 const isInCatalog = ({ chosen }: SavedReviewLine, catalog: Catalog): boolean =>
   !chosen || catalog.has(catalogItemKey({ ...chosen, id: chosen.itemId }));
 
-function freshLine(
-  lineIndex: number,
-  quantity: string | null,
-  match: LineMatch | undefined,
-): SavedReviewLine {
-  const cost = match?.cost.entryCostCents ?? null;
-  return {
-    lineIndex,
-    removed: false,
-    reviewed: false,
-    quantity: quantity ?? "",
-    entryCost: cost === null ? "" : formatCents(cost),
-    chosen: match?.selected ? chosenItem(match.selected) : null,
-  };
-}
+const freshLine = (printed: CheckedInvoiceLine, match: LineMatch | undefined): SavedReviewLine => ({
+  lineIndex: printed.index,
+  removed: false,
+  reviewed: false,
+  quantity: printed.quantity ?? "",
+  entryCost: printedCostText(printed),
+  chosen: match?.selected ? chosenItem(match.selected) : null,
+});
 
 export const chosenItem = ({
   item,
@@ -63,6 +71,7 @@ export const chosenItem = ({
   itemId: item.id,
   entryUnit: presentation.entryUnit,
   unitsPerPack: presentation.unitsPerPack,
+  ...(presentation.isPackChosen && { isPackChosen: true }),
 });
 
 /** Why the goods can't come in yet; null when they can. */
@@ -79,12 +88,31 @@ export function reviewBlocker(
     const counted = withoutItem === 1 ? "línea sin producto" : "líneas sin producto";
     return `${withoutItem} ${counted}: elige uno o quita la línea.`;
   }
+  const withoutPack = left.filter(({ presentation }) => presentation?.isUnsure).length;
+  if (withoutPack > 0) {
+    const counted = withoutPack === 1 ? "línea sin presentación" : "líneas sin presentación";
+    return `${withoutPack} ${counted}: elige en qué vino.`;
+  }
   if (left.some(({ quantity }) => !isValidQuantity(quantity))) {
     return "Hay una línea con cantidad no válida.";
   }
   return left.some(({ entryCost }) => !isValidCost(entryCost))
     ? "Hay una línea con costo no válido."
     : null;
+}
+
+/** What comes in, as the document has it: the lines may be priced with IGV or without. */
+export function reviewedTotal(
+  scan: ScannedInvoiceCheck,
+  lines: readonly ReviewLine[],
+): Pick<ScannedReception, "pricesWithoutIgv" | "printedTotal"> & { readonly total: Soles } {
+  const amounts = lines.flatMap((line) => (line.removed ? [] : [lineAmount(line) ?? 0]));
+  const printed = scan.lines.map(({ amountCents }) => amountCents);
+  const pricesWithoutIgv = areWithoutIgv(scan, printed) ?? areWithoutIgv(scan, amounts) ?? false;
+  const printedTotal = scan.totalCents === null ? null : centsToSoles(scan.totalCents);
+  const subtotals = amounts.map((amount) => ({ subtotal: centsToSoles(amount) }));
+  const total = documentTotal(subtotals, pricesWithoutIgv, printedTotal);
+  return { pricesWithoutIgv, printedTotal, total };
 }
 
 export interface ReviewedInvoice extends ScannedReception {
@@ -106,23 +134,21 @@ export function buildScannedReception(
 ): ReviewedInvoice {
   let items: readonly PurchaseReceiptLine[] = [];
   const confirmed: ConfirmedLine[] = [];
-  for (const { removed, chosen, presentation, printed, quantity, entryCost } of lines) {
-    if (removed || !chosen || !presentation) continue;
-    const { entryUnit, unitsPerPack } = presentation;
-    const { itemType, itemId } = chosen;
-    const amounts = {
-      lineId: `${draft.id}-${printed.index}`,
-      quantity: parseNumberInput(quantity),
-      cost: parseNumberInput(entryCost),
-    };
-    const selectedProduct = products.find(({ id }) => id === itemId);
-    const selectedMaterial = rawMaterials.find(({ id }) => id === itemId);
+  for (const line of lines) {
+    const { removed, item, presentation, printed } = line;
+    if (removed || !item || !presentation) continue;
+    const { itemType } = item;
+    const { entryUnit, unitsPerPack, ...amounts } = enteredAmounts(line, item, presentation);
+    const lineId = `${draft.id}-${printed.index}`;
+    const selectedProduct = products.find(({ id }) => id === item.id);
+    const selectedMaterial = rawMaterials.find(({ id }) => id === item.id);
     if (itemType === "PRODUCT" && selectedProduct) {
       const entry = { productEntryUnit: entryUnit, unitsPerPack: String(unitsPerPack) };
-      items = addProductLine(items, { ...amounts, ...entry, selectedProduct });
+      items = addProductLine(items, { lineId, ...amounts, ...entry, selectedProduct });
     }
     if (itemType === "RAW_MATERIAL" && selectedMaterial) {
       items = addRawMaterialLine(items, {
+        lineId,
         ...amounts,
         selectedMaterial,
         entryMode: unitsPerPack > 1 ? "UNIDADES" : "KILOS",
@@ -135,19 +161,37 @@ export function buildScannedReception(
     }
     confirmed.push({
       printedText: printed.description,
-      itemType,
-      itemId,
-      entryUnit,
-      unitsPerPack,
+      ...chosenItem({ item, presentation }),
     });
   }
   const supplierRuc = scan.supplier.ruc;
+  const { pricesWithoutIgv, printedTotal } = reviewedTotal(scan, lines);
   return {
     id: draft.id,
     supplierName: supplierName.trim(),
     supplierRuc,
     invoiceNumber: invoiceNumber.trim(),
     items,
+    pricesWithoutIgv,
+    printedTotal,
     learned: { supplierRuc, lines: confirmed, staleAliasIds: match.staleAliasIds },
   };
+}
+
+/** As the reception takes them. 5000 grams of what is kept in kilos are entered as 5 kilos. */
+function enteredAmounts(
+  line: ReviewLine,
+  { baseUnit }: CatalogItem,
+  { entryUnit, unitsPerPack }: Presentation,
+) {
+  const quantity = parseNumberInput(line.quantity);
+  const cost = parseNumberInput(unitCostText(line));
+  return unitsPerPack >= 1
+    ? { entryUnit, unitsPerPack, quantity, cost }
+    : {
+        entryUnit: baseUnit,
+        unitsPerPack: 1,
+        quantity: multiplyRounded(quantity, unitsPerPack, 4),
+        cost: divideRounded(cost, unitsPerPack, 8),
+      };
 }

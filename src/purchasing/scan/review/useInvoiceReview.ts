@@ -1,15 +1,20 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useAction } from "#app/widgets/useAction";
-import { sumCents } from "#core/db/money/cents";
-import type { ReviewEdits, SavedReviewLine } from "#core/db/records/invoiceScan";
+import type { ChosenItem, ReviewEdits, SavedReviewLine } from "#core/db/records/invoiceScan";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { type CatalogItem, catalogItemKey, toCatalogItems } from "../matching/catalogItemRules";
 import type { MatchCandidate } from "../matching/matchLineRules";
 import { presentationForLine } from "../matching/presentationRules";
 import type { ScanReview } from "../scanReviewRules";
-import { isLineToReview, lineAmount, reviewLine } from "./reviewLineRules";
-import { buildScannedReception, chosenItem, openedEdits, reviewBlocker } from "./reviewRules";
+import { isLineToReview, reviewLine } from "./reviewLineRules";
+import {
+  buildScannedReception,
+  chosenItem,
+  openedEdits,
+  reviewBlocker,
+  reviewedTotal,
+} from "./reviewRules";
 
 interface InvoiceReviewOptions {
   readonly review: ScanReview;
@@ -54,6 +59,24 @@ export function useInvoiceReview(options: InvoiceReviewOptions) {
       ),
     }));
 
+  /** Somebody says in what a line came: the next invoice is read so, too. */
+  const choosePack = (
+    lineIndex: number,
+    { entryUnit, unitsPerPack }: Pick<ChosenItem, "entryUnit" | "unitsPerPack">,
+  ) =>
+    setEdits((current) => ({
+      ...current,
+      lines: current.lines.map((line) =>
+        line.lineIndex === lineIndex && line.chosen
+          ? {
+              ...line,
+              reviewed: true,
+              chosen: { ...line.chosen, entryUnit, unitsPerPack, isPackChosen: true },
+            }
+          : line,
+      ),
+    }));
+
   const choose = (lineIndex: number, candidate: Pick<MatchCandidate, "item" | "presentation">) =>
     changeLine(lineIndex, { removed: false, reviewed: true, chosen: chosenItem(candidate) });
 
@@ -65,15 +88,17 @@ export function useInvoiceReview(options: InvoiceReviewOptions) {
   });
 
   const blocker = reviewBlocker(header, lines);
-  const left = lines.filter(({ removed }) => !removed);
+  const { total, pricesWithoutIgv } = reviewedTotal(scan, lines);
   return {
     items,
     lines,
     header,
-    total: sumCents(left.map((line) => lineAmount(line) ?? 0)),
+    /** With IGV. */
+    total,
+    pricesWithoutIgv,
     toReview: lines.filter(isLineToReview).length,
     blocker,
-    activeCount: left.length,
+    activeCount: lines.filter(({ removed }) => !removed).length,
     setSupplierName: (supplierName: string) => changeHeader({ supplierName }),
     setInvoiceNumber: (invoiceNumber: string) => changeHeader({ invoiceNumber }),
     setQuantity: (lineIndex: number, quantity: string) =>
@@ -84,6 +109,7 @@ export function useInvoiceReview(options: InvoiceReviewOptions) {
     removeLine: (lineIndex: number) => changeLine(lineIndex, { removed: true }),
     restoreLine: (lineIndex: number) => changeLine(lineIndex, { removed: false }),
     choose,
+    choosePack,
     chooseItem(lineIndex: number, item: CatalogItem): void {
       const printed = scan.lines.find(({ index }) => index === lineIndex);
       if (printed) choose(lineIndex, { item, presentation: presentationForLine(item, printed) });

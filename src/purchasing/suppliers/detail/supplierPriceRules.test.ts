@@ -27,6 +27,14 @@ test.each<[string, Partial<PurchaseReceipt>, boolean]>([
   expect(isReceiptFromSupplier(testReceipt(fields), acme)).toBe(isFrom);
 });
 
+test("a factura without IGV is compared as it was paid", () => {
+  const receipts = [
+    receipt("1", line("rice", 5.9)),
+    { ...receipt("2", line("rice", 5)), pricesWithoutIgv: true },
+  ];
+  expect(lastSupplierPrices(receipts).get("rice")).toEqual({ lastUnitCost: 5.9, lastAt: "2" });
+});
+
 test("prices by product, the newest purchase first, compared with the last one that was another", () => {
   const receipts = [
     receipt("1", line("rice", 2.5), line("soap", 4)),

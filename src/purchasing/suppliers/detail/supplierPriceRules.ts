@@ -1,8 +1,10 @@
 import { inTimeOrder } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
+import { roundTo } from "#core/db/money/numbers";
 import type { IsoTime, ProductId } from "#core/db/records/ids";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import type { Supplier } from "#core/db/records/supplier";
+import { paidPrice } from "#purchasing/purchaseTaxRules";
 import { findMatchingSupplier } from "../supplierMatchRules";
 
 /** What one product cost, the newest purchase first. */
@@ -14,7 +16,7 @@ export interface PriceHistory {
 
 interface PricePoint {
   readonly at: IsoTime;
-  /** For one base unit. */
+  /** For one base unit, with IGV. */
   readonly unitCost: Soles;
   readonly invoiceNumber: string;
 }
@@ -35,10 +37,11 @@ export function supplierPriceHistory(ofSupplier: readonly PurchaseReceipt[]): Pr
     ProductId,
     PriceHistory & { readonly points: [PricePoint, ...PricePoint[]] }
   >();
-  for (const { items, createdAt, invoiceNumber } of newestFirst) {
+  for (const { items, createdAt, invoiceNumber, pricesWithoutIgv } of newestFirst) {
     for (const { productId, productName, unitPrice } of items) {
-      if (!productId || !(unitPrice > 0)) continue;
-      const point = { at: createdAt, unitCost: unitPrice, invoiceNumber };
+      const unitCost = roundTo(paidPrice(unitPrice, pricesWithoutIgv), 4);
+      if (!productId || !(unitCost > 0)) continue;
+      const point = { at: createdAt, unitCost, invoiceNumber };
       const known = histories.get(productId);
       if (known) known.points.push(point);
       else {
@@ -50,6 +53,7 @@ export function supplierPriceHistory(ofSupplier: readonly PurchaseReceipt[]): Pr
   return [...histories.values()];
 }
 
+/** With IGV, for one base unit. */
 export interface LastPrice {
   readonly lastUnitCost: Soles;
   readonly lastAt: IsoTime;

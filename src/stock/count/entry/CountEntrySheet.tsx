@@ -29,6 +29,12 @@ export function CountEntrySheet({ item, count, onClose }: CountEntrySheetProps) 
   const text = typed ?? (shown === "" ? "" : plainQuantity(shown));
   const name = `Conteo de ${product.name}`;
 
+  function finish() {
+    // The number was right already. Below zero it never is.
+    if (!item.entry && product.currentStock >= 0) count.confirm(product);
+    onClose();
+  }
+
   return (
     <BottomSheet isOpen label={name} onClose={onClose}>
       <div className={styles.sheet}>
@@ -81,7 +87,7 @@ export function CountEntrySheet({ item, count, onClose }: CountEntrySheetProps) 
             />
           </>
         )}
-        <ActionButton label="Listo" size="lg" onClick={onClose} />
+        <ActionButton label="Listo" size="lg" onClick={finish} />
       </div>
     </BottomSheet>
   );

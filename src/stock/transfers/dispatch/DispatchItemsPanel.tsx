@@ -5,13 +5,16 @@ import { FieldHeading } from "#app/widgets/Field";
 import { IconButton } from "#app/widgets/IconButton";
 import { NumberField } from "#app/widgets/TextField";
 import { largestPackaging, splitIntoPackages } from "#catalog/packagingRules";
+import { parseNumberOrZero } from "#core/db/money/numbers";
 import type { Product } from "#core/db/records/product";
+import { quantityInput } from "#stock/count/countRules";
+import { plainQuantity } from "#stock/count/countTextRules";
 import type { TransferLine } from "../transferRules";
 import styles from "./DispatchItemsPanel.module.css";
 import {
   changeDispatchQuantity,
   type DispatchLines,
-  parseWholeUnits,
+  sentQuantityError,
   withPackages,
 } from "./dispatchLineRules";
 
@@ -70,8 +73,14 @@ function DispatchLine({ line, product, stock, onChange, onRemove }: DispatchLine
   const name = product?.name ?? "Producto";
   const unit = product?.unit ?? "UND";
   const packaging = product && largestPackaging(product);
-  const leave = () => {
-    if (quantity < 1) onChange(1);
+  /** As it was when somebody began to type packages: the loose units stay. */
+  const [before, setBefore] = useState(quantity);
+  const field = {
+    quantity,
+    onQuantity: onChange,
+    onLeave: () => {
+      if (quantity === 0) onChange(1);
+    },
   };
   return (
     <li className={styles.line}>
@@ -84,49 +93,56 @@ function DispatchLine({ line, product, stock, onChange, onRemove }: DispatchLine
       <IconButton icon={Trash2} label="Quitar" onClick={onRemove} />
       <div className={styles.fields}>
         {packaging && (
-          <WholeNumberField
+          <QuantityField
+            {...field}
             label={`${packaging.name} x${packaging.unitsPerPackage}`}
             value={String(splitIntoPackages(quantity, packaging).packages)}
-            onNumber={(packages) => onChange(withPackages(quantity, packages, packaging))}
-            onLeave={leave}
+            unitsOf={(packages) => withPackages(before, packages, packaging)}
+            onFocus={() => setBefore(quantity)}
           />
         )}
-        <WholeNumberField
+        <QuantityField
+          {...field}
           label="Unidades"
           aria-label={`Cantidad de ${name}`}
           isLabelHidden={!packaging}
           unit={unit}
-          value={quantity === 0 ? "" : String(quantity)}
-          onNumber={onChange}
-          onLeave={leave}
+          value={quantity === 0 ? "" : plainQuantity(quantity)}
+          unitsOf={(units) => units}
+          error={sentQuantityError(product, quantity)}
         />
       </div>
     </li>
   );
 }
 
-interface WholeNumberFieldProps extends Omit<ComponentProps<typeof NumberField>, "onChange"> {
+interface QuantityFieldProps extends Omit<ComponentProps<typeof NumberField>, "onChange"> {
+  /** What the field says while nobody types. */
   value: string;
-  onNumber: (value: number) => void;
+  quantity: number;
+  /** How many units a typed number stands for. */
+  unitsOf: (typed: number) => number;
+  onQuantity: (quantity: number) => void;
   onLeave: () => void;
 }
 
-/** Of "2.5" it takes the 2. Without what was typed in between, the 5 would make it 25. */
-function WholeNumberField({ value, onNumber, onLeave, ...field }: WholeNumberFieldProps) {
-  const [unfinished, setUnfinished] = useState<string | null>(null);
+/** Keeps what is typed as long as it says the same as the quantity: "0." is on its way to a half. */
+function QuantityField(props: QuantityFieldProps) {
+  const { value, quantity, unitsOf, onQuantity, onLeave, ...field } = props;
+  const [typed, setTyped] = useState<string | null>(null);
+  const isCurrent = typed !== null && unitsOf(parseNumberOrZero(typed)) === quantity;
   return (
     <NumberField
       {...field}
-      inputMode="numeric"
-      value={unfinished ?? value}
-      onChange={(text) => {
-        const typed = parseWholeUnits(text);
-        if (typed === undefined) return;
-        setUnfinished(/^\d*$/.test(text) ? null : text);
-        onNumber(typed);
+      value={isCurrent ? typed : value}
+      onChange={(input) => {
+        const text = quantityInput(input);
+        if (text === undefined) return;
+        setTyped(text);
+        onQuantity(unitsOf(parseNumberOrZero(text)));
       }}
       onBlur={() => {
-        setUnfinished(null);
+        setTyped(null);
         onLeave();
       }}
     />

@@ -11,7 +11,7 @@ import type { StoreTransfer } from "#core/db/records/transfer";
 import { TransferDialog } from "../TransferDialog";
 import { DispatchItemsPanel } from "./DispatchItemsPanel";
 import styles from "./DispatchTransferModal.module.css";
-import type { DispatchLines } from "./dispatchLineRules";
+import { type DispatchLines, sentQuantityError } from "./dispatchLineRules";
 import { OriginCatalogPanel } from "./OriginCatalogPanel";
 
 interface DispatchTransferModalProps {
@@ -31,6 +31,14 @@ export function DispatchTransferModal(props: DispatchTransferModalProps) {
   const [notes, setNotes] = useState("");
   const destination = destinations.find(({ id }) => id === destinationId);
 
+  const isInWholeUnits = lines.every(
+    ({ productId, quantity }) =>
+      !sentQuantityError(
+        products.find(({ id }) => id === productId),
+        quantity,
+      ),
+  );
+
   const dispatch = useAction(async () => {
     if (!store) throw new Error("Los datos de esta tienda todavía no llegaron a este equipo.");
     if (!destination) throw new Error("Tienda de destino no encontrada.");
@@ -48,7 +56,7 @@ export function DispatchTransferModal(props: DispatchTransferModalProps) {
       title="Despacho de Traslado entre Sucursales"
       subtitle={`Origen: ${store ? storeCardName(store) : ""}`}
       submitLabel="Confirmar Envío en Tránsito"
-      canSubmit={lines.length > 0 && destination !== undefined}
+      canSubmit={lines.length > 0 && isInWholeUnits && destination !== undefined}
       action={dispatch}
       onClose={onClose}
     >

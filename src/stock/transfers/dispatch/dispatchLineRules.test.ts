@@ -4,7 +4,7 @@ import {
   addDispatchLine,
   additionProblem,
   changeDispatchQuantity,
-  parseWholeUnits,
+  sentQuantityError,
   withPackages,
 } from "./dispatchLineRules";
 
@@ -29,14 +29,24 @@ test.each([
 });
 
 test.each([
-  ["", 0],
-  ["12", 12],
-  ["2.5", 2],
-  ["x", undefined],
-])('"%s" means %s whole units', (text, units) => {
-  expect(parseWholeUnits(text)).toBe(units);
+  ["half a bottle", { unit: "UND" }, 0.5, false],
+  ["two bottles", { unit: "UND" }, 2, true],
+  ["half a kilo", { unit: "KG" }, 0.5, true],
+  ["a quarter of what is sold in parts", { unit: "UND", allowFractionalSale: true }, 0.25, true],
+] as const)("%s can be sent, or not", (_case, product, quantity, isRight) => {
+  expect(sentQuantityError(testProduct(product), quantity) === undefined).toBe(isRight);
 });
 
-test("three boxes of twelve and the loose one that was there are 37", () => {
-  expect(withPackages(25, 3, { id: "box", name: "Caja", unitsPerPackage: 12, price: 30 })).toBe(37);
+test("the last 300 grams can be sent", () => {
+  const cheese = testProduct({ id: "cheese", unit: "KG", currentStock: 0.3 });
+  expect(addDispatchLine([], cheese)).toEqual([{ productId: "cheese", quantity: 0.3 }]);
+});
+
+test.each([
+  [3, 37],
+  [0.5, 7],
+  [0, 1],
+])("%d boxes of twelve and the loose one that was there are %d", (packages, units) => {
+  const box = { id: "box", name: "Caja", unitsPerPackage: 12, price: 30 };
+  expect(withPackages(25, packages, box)).toBe(units);
 });

@@ -1,6 +1,8 @@
-import { splitIntoPackages, unitsFromPackages } from "#catalog/packagingRules";
+import { splitIntoPackages } from "#catalog/packagingRules";
+import { multiplyRounded, sumRounded } from "#core/db/money/numbers";
 import type { ProductId } from "#core/db/records/ids";
 import type { Packaging, Product } from "#core/db/records/product";
+import { isFractionalCount } from "#stock/count/countRules";
 import type { TransferLine } from "../transferRules";
 
 export type DispatchLines = readonly TransferLine[];
@@ -17,7 +19,9 @@ export function additionProblem(
 }
 
 export const addDispatchLine = (lines: DispatchLines, product: Product): DispatchLines =>
-  additionProblem(lines, product) ? lines : [...lines, { productId: product.id, quantity: 1 }];
+  additionProblem(lines, product)
+    ? lines
+    : [...lines, { productId: product.id, quantity: Math.min(1, product.currentStock) }];
 
 /** Never more than the origin has. */
 export const changeDispatchQuantity = (
@@ -32,13 +36,21 @@ export const changeDispatchQuantity = (
       : line,
   );
 
-/** The whole number that a text begins with: nothing where there is none, 0 for an empty field. */
-export function parseWholeUnits(text: string): number | undefined {
-  if (text.trim() === "") return 0;
-  const units = Number.parseInt(text, 10);
-  return Number.isNaN(units) ? undefined : units;
-}
+/** Why so much of a product can't be sent, or nothing: half a kilo can, half a bottle can't. */
+export const sentQuantityError = (
+  product: Product | undefined,
+  quantity: number,
+): string | undefined =>
+  Number.isInteger(quantity) || (product && isFractionalCount(product))
+    ? undefined
+    : "Este producto va en unidades enteras.";
 
-/** That many packages and the loose units that are there already. */
+/** That many packages and the loose units that are there already. Half a box of twelve is six units. */
 export const withPackages = (quantity: number, packages: number, packaging: Packaging): number =>
-  unitsFromPackages(packages, splitIntoPackages(quantity, packaging).loose, packaging);
+  sumRounded(
+    [
+      multiplyRounded(packages, packaging.unitsPerPackage, 3),
+      splitIntoPackages(quantity, packaging).loose,
+    ],
+    3,
+  );
