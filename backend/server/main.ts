@@ -1,9 +1,6 @@
 import { startServer } from "./server";
-import { hasMails, readSettings } from "./settings";
-
-const missingMailsText = `Falta SMTP_URL: los correos no se envían ni se muestran en ninguna parte.
-Las tiendas siguen trabajando, pero nadie puede crear un negocio, invitar a un administrador, recuperar su
-contraseña, aprobar un equipo nuevo ni cambiar la facturación. Vea .env.example.`;
+import { readSettings } from "./settings";
+import { startWarnings } from "./startWarnings";
 
 const shownMailsText = (address: string) => `
 Los correos no salen de esta computadora. Se ven aquí, y quien abre esta dirección entra a cualquier cuenta:
@@ -24,7 +21,7 @@ async function run(): Promise<void> {
   const server = await startServer(settings);
   const address = settings.siteUrl ?? server.address;
   console.log(`Zelto está en ${address}`);
-  if (!hasMails(settings)) console.warn(missingMailsText);
+  for (const warning of startWarnings(settings, address, process.env)) console.warn(`\n${warning}`);
   if (settings.isDevelopment) console.log(shownMailsText(server.mailsAddress));
   const demo = await server.describeDemo();
   if (demo) console.log(demo);

@@ -49,7 +49,10 @@ export const hasMails = ({ mail, isDevelopment }: Settings): boolean =>
 export function readSettings(environment: NodeJS.ProcessEnv, args: readonly string[]): Settings {
   const read = (name: string) => environment[name]?.trim() || undefined;
   const host = read("HOST") ?? "127.0.0.1";
-  const siteUrl = read("SITE_URL");
+  const siteUrl = read("SITE_URL")?.replace(/\/+$/, "");
+  if (siteUrl && !isWebAddress(siteUrl)) {
+    throw new Error("SITE_URL is an address such as https://caja.mi-negocio.pe.");
+  }
   const serverUrl = read("SMTP_URL");
   const from = read("MAIL_FROM");
   if (serverUrl && !(from && siteUrl)) {
@@ -59,7 +62,7 @@ export function readSettings(environment: NodeJS.ProcessEnv, args: readonly stri
   }
   const modelUrl = read("AI_URL");
   const modelName = read("AI_MODEL");
-  if (modelUrl && !(URL.canParse(modelUrl) && /^https?:/.test(modelUrl) && modelName)) {
+  if (modelUrl && !(isWebAddress(modelUrl) && modelName)) {
     throw new Error(
       "AI_URL is an address such as https://servicio.example/v1, and needs AI_MODEL.",
     );
@@ -107,6 +110,8 @@ export function readSettings(environment: NodeJS.ProcessEnv, args: readonly stri
     isDemo,
   };
 }
+
+const isWebAddress = (text: string) => URL.canParse(text) && /^https?:/.test(text);
 
 /** The proxies on this computer, and those at the addresses or ranges that are named. */
 export function readProxies(named = ""): BlockList {

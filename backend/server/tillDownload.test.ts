@@ -29,9 +29,11 @@ test("the page offers what is built, and nothing at an address that tills refuse
   expect(page).toContain('href="/descargar/Zelto.exe"');
   expect(page).not.toContain('href="/descargar/zelto"');
   expect(page).toContain("todavía no está publicado");
+  expect(page).toContain("Después");
   const inTheClear = await (await open("http://192.168.1.10:4400/descargar")).text();
   expect(inTheClear).toContain("no cifra lo que se le envía");
   expect(inTheClear).not.toContain("href=");
+  expect(inTheClear).not.toContain("Después");
   const other = await open("http://127.0.0.1:4400/descargar/..%2Fmain.js");
   expect(other.headers.get("Location")).toBe("/descargar");
 });

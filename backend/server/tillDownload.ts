@@ -102,20 +102,21 @@ function downloadPage(
       <li>Ábrelo.</li>
     </ol>
   </section>`;
+  const afterwards = html`<section>
+    <h2>Después</h2>
+    <ol>
+      <li>Zelto se abre solo, deja su icono en el escritorio y arranca con la computadora.</li>
+      <li>Un cajero entra con su correo y su contraseña.</li>
+      <li>Un administrador aprueba el equipo desde sus notificaciones.</li>
+    </ol>
+  </section>`;
+  const steps = [...(isLinux ? [linux, windows] : [windows, linux]), afterwards];
   return publicPage(
     "Descargar Zelto",
     html`<header>
         <h1>Haz de esta computadora una caja</h1>
         <p>Vende con o sin internet. Necesita Windows 10 o posterior, o Linux, y Edge, Chrome o Chromium.</p>
       </header>
-      ${problem ? html`<section><p class="notice">${problem}</p></section>` : isLinux ? [linux, windows] : [windows, linux]}
-      <section>
-        <h2>Después</h2>
-        <ol>
-          <li>Zelto se abre solo, deja su icono en el escritorio y arranca con la computadora.</li>
-          <li>Un cajero entra con su correo y su contraseña.</li>
-          <li>Un administrador aprueba el equipo desde sus notificaciones.</li>
-        </ol>
-      </section>`,
+      ${problem ? html`<section><p class="notice">${problem}</p></section>` : steps}`,
   );
 }

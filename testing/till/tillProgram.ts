@@ -19,6 +19,8 @@ export async function buildTillProgram() {
   };
 }
 
+export const hiddenWindow = "--headless=new --remote-debugging-port=0 --window-size=1366,768";
+
 interface TillOptions {
   readonly folder: string;
   readonly port: string;
@@ -37,7 +39,7 @@ export function startTillProgram(file: string, { folder, port, server, settings 
       TILL_FOLDER: folder,
       TILL_PORT: port,
       TILL_BROWSER: findChromium(),
-      TILL_BROWSER_ARGUMENTS: "--headless=new --remote-debugging-port=0 --window-size=1366,768",
+      TILL_BROWSER_ARGUMENTS: hiddenWindow,
       ...settings,
     },
     stdio: ["ignore", "inherit", "pipe"],

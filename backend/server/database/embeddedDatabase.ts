@@ -10,8 +10,19 @@ const settings = [
 ];
 const hour = 3_600_000;
 
-/** The database inside this process. Its folder must belong to this process alone (`lockFolder`). */
-export async function openEmbeddedDatabase(folder: string): Promise<Database> {
+export interface EmbeddedDatabase extends Database {
+  /** Runs `work` while the files hold everything and nobody writes. */
+  whileStill(work: () => Promise<void>): Promise<void>;
+}
+
+/**
+ * The database inside this process. Its folder must belong to this process alone: `keepFolder` is called before each
+ * access to its files and makes sure of it.
+ */
+export async function openEmbeddedDatabase(
+  folder: string,
+  keepFolder = () => {},
+): Promise<EmbeddedDatabase> {
   // As it comes, PGlite never asks the disk to keep a commit: a power cut would lose sales that the
   // tills were told are stored. It has the switch, but its file system lacks the function.
   const startParams = PGlite.defaultStartParams.filter((parameter) => parameter !== "-F");
@@ -19,7 +30,16 @@ export async function openEmbeddedDatabase(folder: string): Promise<Database> {
     startParams: [...startParams, ...settings.flatMap((setting) => ["-c", setting])],
   });
   const files = db.Module.FS.filesystems.NODEFS;
+  const { read, write } = files.stream_ops;
   Object.assign(files.stream_ops, {
+    read: (...access: unknown[]) => {
+      keepFolder();
+      return read(...access);
+    },
+    write: (...access: unknown[]) => {
+      keepFolder();
+      return write(...access);
+    },
     fsync: ({ nfd, node }: { nfd?: number; node: unknown }) => {
       if (nfd === undefined) syncFolder(files.realPath(node));
       else fdatasyncSync(nfd);
@@ -27,10 +47,9 @@ export async function openEmbeddedDatabase(folder: string): Promise<Database> {
     },
   });
 
-  const upkeep = setInterval(() => void tidyUp(db), hour).unref();
-
   const { query, run } = connectionOf(db);
   const inTurn = takeTurns();
+  const upkeep = setInterval(() => void inTurn(() => tidyUp(db)), hour).unref();
   return {
     query: (sql, values) => inTurn(() => query(sql, values)),
     run: (script) => inTurn(() => run(script)),
@@ -39,9 +58,14 @@ export async function openEmbeddedDatabase(folder: string): Promise<Database> {
     listen: async (channel, onNotice) => {
       await db.listen(channel, onNotice);
     },
+    whileStill: (work) =>
+      inTurn(async () => {
+        await db.exec("checkpoint");
+        await work();
+      }),
     close: () => {
       clearInterval(upkeep);
-      return db.close();
+      return inTurn(() => db.close());
     },
   };
 }

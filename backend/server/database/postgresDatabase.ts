@@ -4,8 +4,9 @@ import type { Connection, Database, Row, SqlValue } from "./database";
 /** A PostgreSQL server (15 or later), by its address. */
 export async function openPostgresDatabase(url: string): Promise<Database> {
   const pool = new pg.Pool({ connectionString: url, options: "-c timezone=UTC", max: 10 });
-  // A connection that breaks while nobody uses it is replaced; without a listener it ends the process.
+  // A connection that breaks is replaced, and whoever used it hears of it: without a listener it would end the process.
   pool.on("error", (error) => console.warn(`The database closed a connection: ${error.message}`));
+  pool.on("connect", (client) => client.on("error", () => {}));
   const listeners: Listener[] = [];
 
   return {
@@ -63,14 +64,15 @@ class Listener {
     const client = new pg.Client({ connectionString: this.url });
     this.client = client;
     client.on("notification", ({ payload }) => this.onNotice(payload ?? ""));
-    client.on("error", () => this.reconnect());
+    client.on("error", () => {}); // may come twice for one loss; the end comes once
+    client.once("end", () => this.reconnect());
     await client.connect();
     await client.query(`listen ${pg.escapeIdentifier(this.channel)}`);
   }
 
   private reconnect(): void {
     if (this.isClosed) return;
-    setTimeout(() => this.connect().catch(() => this.reconnect()), 1000).unref();
+    setTimeout(() => this.connect().catch(() => {}), 1000).unref();
   }
 
   async close(): Promise<void> {

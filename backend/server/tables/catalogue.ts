@@ -9,20 +9,18 @@ export interface Procedure {
 
 /** What callers may name: the tables and procedures of the schema "public", as they are right now. */
 export class Catalogue {
-  private tables: Promise<Map<string, Map<string, string>>> | undefined;
-  private procedures: Promise<Map<string, Procedure>> | undefined;
+  private readonly tables = keep(() => this.readTables());
+  private readonly procedures = keep(() => this.readProcedures());
 
   constructor(private readonly database: Database) {}
 
   /** The types of a table's columns by name, or undefined. */
   async columnsOf(table: string): Promise<ReadonlyMap<string, string> | undefined> {
-    this.tables ??= this.readTables();
-    return (await this.tables).get(table);
+    return (await this.tables()).get(table);
   }
 
   async findProcedure(name: string): Promise<Procedure | undefined> {
-    this.procedures ??= this.readProcedures();
-    return (await this.procedures).get(name);
+    return (await this.procedures()).get(name);
   }
 
   private async readTables() {
@@ -56,6 +54,18 @@ export class Catalogue {
     const procedures = rows.map(({ found }) => JSON.parse(found) as Procedure);
     return new Map(procedures.map((procedure) => [procedure.name, procedure]));
   }
+}
+
+/** Reads once. A failure isn't kept: the database may just be starting anew. */
+function keep<T>(read: () => Promise<T>): () => Promise<T> {
+  let kept: Promise<T> | undefined;
+  return () => {
+    kept ??= read().catch((error) => {
+      kept = undefined;
+      throw error;
+    });
+    return kept;
+  };
 }
 
 /** A name from the catalogue, ready to stand in a statement. */

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { mkdir, open, readdir, readFile, rename, rm, stat } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { Database } from "../database/database";
+import { folderSize, nullIfMissing } from "../diskSpace";
 
 /** Which photo of which repair. */
 export interface PhotoPlace {
@@ -56,14 +57,8 @@ export class PhotoFiles {
     return (await stat(this.pathOf(place)).catch(nullIfMissing))?.size ?? 0;
   }
 
-  async sizeOfStore(storeId: string): Promise<number> {
-    let size = 0;
-    const folder = join(this.photos, storeId);
-    for (const file of (await readdir(folder, { recursive: true }).catch(nullIfMissing)) ?? []) {
-      const found = await stat(join(folder, file)).catch(nullIfMissing);
-      if (found?.isFile()) size += found.size;
-    }
-    return size;
+  sizeOfStore(storeId: string): Promise<number> {
+    return folderSize(join(this.photos, storeId));
   }
 
   /** What a killed server had begun to write, and the photos of trial stores that were deleted. */
@@ -83,9 +78,4 @@ export class PhotoFiles {
     if (!isPhotoPlace(place)) throw new Error("These are no ids of a photo.");
     return join(this.photos, place.storeId, place.orderId, `${place.photoId}.jpg`);
   }
-}
-
-function nullIfMissing(error: NodeJS.ErrnoException): null {
-  if (error.code === "ENOENT") return null;
-  throw error;
 }
