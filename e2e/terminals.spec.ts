@@ -126,6 +126,19 @@ test("a tablet stays pinned through a restart, until an administrator far away l
   await tablet.getByRole("button", { name: "Inicio", exact: true }).click();
   await expect(tablet.getByRole("button", { name: "Salir del modo kiosco" })).toBeVisible();
   await tablet.getByRole("button", { name: "Cerrar sesión" }).click();
+
+  // Anybody can create a business and be its administrator.
+  const trial = await openRestaurant(backend, "negocio-propio");
+  await tablet.getByLabel("Correo electrónico").fill(trial.boss);
+  await tablet.getByLabel("Contraseña", { exact: true }).fill(password);
+  await tablet.getByRole("button", { name: "Iniciar Sesión" }).click();
+  await expect(tablet.getByLabel("Código")).toBeVisible();
+  await tablet.getByLabel("Código").fill(backend.lastCode(trial.boss));
+  await tablet.getByRole("button", { name: "Verificar y entrar" }).click();
+  await expect(tablet.getByText("Esta tablet la fijó Panadería de Prueba.")).toBeVisible();
+  await expect(tablet.getByRole("button", { name: /kiosco/ })).toHaveCount(0);
+  await tablet.getByRole("button", { name: "Cerrar sesión" }).click();
+
   await signIn(tablet, shop.cashier, password);
   await tablet.getByRole("button", { name: "Pedir salida del kiosco" }).click();
   const asked = tablet.getByRole("button", { name: "Salida pedida al administrador" });

@@ -12,6 +12,7 @@ import {
   sentBooks,
 } from "../testing/host/alikeSales";
 import { signIn, waitForShop } from "../testing/host/openDemoTill";
+import { letTillIn } from "../testing/till/letTillIn";
 import { openTillPage } from "../testing/till/openTillPage";
 import { startRelay } from "../testing/till/relay";
 import { buildTillProgram, startTillProgram } from "../testing/till/tillProgram";
@@ -38,14 +39,7 @@ test("a new till is let in, sells, and after a power cut sells on without its se
   await expect(page.getByRole("alert")).toContainText("Sin conexión");
   server.mend();
   await signIn(page, shop.cashier, shop.password);
-  await expect(page.getByText("Esperando aprobación de un administrador")).toBeVisible();
-  const office = backend.connect(shop.till);
-  await office.auth.signInWithPassword({ email: shop.admin, password: shop.password });
-  await backend.enterCode(office, shop.admin);
-  const { data } = await office.from("sync_records").select("id").eq("entity", "approvalRequests");
-  await office.rpc("decide_device_access", { p_request_id: data?.[0]?.id, p_approve: true });
-  await page.evaluate(() => dispatchEvent(new Event("focus")));
-  await expect(page.getByText("Rosa Quispe").first()).toBeVisible({ timeout: 30_000 });
+  await letTillIn(page, backend, shop);
   expect(await page.evaluate(() => navigator.storage.persisted())).toBe(true);
   await enterCounter(page, shop.cashier, shop.password);
   await openShift(page);

@@ -1,13 +1,21 @@
-import { closeSync, fsyncSync, openSync, renameSync, writeFileSync } from "node:fs";
+import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { dirname } from "node:path";
 
 /** Puts the content in the file's place whole or not at all, also when the power goes in the middle. */
 export function writeWhole(path: string, content: string | Uint8Array): void {
   const unfinished = `${path}.nuevo`;
-  writeSynced(unfinished, content);
-  rename(unfinished, path);
+  try {
+    writeSynced(unfinished, content);
+    rename(unfinished, path);
+  } catch (error) {
+    rmSync(unfinished, { force: true });
+    throw error;
+  }
   syncFolder(dirname(path));
 }
+
+export const isDiskFull = (error: unknown): boolean =>
+  ["ENOSPC", "EDQUOT"].includes((error as NodeJS.ErrnoException).code ?? "");
 
 /** On Windows an antivirus may still read what was just written, and keeps it from moving for a moment. */
 export function rename(from: string, to: string): void {

@@ -13,7 +13,7 @@ async function start(): Promise<void> {
     else await runTill(folder);
     process.exit(0);
   } catch (error) {
-    showMessage(error);
+    await showMessage(error);
     process.exit(1);
   }
 }

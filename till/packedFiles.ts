@@ -20,10 +20,10 @@ export function packedApplication(): ReleaseSource {
     const paths: readonly string[] = JSON.parse(Buffer.from(list).toString());
     const contentOf = (path: string) => packedFile(path) as Uint8Array;
     const files = paths.map((path) => describeFile(path, contentOf(path)));
-    return { files, read: async (path) => contentOf(path) };
+    return { files, read: async ({ path }) => contentOf(path) };
   }
   const built = process.env.APP_FOLDER ?? "dist/app";
-  return { files: listFiles(built), read: async (path) => readFileSync(join(built, path)) };
+  return { files: listFiles(built), read: async ({ path }) => readFileSync(join(built, path)) };
 }
 
 /** The server that handed this program out. */

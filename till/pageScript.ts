@@ -39,7 +39,14 @@ function installHost({ key: givenKey, server, tellsPresence }: PageOptions): voi
     return new Promise(() => {});
   }
 
+  let hasStarted = false;
+  const sayIfEmpty = () => {
+    if (hasStarted || !document.getElementById("root")) return;
+    void stayClosed("Esta versión de Zelto no abre. Ciérralo y vuelve a abrirlo.");
+  };
+
   async function invoke(command: string, args: unknown): Promise<unknown> {
+    hasStarted = true;
     if (!key) return stayClosed("Abre Zelto con su icono.");
     try {
       const response = await ask(`comandos/${command}`, args);
@@ -65,5 +72,8 @@ function installHost({ key: givenKey, server, tellsPresence }: PageOptions): voi
   }
 
   Object.assign(window, { __TAURI_INTERNALS__: { invoke }, zeltoServer: server ?? undefined });
-  if (tellsPresence && key) void tellPresence();
+  if (!tellsPresence || !key) return;
+  void tellPresence();
+  // By then all scripts of the application have run.
+  addEventListener("load", () => setTimeout(sayIfEmpty, 10_000));
 }

@@ -1,57 +1,95 @@
 import { createServer, type Server } from "node:http";
+import { join } from "node:path";
 import tls from "node:tls";
 import { getRequestListener } from "@hono/node-server";
 import { Updates } from "./application/updates";
 import { Versions } from "./application/versions";
 import { computerCommands } from "./computerCommands";
 import { packedApplication, packedServer } from "./packedFiles";
+import { makeRoom } from "./room";
 import { bringOpenTillToFront } from "./secondStart";
-import { makeKey, readIdentity } from "./tillFolder";
+import { chooseServer, serverQuestion } from "./serverChoice";
+import { makeIdentity, makeKey, randomToken, readIdentity } from "./tillFolder";
 import { tillPages } from "./tillPages";
-import { readTillSettings, rememberSettings, serverOrigin } from "./tillSettings";
+import { readTillSettings, rememberSettings } from "./tillSettings";
+import { browserOf, prepareProfile } from "./window/browserProfile";
 import { type BrowserWindow, openBrowserWindow } from "./window/browserWindow";
 import { findBrowser } from "./window/findBrowser";
 import { Presence } from "./window/presence";
 
 /** The browser keeps the shop's records under this address. At another one the shop would look empty. */
 const port = Number(process.env.TILL_PORT ?? 4480); // only tests choose
+const origin = `http://127.0.0.1:${port}`;
 
 /** Runs until the till's window is closed. */
 export async function runTill(folder: string): Promise<void> {
-  const origin = `http://127.0.0.1:${port}`;
   const http = await claimPort();
   if (!http) return bringOpenTillToFront(folder, origin);
+  try {
+    await openTill(folder, http);
+  } finally {
+    // While a message says why it ended, somebody may start it again.
+    http.close();
+    http.closeAllConnections();
+  }
+}
 
+async function openTill(folder: string, http: Server): Promise<void> {
+  const isFull = makeRoom(folder);
   const key = makeKey(folder);
-  const identity = readIdentity(folder);
-  const server = chooseServer(folder);
-  const versions = new Versions(folder);
-  versions.removeOld();
-  if (!versions.current()) await versions.take(packedApplication());
-  trustSystemCertificates();
-  const updates = new Updates(versions, server);
-  const browser = findBrowser(process.env.TILL_BROWSER ?? readTillSettings(folder).browser);
+  let identity = readIdentity(folder);
+  /** Tells the server this start from that of a copy of the folder. */
+  let startNumber = randomToken();
+  const settings = readTillSettings(folder);
+  let { server, offered } = chooseServer(typedServer(), packedServer(), settings);
+  const profile = join(folder, "navegador");
+  const browser = findBrowser(process.env.TILL_BROWSER ?? browserOf(profile) ?? settings.browser);
   rememberSettings(folder, { server, browser: browser.name });
 
+  const versions = new Versions(folder);
+  if (isFull) versions.removeUnfinished();
+  const hadPage = await versions.start(packedApplication());
+  versions.removeOld();
+  prepareProfile(profile, { origin, browser: browser.name, hadPage });
+  trustSystemCertificates();
+  const updates = new Updates(versions, () => server);
+
   const presence = new Presence();
-  const open = () => openBrowserWindow({ program: browser.program, folder, origin, key });
+  const open = () => openBrowserWindow({ program: browser.program, profile, folder, origin, key });
   let window: BrowserWindow | undefined;
   const pages = tillPages({
     origin,
     key,
-    server,
+    server: () => server,
+    question: () => offered && serverQuestion(server, offered),
     applicationFolder: () => versions.current() ?? "",
     presence,
     commands: {
-      device_identity: () => identity,
+      device_identity: () => {
+        versions.confirm();
+        return identity;
+      },
+      device_start: ({ isNew }) => {
+        if (isNew) startNumber = randomToken();
+        return startNumber;
+      },
+      device_renew: () => {
+        identity = makeIdentity(folder);
+      },
       ...computerCommands(() => readTillSettings(folder).printers ?? []),
       update_check: () => updates.check(),
       update_install: () => updates.install(),
-      /** From a second start. A browser that goes on without its window gets a new one. */
-      bring_to_front: () => {
-        if (!window?.bringToFront() && !presence.isAnybodyThere()) window = open();
-        return true;
+      choose_server: ({ accepts }) => {
+        if (!offered) return;
+        const change = accepts === true ? { server: offered } : { declinedServer: offered };
+        server = change.server ?? server;
+        offered = undefined;
+        rememberSettings(folder, change);
       },
+    },
+    /** A browser that goes on without its window gets a new one. */
+    bringToFront: () => {
+      if (!window?.bringToFront() && !presence.isAnybodyThere()) window = open();
     },
   });
   http.on("request", getRequestListener(pages.fetch));
@@ -91,15 +129,9 @@ function claimPort(): Promise<Server | null> {
   });
 }
 
-/** The server named at this start, by the program's own file, or at an earlier start. */
-function chooseServer(folder: string): string {
+function typedServer(): string | undefined {
   const at = process.argv.indexOf("--server");
-  const named = at > 0 ? process.argv[at + 1] : packedServer();
-  const address = named ?? readTillSettings(folder).server;
-  if (address) return serverOrigin(address);
-  throw new Error(
-    "Falta la dirección del servidor de la tienda. Descarga Zelto otra vez desde la página /descargar de tu servidor, o ábrelo con --server https://…",
-  );
+  return at > 0 ? process.argv[at + 1] : undefined;
 }
 
 /** An antivirus that reads along signs with a certificate that only the system knows. */

@@ -30,16 +30,22 @@ export interface TillIdentity {
  */
 export function readIdentity(folder: string): TillIdentity {
   const path = join(folder, "identidad.json");
-  if (!existsSync(path)) {
-    const identity = { deviceId: randomUUID(), secret: randomBytes(32).toString("base64url") };
-    writeWhole(path, JSON.stringify(identity));
-  }
+  if (!existsSync(path)) return makeIdentity(folder);
   const identity = parseIdentity(readFileSync(path, "utf8"));
   if (identity) return identity;
   throw new Error(
     `El archivo ${path} está dañado, y por él conoce el servidor a esta caja. Ponlo de nuevo desde una copia de seguridad. Si no hay ninguna, bórralo y abre Zelto: la caja pedirá acceso como un equipo nuevo.`,
   );
 }
+
+/** Makes this till another device, which has to ask for access. */
+export function makeIdentity(folder: string): TillIdentity {
+  const identity = { deviceId: randomUUID(), secret: randomToken() };
+  writeWhole(join(folder, "identidad.json"), JSON.stringify(identity));
+  return identity;
+}
+
+export const randomToken = (): string => randomBytes(32).toString("base64url");
 
 function parseIdentity(text: string): TillIdentity | null {
   try {
@@ -51,12 +57,9 @@ function parseIdentity(text: string): TillIdentity | null {
   }
 }
 
-/**
- * Whoever has the key may give this computer commands: the till's own window, and a second start. Each start makes a new
- * one, since a second start shows it to whatever program has the till's address.
- */
+/** Whoever has the key may give this computer commands: only the till's own window. Each start makes a new one. */
 export function makeKey(folder: string): string {
-  const key = randomBytes(32).toString("base64url");
+  const key = randomToken();
   writeWhole(keyPath(folder), key);
   return key;
 }

@@ -1,5 +1,13 @@
 import { randomBytes } from "node:crypto";
-import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import {
+  chmodSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  utimesSync,
+  writeFileSync,
+} from "node:fs";
 import { createServer, request, type Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
@@ -47,7 +55,7 @@ afterAll(() => {
   rmSync(ground, { recursive: true, force: true });
 });
 
-/** The server's next version: some files, each of its own content. */
+/** The server's next version, built a while ago: some files, each of its own content. */
 function publish(name: string) {
   rmSync(published, { recursive: true, force: true });
   mkdirSync(join(published, "assets"), { recursive: true });
@@ -55,7 +63,10 @@ function publish(name: string) {
   for (let count = 0; count < 40; count++) {
     writeFileSync(join(published, `assets/${name}-${count}.js`), randomBytes(20_000));
   }
+  builtAt += 1;
+  for (const path of ["assets", "index.html", ""]) utimesSync(join(published, path), 0, builtAt);
 }
+let builtAt = Date.now() / 1000 - 3600;
 
 function startTill(folder = newFolder(), port = freePort()) {
   const { port: serverPort } = site.address() as AddressInfo;
@@ -116,13 +127,13 @@ test("a second start leaves the till to the first; a stranger at its address sto
   expect(first.isRunning()).toBe(true);
   await first.kill();
 
-  const stranger = createServer((_request, response) => response.end("{}")).listen(
+  const stranger = createServer((_request, response) => response.end('{"value":true}')).listen(
     Number(first.port),
     "127.0.0.1",
   );
   const stopped = startTill(first.folder, first.port);
   expect(await stopped.ended).toBe(1);
-  expect(stopped.said()).toContain("Otro programa usa la dirección");
+  expect(stopped.said()).toContain("Si Zelto está abierto, ciérralo y vuelve a abrirlo.");
   stranger.close();
 });
 
@@ -133,6 +144,16 @@ test("a damaged identity stops the till; it never becomes a new device", async (
   expect(await till.ended).toBe(1);
   expect(till.said()).toContain("está dañado");
   expect(readFileSync(join(folder, "identidad.json"), "utf8")).toBe('{"deviceId":');
+});
+
+test("a build isn't offered while it may still be written", async () => {
+  const { port } = site.address() as AddressInfo;
+  const offer = async () => (await fetch(`http://127.0.0.1:${port}/api/desktop/latest`)).status;
+  expect(await offer()).toBe(200);
+  writeFileSync(join(published, "assets/late.js"), "");
+  expect(await offer()).toBe(404);
+  publish("whole");
+  expect(await offer()).toBe(200);
 });
 
 test("an update that is killed at any moment leaves one whole version", async () => {
@@ -162,6 +183,7 @@ test("an update that is killed at any moment leaves one whole version", async ()
   }
 
   expect((await update())?.status).toBe(200);
+  await till.command("device_identity");
   expect(await (await till.command("update_check")).json()).toEqual({ value: null });
   expect(await (await fetch(till.address)).text()).toContain(`version-${wholeOnes.length - 1}`);
   await till.kill();

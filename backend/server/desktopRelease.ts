@@ -21,7 +21,7 @@ export function desktopRelease(settings: Settings): Hono<ServerEnv> {
   });
 }
 
-/** Reads the files again only after a new build. One that was just made may not be whole yet. */
+/** Reads the files again only after a new build. One that was just made may not be whole yet, and waits. */
 function rememberFiles(folder: string): () => readonly ReleaseFile[] | undefined {
   let known: { builtAt: number; files: readonly ReleaseFile[] } | undefined;
   const writtenAt = (path: string) =>
@@ -29,10 +29,10 @@ function rememberFiles(folder: string): () => readonly ReleaseFile[] | undefined
   return () => {
     const pageWrittenAt = writtenAt("index.html");
     if (pageWrittenAt === undefined) return undefined;
-    const builtAt = Math.max(pageWrittenAt, writtenAt("assets") ?? 0);
-    if (known?.builtAt === builtAt) return known.files;
-    const files = listFiles(folder);
-    if (Date.now() - builtAt > 10_000) known = { builtAt, files };
-    return files;
+    const builtAt = Math.max(pageWrittenAt, writtenAt("") ?? 0, writtenAt("assets") ?? 0);
+    // A time to come: the clock was set back since.
+    if (Math.abs(Date.now() - builtAt) < 10_000) return undefined;
+    if (known?.builtAt !== builtAt) known = { builtAt, files: listFiles(folder) };
+    return known.files;
   };
 }

@@ -46,6 +46,7 @@ const procedures: Record<string, (other: OtherBusiness) => object> = {
   begin_admin_device_trust: () => ({}),
   caja_overview: ({ store }) => ({ p_tenant_id: store }),
   cancel_device_access: ({ request }) => ({ p_request_id: request, p_nonce: nonce }),
+  claim_device_start: () => ({ p_start: "s".repeat(43) }),
   close_store: ({ store }) => ({ p_tenant_id: store }),
   confirm_admin_device_trust: () => ({}),
   decide_device_access: ({ request }) => ({ p_request_id: request, p_approve: true }),

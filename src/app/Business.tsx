@@ -1,3 +1,4 @@
+import { OpenedElsewhereDialog } from "#access/deviceState/OpenedElsewhereDialog";
 import { AccountCodeDialog } from "#access/remoteAdmin/AccountCodeDialog";
 import { Application } from "./Application";
 import { sendManagersWork } from "./lifecycle/managersWork";
@@ -23,6 +24,7 @@ export function Business({ workplace, ...lifecycle }: BusinessProps) {
     <>
       {workplace && <Application {...workplace} onLogout={logout} />}
       <HydrationOverlay />
+      <OpenedElsewhereDialog device={lifecycle.device} />
       <AccountCodeDialog />
     </>
   );

@@ -1,5 +1,5 @@
 import type { TenantId } from "#core/db/records/ids";
-import { readStoredJson, writeStored } from "#core/device/browserStorage";
+import { readStoredJson, removeStored, writeStored } from "#core/device/browserStorage";
 import type { DeviceSeries } from "./documentSeriesRules";
 
 /** Already on devices in shops. */
@@ -11,6 +11,9 @@ export interface SeriesBackend {
     procedure: "ensure_device_series",
   ): PromiseLike<{ readonly data: unknown; readonly error: unknown }>;
 }
+
+/** For a device that gets another identity: the old one's series go on elsewhere. */
+export const forgetDeviceSeries = (): void => removeStored("localStorage", storageKey);
 
 /** The series that the backend gave this device, kept for selling without a connection. */
 export class DeviceSeriesCache {

@@ -30,9 +30,10 @@ interface TillOptions {
 
 export type TillProgram = ReturnType<typeof startTillProgram>;
 
-/** Starts the program as a shop does, only that its window can't be seen. */
+/** Starts the program, built or packed, as a shop does, only that its window can't be seen. */
 export function startTillProgram(file: string, { folder, port, server, settings }: TillOptions) {
-  const program = spawn(process.execPath, [file, ...(server ? ["--server", server] : [])], {
+  const [command, ...script] = file.endsWith(".cjs") ? [process.execPath, file] : [file];
+  const program = spawn(command as string, [...script, ...(server ? ["--server", server] : [])], {
     env: {
       ...process.env,
       APP_FOLDER: join(projectFolder, "dist/test-app"),

@@ -17,9 +17,14 @@ export function isInstalled(folder: string): boolean {
 export function installProgram(folder: string): void {
   const program = programIn(folder);
   const copy = `${program}.nuevo`;
-  copyFileSync(process.execPath, copy);
-  chmodSync(copy, 0o755);
-  replaceProgram(copy, program);
+  try {
+    copyFileSync(process.execPath, copy);
+    chmodSync(copy, 0o755);
+    replaceProgram(copy, program);
+  } catch (error) {
+    rmSync(copy, { force: true }); // half of it may fill the disk
+    throw error;
+  }
   try {
     if (isWindows) addWindowsIcons(program);
     else addLinuxIcons(program, folder);

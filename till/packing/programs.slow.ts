@@ -38,7 +38,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await cups.stop();
   printer.stop();
-  rmSync(ground, { recursive: true, force: true });
+  rmSync(ground, { recursive: true, force: true, maxRetries: 10 }); // wine still writes while it ends
 });
 
 test("a printer of the spooler gets the same bytes; one that is off fails and keeps nothing", async () => {

@@ -1,25 +1,46 @@
-import { connect } from "node:net";
+import { connect, isIPv4 } from "node:net";
 import { printerSilent } from "./printer";
+
+interface Place {
+  readonly host: string;
+  readonly port: number;
+}
 
 /**
  * The id as it is when it names a printer in the shop's own network: "tcp:", an address and a port. The application may
  * speak neither to the rest of the world nor to the programs of this computer.
  */
 export function privateAddress(id: unknown): string | undefined {
-  const address = String(id);
-  const found = /^tcp:(\d{1,3})\.(\d{1,3})\.(\d{1,3})\.(\d{1,3}):(\d{1,5})$/.exec(address);
-  if (!found) return undefined;
-  const [a = 0, b = 0, c = 0, d = 0, port = 0] = found.slice(1).map(Number);
-  const isPrivate = a === 10 || (a === 192 && b === 168) || (a === 172 && b >= 16 && b <= 31);
-  const isAddress = [b, c, d].every((part) => part <= 255) && port > 0 && port <= 65_535;
-  return isPrivate && isAddress ? address : undefined;
+  const { host = "" } = placeOf(String(id)) ?? {};
+  const isPrivate = /^(10|192\.168|172\.(1[6-9]|2\d|3[01]))\./.test(host);
+  return isPrivate && isIPv4(host) ? String(id) : undefined;
 }
 
-/** Printers send nothing back: one that took the connection and all bytes has them. */
-export function sendToNetwork(address: string, data: Uint8Array, patienceMs = 5000): Promise<void> {
-  const [host = "", port] = address.slice("tcp:".length).split(":");
+/** The system reads other numbers with dots in its own way: 010.0.0.1 as 8.0.0.1. */
+function placeOf(address: string): Place | undefined {
+  const [, host = "", digits] = /^tcp:([\w.-]+):(\d{1,5})$/.exec(address) ?? [];
+  const port = Number(digits);
+  const isHost = isIPv4(host) || /[^\d.]/.test(host);
+  return isHost && port > 0 && port <= 65_535 ? { host, port } : undefined;
+}
+
+/**
+ * Printers send nothing back: one that took the connection and all bytes has them. The address may be one that somebody
+ * wrote into the till's settings, also with a name in place of numbers.
+ */
+export async function sendToNetwork(
+  address: string,
+  data: Uint8Array,
+  patienceMs = 5000,
+): Promise<void> {
+  const place = placeOf(address);
+  if (!place) {
+    throw new Error(
+      `«${address}» no es la dirección de una impresora. En los ajustes de esta caja se escribe así: tcp:192.168.1.50:9100`,
+    );
+  }
   return new Promise((resolve, reject) => {
-    const socket = connect({ host, port: Number(port) });
+    const socket = connect(place);
     const fail = () => {
       socket.destroy();
       reject(new Error(printerSilent));

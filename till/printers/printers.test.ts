@@ -14,6 +14,8 @@ test.each([
   ["tcp:8.8.8.8:9100", false],
   ["tcp:127.0.0.1:6379", false],
   ["tcp:192.168.1.500:9100", false],
+  ["tcp:010.0.0.1:9100", false],
+  ["tcp:10.1:9100", false],
   ["tcp:192.168.1.50:99999", false],
   ["tcp:192.168.1.50", false],
   ["tcp:192.168.1.50:9100\n", false],
@@ -29,10 +31,19 @@ test("a printer in the network gets exactly the bytes of the ticket", async () =
   const printed = printer.nextTicket();
   const id = `tcp:${printer.address}`;
   await expect(sendToPrinter(id, bytes, [])).rejects.toThrow("ya no está en esta computadora");
-  await sendToPrinter(id, bytes, [{ id, name: "Ticketera", connection: "system" }]);
+  const byName = id.replace("127.0.0.1", "localhost");
+  await sendToPrinter(byName, bytes, [{ id: byName, name: "Ticketera", connection: "system" }]);
   expect(await printed).toEqual(bytes);
   printer.stop();
 });
+
+test.each(["192.127.0.1:5699", "tcp:010.0.0.1:9100", "tcp:192.168.1:9100", "tcp:caja"])(
+  "%s in the settings is no printer, and nothing goes out",
+  async (id) => {
+    const printers = [{ id, name: "Ticketera", connection: "system" }] as const;
+    await expect(sendToPrinter(id, [1], printers)).rejects.toThrow("no es la dirección");
+  },
+);
 
 test("a printer that is off, and one that takes nothing more, fail", async () => {
   const stuck = createServer({ pauseOnConnect: true }).listen(0, "127.0.0.1");

@@ -1,5 +1,4 @@
 import { spawn } from "node:child_process";
-import { existsSync, mkdirSync } from "node:fs";
 import { join } from "node:path";
 import type { Readable, Writable } from "node:stream";
 import { pathToFileURL } from "node:url";
@@ -7,6 +6,7 @@ import { writeWhole } from "../files";
 
 interface WindowOptions {
   readonly program: string;
+  readonly profile: string;
   readonly folder: string;
   readonly origin: string;
   readonly key: string;
@@ -15,9 +15,7 @@ interface WindowOptions {
 export type BrowserWindow = ReturnType<typeof openBrowserWindow>;
 
 /** Opens the till in a window of its own, in a browser with a profile of its own. The browser ends with this program. */
-export function openBrowserWindow({ program, folder, origin, key }: WindowOptions) {
-  const profile = join(folder, "navegador");
-  prepareProfile(profile, origin);
+export function openBrowserWindow({ program, profile, folder, origin, key }: WindowOptions) {
   // The key travels in a file: what stands on the command line, every user of the computer can read.
   const page = join(folder, "abrir.html");
   writeWhole(
@@ -48,25 +46,6 @@ export function openBrowserWindow({ program, folder, origin, key }: WindowOption
       browser.once("error", reject);
     }),
   };
-}
-
-/** Before its first start, or the browser would clear unsent sales, keep passwords and write on receipts. */
-function prepareProfile(profile: string, origin: string): void {
-  const preferences = join(profile, "Default", "Preferences");
-  if (existsSync(preferences)) return;
-  mkdirSync(join(profile, "Default"), { recursive: true });
-  writeWhole(
-    preferences,
-    JSON.stringify({
-      credentials_enable_service: false,
-      printing: { print_header_footer: false },
-      profile: {
-        password_manager_enabled: false,
-        content_settings: { exceptions: { durable_storage: { [`${origin},*`]: { setting: 1 } } } },
-      },
-      translate: { enabled: false },
-    }),
-  );
 }
 
 /** Speaks with the browser through its pipe. One that doesn't answer only can't be brought to the front. */

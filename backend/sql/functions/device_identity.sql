@@ -79,3 +79,33 @@ begin
     execute 'select auth.end_sign_ins($1, $2)' using identities, private.claims() ->> 'session_id';
   end if;
 end $$;
+
+-- Whoever copies the folder of a till has a second one with the same identity. Each start of the program makes a number,
+-- and the last start counts: the till that it replaced hears of it here, and asks its people. Nothing else is refused to
+-- it, so what it sold still arrives. A start that is new here names the one after which it comes, and learns that first:
+-- a request that arrives late, from a program that ended long ago, replaces nothing.
+create function public.claim_device_start(p_start text, p_after text default null)
+returns table (is_replaced boolean, last_start text)
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  device_id text := (private.caller_device()).id;
+begin
+  if device_id is null or coalesce(p_start !~ '^[\w-]{43}$', true) then
+    return;
+  end if;
+  perform from public.terminals where id = device_id for no key update;
+  select start_number into last_start from private.device_starts
+  where terminal_id = device_id and replaced_at is null;
+  is_replaced := exists (
+    select from private.device_starts
+    where terminal_id = device_id and start_number = p_start and replaced_at is not null);
+  if not is_replaced and last_start is distinct from p_start and last_start is not distinct from p_after then
+    update private.device_starts set replaced_at = now()
+    where terminal_id = device_id and replaced_at is null;
+    insert into private.device_starts (terminal_id, start_number) values (device_id, p_start);
+    delete from private.device_starts
+    where terminal_id = device_id and replaced_at < now() - interval '1 year';
+    last_start := p_start;
+  end if;
+  return next;
+end $$;

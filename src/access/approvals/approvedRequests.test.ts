@@ -1,7 +1,9 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
+import { noteKioskBusiness } from "#app/host/kioskMode";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
+import { memoryStorage } from "../../../testing/memoryStorage";
 import { testSale, testShift, testStoreId, testTenant, testUser } from "../../../testing/records";
 import { openTestTill } from "../../../testing/testTill";
 import { ApprovedRequests } from "./approvedRequests";
@@ -104,6 +106,19 @@ test.each<[string, Partial<ApprovalRequest>, ApprovalRequest["status"], string |
   const stored = await db.approvalRequests.get("request-1");
   expect([stored?.status, stored?.applyError]).toEqual([status, applyError]);
   expect(await db.cashMovements.count()).toBe(0);
+});
+
+test.each([
+  ["another business", "otra-bodega", "FAILED", "Esta tablet la fijó otro negocio."],
+  ["the same business", testStoreId, "APPLIED", undefined],
+])("a tablet that %s pinned: the way out", async (_case, pinnedBy, status, applyError) => {
+  vi.stubGlobal("localStorage", memoryStorage());
+  noteKioskBusiness(pinnedBy);
+  await db.approvalRequests.add({ ...withdrawal, action: "KIOSK_EXIT", payload: {} });
+  await requests.applyAll("till-1");
+  const stored = await db.approvalRequests.get("request-1");
+  expect([stored?.status, stored?.applyError]).toEqual([status, applyError]);
+  vi.unstubAllGlobals();
 });
 
 test("a sale is taken back as soon as it is here", async () => {

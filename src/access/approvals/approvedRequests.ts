@@ -1,4 +1,4 @@
-import { stopKioskMode } from "#app/host/kioskMode";
+import { readKioskBusiness, stopKioskMode } from "#app/host/kioskMode";
 import type { ShiftService } from "#cash/shiftService";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { ApprovalAction, ApprovalRequest } from "#core/db/records/approvalRequest";
@@ -8,6 +8,7 @@ import type { PaymentMethod } from "#core/db/records/sale";
 import type { User } from "#core/db/records/user";
 import type { CancelSaleRequest } from "#pos/sales/corrections/correctionRules";
 import type { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
+import { foreignKioskText } from "../kiosk/kioskRules";
 import { type Authorization, approvalValidityMs } from "./approvalRules";
 import { assertApproverIsAdmin, consumeApproval } from "./authorization";
 
@@ -128,6 +129,12 @@ export class ApprovedRequests {
     if (!(ageMs <= approvalValidityMs)) {
       throw new Error("La aprobacion vencio. Pida una nueva.");
     }
+    const refusal = foreignKioskText(
+      readKioskBusiness(),
+      { tenantId },
+      await this.db.tenants.toArray(),
+    );
+    if (refusal) throw new Error(refusal);
     await assertApproverIsAdmin(this.db, decidedById, tenantId);
     await this.db.transaction("rw", this.db.approvalRequests, () =>
       consumeApproval(this.db, authorization, null),

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { noteKioskBusiness, readKioskBusiness } from "#app/host/kioskMode";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { envelopeOf } from "#core/db/recordEnvelope";
 import type { TenantId } from "#core/db/records/ids";
@@ -110,6 +111,19 @@ test.each([
   await hear(said(), ...states);
   expect(await shopsOf(db)).toEqual([otherShop, shop]);
   expect(await currentSessionUserId(db)).toBe(`user-${shop}`);
+});
+
+test.each([
+  ["moved to another business obeys that one", shop, said({ tenantId: otherShop }), otherShop],
+  ["deleted obeys any administrator", shop, deleted, null],
+  ["blocked stays pinned", shop, said({ status: "REVOKED" }), shop],
+  ["pinned by somebody else stays so", "third", said({ tenantId: otherShop }), "third"],
+])("a pinned device that was %s", async (_case, pinnedBy, state, expected) => {
+  const { hear } = await openTill();
+  await hear(said());
+  noteKioskBusiness(pinnedBy);
+  await hear(state, state);
+  expect(readKioskBusiness()).toBe(expected);
 });
 
 test("a device that was let in again keeps what it had", async () => {

@@ -1,5 +1,7 @@
+import { noteKioskBusiness, readKioskBusiness } from "#app/host/kioskMode";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
+import { storeGroupIds } from "#core/db/storeGroup";
 import { readStored, removeStored, writeStored } from "#core/device/browserStorage";
 import { activeDeviceBusinessId, selectBusinessKey } from "#core/device/deviceIdentity";
 import { type DeviceState, readDeviceState, writeDeviceState } from "#core/device/deviceState";
@@ -70,13 +72,15 @@ export class DeviceRegistration {
 
   /** Takes over what the backend has just said. A device that was taken out of its business is emptied. */
   async accept(state: DeviceState): Promise<void> {
+    const before = readDeviceState();
     // Noted before the state is: whatever happens in between, the wipe isn't forgotten.
-    if (wasDeleted(readDeviceState(), state)) rememberWipe(state.tenantId);
+    if (wasDeleted(before, state)) rememberWipe(state.tenantId);
     if (state.status === "APPROVED") rememberWipe(null);
     writeDeviceState(state);
     const { wipeOutcome } = this.#snapshot;
     const isApproved = state.status === "APPROVED";
     this.#publish({ deviceState: state, wipeOutcome: isApproved ? null : wipeOutcome });
+    await this.#passOnKiosk(before, state);
 
     // A manager who works here from afar still needs the data, and sends what was left behind.
     if (!isWipeDue(state) || remoteAdminTenantId()) return;
@@ -93,6 +97,16 @@ export class DeviceRegistration {
     const deviceState = known ?? unregisteredDeviceState();
     this.#publish({ deviceState, isTerminalChecking: !known, wipeOutcome: null });
     await this.#holdStart(this.check());
+  }
+
+  /** A pinned device that is moved to another business obeys that one; one that was deleted, any administrator. */
+  async #passOnKiosk(before: DeviceState | null, after: DeviceState): Promise<void> {
+    const pinnedBy = readKioskBusiness();
+    if (!pinnedBy || !before?.tenantId || !after.tenantId) return;
+    const isDeleted = wasDeleted(before, after);
+    if (!isDeleted && before.tenantId === after.tenantId) return;
+    const stores = await storeGroupIds(this.db, before.tenantId);
+    if (stores.includes(pinnedBy)) noteKioskBusiness(isDeleted ? null : after.tenantId);
   }
 
   /** The start screen waits for an answer, but not for ever. */

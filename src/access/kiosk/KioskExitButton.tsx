@@ -8,8 +8,9 @@ import { useKioskMode } from "./useKioskMode";
 export const KioskExitButton = () => isKioskAvailable() && <ExitButton />;
 
 function ExitButton() {
-  const { enabled, pending, busy, error, isAdmin, exit } = useKioskMode();
+  const { enabled, pending, busy, error, isAdmin, refusal, exit } = useKioskMode();
   const isWaiting = !isAdmin && pending !== null;
+  if (refusal) return <Notice variant="info">{refusal}</Notice>;
   return (
     <>
       {enabled && (

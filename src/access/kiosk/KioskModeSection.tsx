@@ -15,7 +15,7 @@ export function KioskModeSection() {
 }
 
 function KioskCard() {
-  const { enabled, status, busy, error, enable, exit } = useKioskMode();
+  const { enabled, status, busy, error, refusal, enable, exit } = useKioskMode();
   const [isAsking, setIsAsking] = useState(false);
 
   const question = enabled
@@ -44,9 +44,10 @@ function KioskCard() {
             : "Fijado de pantalla: se rompe con Atrás y Recientes. El bloqueo total requiere configurar la app como propietaria del dispositivo."
         }
         checked={enabled}
-        disabled={busy}
+        disabled={busy || refusal !== null}
         onChange={() => setIsAsking(true)}
       />
+      {refusal && <Notice variant="info">{refusal}</Notice>}
       {error && <Notice variant="danger">{error}</Notice>}
       {isAsking && (
         <SettingConfirmDialog

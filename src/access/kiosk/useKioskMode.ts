@@ -4,6 +4,8 @@ import { isAdminUser } from "#admin/staff/roleRules";
 import {
   getKioskStatus,
   type KioskStatus,
+  noteKioskBusiness,
+  readKioskBusiness,
   readKioskFlag,
   startKioskMode,
   stopKioskMode,
@@ -12,19 +14,24 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { useAction } from "#app/widgets/useAction";
 import { useNow } from "#app/widgets/useNow";
+import { foreignKioskText } from "./kioskRules";
 
 const lookEveryMs = 5000;
 
 /** Is the application pinned, and what can the person here do about it? For devices that have a kiosk mode. */
 export function useKioskMode() {
-  const { user, storeId } = useSession();
+  const { user, storeId, stores } = useSession();
   const { approvals } = serviceRegistry;
   const isAdmin = isAdminUser(user);
   const [enabled, setEnabled] = useState(readKioskFlag);
   const [status, setStatus] = useState<KioskStatus | null>(null);
 
+  const [pinnedBy, setPinnedBy] = useState(readKioskBusiness);
+  const refusal = enabled ? foreignKioskText(pinnedBy, user, stores) : null;
+
   async function refresh(): Promise<void> {
     setEnabled(readKioskFlag());
+    setPinnedBy(readKioskBusiness());
     setStatus(await getKioskStatus());
   }
 
@@ -59,6 +66,7 @@ export function useKioskMode() {
 
   const change = useAction(async (act: () => Promise<unknown>) => {
     try {
+      if (refusal) throw new Error(refusal);
       await act();
     } finally {
       await refresh();
@@ -72,10 +80,13 @@ export function useKioskMode() {
     busy: change.isRunning,
     error: change.error,
     isAdmin,
+    /** Why nobody of this person's business may free the device, or null. */
+    refusal,
     enable: () =>
       change.run(async () => {
         if (!isAdmin) throw new Error("Solo un administrador activa el modo kiosco.");
         await startKioskMode();
+        noteKioskBusiness(user.role === "SUPERADMIN" ? storeId : user.tenantId);
       }),
     /** An administrator leaves at once, everybody else asks for it. */
     exit: () => change.run(isAdmin ? stopKioskMode : askToLeave),

@@ -17,12 +17,16 @@ export interface WipeOutcome {
 
 const done: WipeOutcome = { wiped: true, pendingCount: 0 };
 
-/** Takes a store's business off this device, or every business, unless something of it still waits to be sent. */
+/**
+ * Takes a store's business off this device, or every business, unless something of it still waits to be sent. Those in
+ * which the device works by another identity stay, unless it loses all of them.
+ */
 export async function wipeTenantIfIdle(
   tenantId: TenantId | null,
   db: LocalDatabase = localDb,
+  losesAllIdentities = false,
 ): Promise<WipeOutcome> {
-  const kept = await storesOfOtherIdentities(db);
+  const kept = losesAllIdentities ? new Set() : await storesOfOtherIdentities(db);
   const ids = (await tenantGroupIds(db, tenantId)).filter((id) => !kept.has(id));
   if (ids.length === 0) return done;
 

@@ -10,6 +10,7 @@ export interface KioskStatus {
 }
 
 const storageKey = "zelto.kiosk.enabled"; // already saved on devices
+const businessKey = "zelto.kiosk.business";
 
 export function isKioskAvailable(): boolean {
   return hasZeltoPlugin("ZeltoKiosk");
@@ -31,13 +32,14 @@ export async function getKioskStatus(): Promise<KioskStatus> {
 export async function startKioskMode(): Promise<KioskStatus> {
   if (!isKioskAvailable()) throw new Error("Modo kiosco no disponible en este equipo");
   const status = await askPlugin("start");
-  writeKioskFlag(true);
+  write(storageKey, "1");
   return status;
 }
 
 /** The wish goes first: a device that fails to unlock must not lock itself again at the next start. */
 export async function stopKioskMode(): Promise<KioskStatus> {
-  writeKioskFlag(false);
+  write(storageKey, null);
+  write(businessKey, null);
   return isKioskAvailable() ? askPlugin("stop") : parseStatus(null);
 }
 
@@ -51,10 +53,21 @@ export async function restoreKioskMode(): Promise<void> {
   }
 }
 
-function writeKioskFlag(isWanted: boolean): void {
+/** A store of the business that pinned this device. Null where nobody noted it: then any administrator may free it. */
+export function readKioskBusiness(): string | null {
   try {
-    if (isWanted) localStorage.setItem(storageKey, "1");
-    else localStorage.removeItem(storageKey);
+    return localStorage.getItem(businessKey);
+  } catch {
+    return null;
+  }
+}
+
+export const noteKioskBusiness = (storeId: string | null): void => write(businessKey, storeId);
+
+function write(key: string, value: string | null): void {
+  try {
+    if (value) localStorage.setItem(key, value);
+    else localStorage.removeItem(key);
   } catch {
     // Storage is blocked: kiosk mode works until the next start.
   }

@@ -11,3 +11,15 @@ export async function readNativeIdentity(): Promise<unknown> {
   if (hasZeltoPlugin("ZeltoDevice")) return callZeltoPlugin("ZeltoDevice", "identity");
   return null;
 }
+
+/** The number of this start of the till's program, or a new one from now on. Null where the host has none. */
+export async function readNativeStart(isNew = false): Promise<string | null> {
+  if (!isDesktopShell()) return null;
+  const start = await runDesktopCommand("device_start", { isNew }).catch(() => null);
+  return typeof start === "string" ? start : null;
+}
+
+/** Gives this installation another identity. */
+export async function renewNativeIdentity(): Promise<void> {
+  await runDesktopCommand("device_renew");
+}

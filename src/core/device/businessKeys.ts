@@ -34,6 +34,12 @@ export function writeActiveBusiness(businessId: TenantId | null): void {
   else removeStored("localStorage", activeKey);
 }
 
+/** For a device that gets another identity: the keys were worked out from the old one. */
+export function forgetBusinessKeys(): void {
+  removeStored("localStorage", keysKey);
+  writeActiveBusiness(null);
+}
+
 /** The same base identity and business always give the same identity. */
 export async function deriveBusinessIdentity(
   { deviceId, secret }: DeviceIdentity,

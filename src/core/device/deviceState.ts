@@ -1,5 +1,6 @@
 import type { IsoTime, TenantId } from "#core/db/records/ids";
-import { readStoredJson, writeStored } from "./browserStorage";
+import { readStoredJson, removeStored, writeStored } from "./browserStorage";
+import { listBusinessKeys } from "./businessKeys";
 import { activeDeviceBusinessId } from "./deviceIdentity";
 
 /** What the backend last said about this device. */
@@ -34,6 +35,13 @@ export const readBusinessDeviceState = (businessId: TenantId): DeviceState | nul
 
 export const writeDeviceState = (state: DeviceState): void =>
   writeStored("localStorage", keyInUse(), JSON.stringify(state));
+
+/** For a device that gets another identity, before its business keys go. */
+export function forgetDeviceStates(): void {
+  for (const key of [baseKey, ...listBusinessKeys().map(businessKey)]) {
+    removeStored("localStorage", key);
+  }
+}
 
 export const cachedDeviceClass = (): DeviceClass | null => readDeviceState()?.deviceClass ?? null;
 
