@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { testProduct } from "../../testing/records";
 import {
   groupMenuItemsByCategory,
+  isStocked,
   listMenuCategories,
   productsForMenuView,
   searchRetailProducts,
@@ -56,4 +57,16 @@ test("a store without dishes lists everything in either view", () => {
   expect(productsForMenuView(retail, "DISHES")).toEqual(retail);
   expect(productsForMenuView(menu, "PRODUCTS")).toEqual(retail);
   expect(productsForMenuView(menu, "DISHES")).toHaveLength(5);
+});
+
+test("dishes and combos that are made when they are sold have no stock", () => {
+  const combo = { components: [], sku: "", isActive: true, createdBy: "boss" };
+  const window = { validFrom: null, validTo: null };
+  expect(
+    [
+      testProduct({ isMenuItem: true }),
+      testProduct({ combo: { ...combo, ...window, type: "VIRTUAL" } }),
+      testProduct({ combo: { ...combo, ...window, type: "ARMADO" } }),
+    ].map(isStocked),
+  ).toEqual([false, false, true]);
 });

@@ -14,9 +14,9 @@ export const isDish = (product: Pick<Product, "isMenuItem">): boolean =>
 
 export const hasMenuItems = (products: readonly Product[]): boolean => products.some(isDish);
 
-/** Dishes are cooked and packs are put together: what there is of them says nothing. */
-export const hasOwnStock = ({ combo, isMenuItem }: Pick<Product, "combo" | "isMenuItem">) =>
-  !combo && !isMenuItem;
+/** Whether there is a stock of it: dishes are cooked, and some packs are put together when they are sold. */
+export const isStocked = ({ combo, isMenuItem }: Pick<Product, "combo" | "isMenuItem">): boolean =>
+  !isMenuItem && combo?.type !== "VIRTUAL";
 
 /** Only the dishes, or only the rest. */
 export const filterByMenuFlag = (products: readonly Product[], wantsDishes: boolean): Product[] =>

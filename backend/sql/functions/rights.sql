@@ -44,6 +44,9 @@ begin
         where tenant_id = p_stored.tenant_id and entity = 'saleCancellations'
           and data ->> 'saleId' = p_stored.id and data -> 'cancelledAt' = p_after -> 'cancelledAt') then
     raise exception 'La anulación de esta venta espera a su registro de quién la anuló.';
+  elsif p_before is null and private.fields_beyond_limits(p_stored.entity, p_after) <> '{}' then
+    raise exception 'Un precio, costo o cantidad de "%" es demasiado alto. Corríjalo en este equipo.',
+      p_after ->> 'name';
   end if;
 end $$;
 

@@ -1,4 +1,4 @@
-import { hasOwnStock } from "#catalog/menuItemRules";
+import { isStocked } from "#catalog/menuItemRules";
 import { limaDate } from "#core/calendar";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Product } from "#core/db/records/product";
@@ -25,7 +25,7 @@ export function homeStats(
       ({ status, closedAt, difference, differenceUSD }) =>
         status === "CLOSED" && limaDate(closedAt) === today && Boolean(difference || differenceUSD),
     ).length,
-    outOfStock: products.filter((product) => hasOwnStock(product) && product.currentStock <= 0)
+    outOfStock: products.filter((product) => isStocked(product) && product.currentStock <= 0)
       .length,
     pendingApprovals,
     pendingSunat: sales.filter(

@@ -1,4 +1,4 @@
-import { hasOwnStock } from "#catalog/menuItemRules";
+import { isStocked } from "#catalog/menuItemRules";
 import type { SmartBundleRecommendation } from "#combos/recommendations/bundleTextRules";
 import type { Soles } from "#core/db/money/cents";
 import {
@@ -91,7 +91,7 @@ export const highMarginProducts = (products: readonly Product[]): HighMarginProd
   products
     .filter(
       (product) =>
-        hasOwnStock(product) &&
+        isStocked(product) &&
         product.price > 0 &&
         product.currentStock > enoughStock &&
         product.costPrice > 0,

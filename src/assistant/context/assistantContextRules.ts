@@ -1,4 +1,4 @@
-import { hasOwnStock } from "#catalog/menuItemRules";
+import { isStocked } from "#catalog/menuItemRules";
 import { type Cents, formatCents, type Soles } from "#core/db/money/cents";
 import { fromMilliUnits, percentOf } from "#core/db/money/numbers";
 import { divideSoles, subtractSoles } from "#core/db/money/soles";
@@ -135,7 +135,7 @@ export function goalFigures(goal: Soles | undefined, sold: Soles, today: string)
 const mostCritical = 5;
 
 export function stockFigures(products: readonly Product[]): StockFigures {
-  const stocked = products.filter(hasOwnStock);
+  const stocked = products.filter(isStocked);
   const critical = stocked.filter(
     ({ currentStock }) => currentStock > 0 && currentStock <= mostCritical,
   );

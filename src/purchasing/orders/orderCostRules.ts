@@ -8,6 +8,7 @@ import {
   toCents,
 } from "#core/db/money/cents";
 import { divideRounded, multiplyRounded, roundTo, subtractRounded } from "#core/db/money/numbers";
+import { readableOrZero } from "#core/db/money/soles";
 import type { PurchaseOrderLine } from "#core/db/records/purchase";
 import { linePackCount } from "./orderLineRules";
 
@@ -30,7 +31,7 @@ export const minimumOrderShortfall = (base: Cents, minimum: Cents = 0): Cents =>
   minimum > 0 ? Math.max(0, subtractCents(minimum, base)) : 0;
 
 export const packCostCents = (unitCost: Soles, packSize: number): Cents =>
-  toCents(multiplyRounded(unitCost, packSize, 2));
+  toCents(readableOrZero(multiplyRounded(unitCost, packSize, 2)));
 
 /** Nothing where one of the costs isn't known. */
 export const costChangePercent = (cost: Cents, previous: Cents = 0): number | undefined =>

@@ -1,4 +1,4 @@
-import { hasOwnStock } from "#catalog/menuItemRules";
+import { isStocked } from "#catalog/menuItemRules";
 import { productSaleMode } from "#catalog/saleModeRules";
 import { addCents, type Cents, toCents } from "#core/db/money/cents";
 import type { ProductId } from "#core/db/records/ids";
@@ -51,7 +51,7 @@ function menuPrice(
   // Who names a time of long ago could excuse any price by it.
   const isChanged = ({ updatedAt }: Pick<Product, "updatedAt">) =>
     Date.parse(updatedAt) > orderedAt && orderedAt > now.getTime() - day;
-  if (isChanged(product) && !hasOwnStock(product)) return undefined; // with a stock, each sale changes it
+  if (isChanged(product) && !isStocked(product)) return undefined; // with a stock, each sale changes it
 
   const price = Math.min(...possiblePrices(line, product, orderedAt));
   const options = groups.some(isChanged)

@@ -6,7 +6,6 @@ import {
   filterInventory,
   type InventoryFilters,
   inventoryCategories,
-  isStocked,
   noInventoryFilters,
   stockStatusLabels,
   stockStatusOf,
@@ -41,18 +40,6 @@ test.each<[string, Partial<InventoryFilters>, string]>([
 
 test("each category is there once, with a capital letter", () => {
   expect(inventoryCategories(shelf)).toEqual(["Bebidas", "Panes"]);
-});
-
-test("dishes and combos that are made when they are sold have no stock", () => {
-  const combo = { components: [], sku: "", isActive: true, createdBy: "boss" };
-  const window = { validFrom: null, validTo: null };
-  expect(
-    [
-      testProduct({ isMenuItem: true }),
-      testProduct({ combo: { ...combo, ...window, type: "VIRTUAL" } }),
-      testProduct({ combo: { ...combo, ...window, type: "ARMADO" } }),
-    ].map(isStocked),
-  ).toEqual([false, false, true]);
 });
 
 test("says how much there is", () => {

@@ -1,14 +1,9 @@
 import { allCategories, filterCatalogProducts } from "#catalog/catalogListRules";
 import { lowStock } from "#catalog/catalogScreen/stockTextRules";
-import { isDish } from "#catalog/menuItemRules";
 import { compareByName, compareTexts } from "#catalog/nameRules";
 import type { Product } from "#core/db/records/product";
 import { searchText } from "#core/searchText";
 import { matchesBrandFilter, matchesSupplierFilter } from "../filters/brandSupplierFilterRules";
-
-/** Whether the product has a stock of its own: dishes don't, nor do combos that are made when they are sold. */
-export const isStocked = (product: Product): boolean =>
-  !isDish(product) && product.combo?.type !== "VIRTUAL";
 
 export type StockStatus = "OUT" | "LOW" | "IN";
 

@@ -2,9 +2,9 @@ import { useMemo } from "react";
 import { isBakery } from "#admin/stores/businessTypeRules";
 import { useSession } from "#app/session";
 import type { StoreCatalog } from "#catalog/catalogScreen/CatalogDialogs";
+import { isStocked } from "#catalog/menuItemRules";
 import { useTillKeyboard } from "#pos/counter/keyboard/useTillKeyboard";
 import { useNegativeStock } from "../useNegativeStock";
-import { isStocked } from "./inventoryFilterRules";
 import { useInventoryFilters } from "./useInventoryFilters";
 
 export interface StoreInventory extends StoreCatalog {

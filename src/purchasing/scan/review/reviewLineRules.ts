@@ -1,5 +1,7 @@
+import { hasCommaThousands } from "#catalog/typedAmountRules";
 import { type Cents, divideCents, toCentsOrZero } from "#core/db/money/cents";
 import { multiplyRounded } from "#core/db/money/numbers";
+import { readableOrZero } from "#core/db/money/soles";
 import type { SavedReviewLine } from "#core/db/records/invoiceScan";
 import { productInCents, readDecimal, textToCents } from "../checks/amountTextRules";
 import type { CheckedInvoiceLine } from "../checks/scannedInvoiceRules";
@@ -55,7 +57,8 @@ const normalized = (typed: string): string => typed.trim().replace(",", ".");
 export const isValidQuantity = (typed: string): boolean =>
   typedNumber.test(typed.trim()) && Number(normalized(typed)) > 0;
 
-export const isValidCost = (typed: string): boolean => /^\d+([.,]\d{1,4})?$/.test(typed.trim());
+export const isValidCost = (typed: string): boolean =>
+  /^\d+([.,]\d{1,4})?$/.test(typed.trim()) && !hasCommaThousands(typed);
 
 export const costCents = (typed: string): Cents | null =>
   isValidCost(typed) ? textToCents(normalized(typed)) : null;
@@ -96,7 +99,7 @@ const usualCostTolerancePercent = 30;
 
 /** The cost differs so much from what the item cost until now that a digit may be wrong. */
 export function isFarFromUsualCost({ item, presentation, entryCost }: ReviewLine): boolean {
-  const usual = toCentsOrZero(item?.usualCost ?? 0);
+  const usual = toCentsOrZero(readableOrZero(item?.usualCost ?? 0));
   const cents = costCents(entryCost);
   if (!presentation || cents === null || usual <= 0) return false;
   const perUnit = divideCents(cents, presentation.unitsPerPack);
