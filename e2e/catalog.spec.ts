@@ -121,6 +121,41 @@ test("a cashier opens the catalogue only with the right to it", async ({ page })
   await expect(page.getByText("Módulo Restringido")).toBeVisible();
 });
 
+test("a barcode that was stored as a price stops no screen, and is put right", async ({ page }) => {
+  await enterWorkplace(page, "rol=ADMIN&turno");
+  await page.evaluate(async () => {
+    const answerTo = <Answer>(request: IDBRequest<Answer>) =>
+      new Promise<Answer>((resolve, reject) => {
+        request.onsuccess = () => resolve(request.result);
+        request.onerror = () => reject(request.error);
+      });
+    const db = await answerTo(indexedDB.open("Cirvanta_LocalDB"));
+    const products = db.transaction("products", "readwrite").objectStore("products");
+    for (const bread of await answerTo(products.index("name").getAll("Pan francés"))) {
+      await answerTo(products.put({ ...bread, price: 7751234567892000 }));
+    }
+    db.close();
+  });
+  await page.reload();
+  await page.getByRole("button", { name: /^Punto de Venta/ }).click();
+  await page.getByRole("button", { name: /^Pan francés/ }).click();
+  await expect(page.getByText(/Pan francés tiene un precio no valido/)).toBeVisible();
+  await expect(page.getByText("Ticket vacio")).toBeVisible();
+
+  await page.getByRole("button", { name: "Atrás" }).click();
+  await page.getByRole("button", { name: /^Productos & Precios/ }).click();
+  await page.getByRole("searchbox").fill("pan francés");
+  await expect(listed(page).nth(1)).toContainText("Monto no válido");
+  await page.getByRole("button", { name: "Editar Pan francés" }).click();
+  const form = page.getByRole("dialog");
+  await form.getByLabel("Precio Venta (S/) *").fill("1,250");
+  await form.getByRole("button", { name: "Guardar Cambios" }).click();
+  await expect(form.getByText("Escribe los miles sin coma: 1250.").first()).toBeVisible();
+  await form.getByLabel("Precio Venta (S/) *").fill("0,30");
+  await form.getByRole("button", { name: "Guardar Cambios" }).click();
+  await expect(listed(page).nth(1)).toContainText("S/ 0.30");
+});
+
 test("a shop without products leads from its counter to where they are made", async ({ page }) => {
   await enterWorkplace(page, "rol=ADMIN&productos=0&turno");
   await page.getByRole("button", { name: /^Punto de Venta/ }).click();

@@ -136,6 +136,22 @@ test("new products are sold by touch and by code: with a photo, in a box, by wei
   await expect(total).toHaveText("Total:S/ 78.00");
 });
 
+test("a site that gives its pictures to pages alone gives them here, too", async ({ page }) => {
+  const open = { "access-control-allow-origin": "*" };
+  await page.route("https://fotos.test/**", (route) =>
+    route.request().resourceType() === "image"
+      ? route.fulfill({ path: "testing/receipts/red.jpg", headers: open })
+      : route.fulfill({ status: 403, headers: open }),
+  );
+  await openCatalogue(page);
+  await page.getByRole("button", { name: "Nuevo Producto" }).click();
+  await page.getByRole("button", { name: "Buscar en línea" }).click();
+  const search = page.getByRole("dialog", { name: "Buscar Imagen en Google" });
+  await search.getByLabel("Enlace de la imagen").fill("https://fotos.test/pan.jpg");
+  await search.getByRole("button", { name: "Cargar" }).click();
+  await expect(search.getByRole("button", { name: "Asignar esta Foto" })).toBeVisible();
+});
+
 test("categories are tidied behind a form that is half filled", async ({ page }) => {
   await openCatalogue(page);
   await page.getByRole("button", { name: "Editar Gaseosa 500 ml" }).click();

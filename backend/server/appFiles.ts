@@ -57,11 +57,11 @@ function decodePath(path: string): string | null {
   }
 }
 
-/** The application brings all its scripts with it; it may talk to a backend elsewhere. */
+/** The application brings all its scripts with it; it may talk to a backend elsewhere, and take pictures from anywhere. */
 export const contentSecurityPolicy = {
   defaultSrc: ["'self'"],
   connectSrc: ["'self'", "http:", "https:", "ws:", "wss:", "data:", "blob:"],
-  imgSrc: ["'self'", "data:", "blob:"],
+  imgSrc: ["'self'", "https:", "data:", "blob:"],
   mediaSrc: ["'self'", "data:", "blob:"],
   fontSrc: ["'self'", "data:"],
   styleSrc: ["'self'", "'unsafe-inline'"],

@@ -32,6 +32,7 @@ describeBackend("What a till can't take back", (backend) => {
     "stockAdjustments",
     "physicalInventorySessions",
     "productionRuns",
+    "packMoves",
     "storeTransfers",
     "openOrders",
     "orderLines",

@@ -1,4 +1,5 @@
 import { formatFixed, multiplyRounded, sumRounded } from "#core/db/money/numbers";
+import { isReadable } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { searchText } from "#core/searchText";
 import { categoriesByName } from "./categories/categoryRules";
@@ -52,10 +53,13 @@ export interface CatalogTotals {
 }
 
 export function catalogTotals(products: readonly Product[]): CatalogTotals {
-  const values = products.map(({ currentStock, costPrice }) =>
-    multiplyRounded(currentStock, costPrice || 0, 4),
+  const readable = products.filter(
+    ({ price, costPrice }) => isReadable(price) && isReadable(costPrice),
   );
-  const margins = products
+  const values = readable
+    .map(({ currentStock, costPrice }) => multiplyRounded(currentStock, costPrice || 0, 4))
+    .filter(isReadable);
+  const margins = readable
     .filter(({ price, costPrice }) => price > 0 && costPrice > 0)
     .map(({ price, costPrice }) => ((price - costPrice) / price) * 100);
   const sum = margins.reduce((total, margin) => total + margin, 0);

@@ -1,12 +1,18 @@
 import { parseNumberInput, roundTo } from "#core/db/money/numbers";
+import type { ProductUnit } from "#core/db/records/product";
+import { quantityLimitError } from "./itemLimitRules";
 
 type OpeningStock =
   { readonly ok: true; readonly value: number } | { readonly ok: false; readonly error: string };
 
 /** Reads the stock with which a new product begins. Nothing typed is none. */
-export function parseOpeningStock(text: string, isFractional: boolean): OpeningStock {
+export function parseOpeningStock(
+  text: string,
+  isFractional: boolean,
+  unit?: ProductUnit,
+): OpeningStock {
   const value = text.trim() ? parseNumberInput(text) : 0;
-  const error = openingStockError(value, isFractional);
+  const error = openingStockError(value, isFractional) ?? quantityLimitError(value, unit);
   return error ? { ok: false, error } : { ok: true, value };
 }
 

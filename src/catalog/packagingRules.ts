@@ -6,6 +6,7 @@ import {
   subtractRounded,
   sumRounded,
 } from "#core/db/money/numbers";
+import { isReadable } from "#core/db/money/soles";
 import type { Packaging, Product } from "#core/db/records/product";
 import { trimOrEmpty } from "./productCodeRules";
 
@@ -186,7 +187,7 @@ export function packagingCostMargin(
   { unitsPerPackage, price }: Pick<Packaging, "unitsPerPackage" | "price">,
 ): { readonly cost: Soles; readonly marginPct?: number } {
   const cost = multiplyRounded(countOrZero(unitCost), unitsPerPackage, 2);
-  return price > 0
+  return price > 0 && isReadable(price) && isReadable(cost)
     ? { cost, marginPct: percentOf(subtractRounded(price, cost, 2), price) }
     : { cost };
 }

@@ -2,13 +2,13 @@ import { expect, test } from "vitest";
 import type { Packaging, Product } from "#core/db/records/product";
 import { testProduct } from "../../testing/records";
 import {
-  fromPriceCents,
+  fromPrice,
   packagingsForSaleMode,
   productSaleMode,
   type SaleMode,
   saleModeError,
 } from "./saleModeRules";
-import { parseTypedQuantity, quantityPrompt, typedQuantityAmountCents } from "./typedQuantityRules";
+import { parseTypedQuantity, quantityPrompt, typedQuantityAmount } from "./typedQuantityRules";
 
 const size = (price: number): Packaging => ({
   id: `${price}`,
@@ -41,8 +41,8 @@ test("a product keeps only the packagings that its way of selling knows", () => 
 });
 
 test("the price it starts from", () => {
-  expect(fromPriceCents({ price: 9, packagings: [size(7.5), size(6.9)] })).toBe(690);
-  expect(fromPriceCents({ price: 9 })).toBe(900);
+  expect(fromPrice({ price: 9, packagings: [size(7.5), size(6.9)] })).toBe(6.9);
+  expect(fromPrice({ price: 9 })).toBe(9);
 });
 
 test.each([
@@ -62,6 +62,6 @@ test.each([
 
 test("asks how much, and says what it costs", () => {
   expect(quantityPrompt("KG")).toBe("¿Cuántos kilos?");
-  expect(typedQuantityAmountCents(24.9, "0,45")).toBe(1121);
-  expect(typedQuantityAmountCents(24.9, "")).toBeUndefined();
+  expect(typedQuantityAmount(24.9, "0,45")).toBe(11.21);
+  expect(typedQuantityAmount(24.9, "")).toBeUndefined();
 });

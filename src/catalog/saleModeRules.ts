@@ -1,4 +1,4 @@
-import { type Cents, toCents } from "#core/db/money/cents";
+import type { Soles } from "#core/db/money/cents";
 import type { Packaging, Product, ProductUnit } from "#core/db/records/product";
 
 /** What a touch on the product does: add one, ask which size, or ask how much. */
@@ -41,8 +41,8 @@ export const lowestPackagingPrice = (packagings: readonly Packaging[]): number |
   packagings.length > 0 ? Math.min(...packagings.map(({ price }) => price)) : undefined;
 
 /** The price behind "Desde". */
-export const fromPriceCents = (product: Pick<Product, "price" | "packagings">): Cents =>
-  toCents(lowestPackagingPrice(product.packagings ?? []) ?? product.price);
+export const fromPrice = (product: Pick<Product, "price" | "packagings">): Soles =>
+  lowestPackagingPrice(product.packagings ?? []) ?? product.price;
 
 type Unit = ProductUnit | undefined;
 type MeasureUnit = "KG" | "LT" | "MTR" | "GR";

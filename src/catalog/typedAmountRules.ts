@@ -1,8 +1,45 @@
+import type { Soles } from "#core/db/money/cents";
 import { parseNumberInput, roundTo } from "#core/db/money/numbers";
+import { priceLimitError } from "./itemLimitRules";
 
-/** An amount is a number with at most 2 decimals. */
-export function amountError(text: string): string | undefined {
+interface TypedAmount {
+  /** What costs so much: "GR" is a gram. */
+  readonly unit?: string | undefined;
+  /** What the record holds already, however high it is. */
+  readonly stored?: Soles | undefined;
+}
+
+/** What is wrong with a price or a cost as it was typed. */
+export function amountError(
+  text: string,
+  { places = 2, ...typed }: TypedAmount & { readonly places?: number } = {},
+): string | undefined {
+  const mistyped = mistypedAmountError(text, typed);
+  if (mistyped) return mistyped;
   const amount = parseNumberInput(text);
   if (!Number.isFinite(amount)) return "Escribe un monto, por ejemplo 2.50.";
-  return roundTo(amount, 2) === amount ? undefined : "El monto admite hasta 2 decimales.";
+  return roundTo(amount, places) === amount
+    ? undefined
+    : `El monto admite hasta ${places} decimales.`;
 }
+
+/** "1,250" and what is too high to be meant. */
+export function mistypedAmountError(
+  text: string,
+  { unit, stored }: TypedAmount = {},
+): string | undefined {
+  const amount = parseNumberInput(text);
+  return (
+    commaThousandsError(text) ?? (amount === stored ? undefined : priceLimitError(amount, unit))
+  );
+}
+
+/** A field would read "1,250" as 1.25. */
+export const commaThousandsError = (text: string): string | undefined =>
+  hasCommaThousands(text)
+    ? `Escribe los miles sin coma: ${text.trim().replaceAll(",", "")}.`
+    : undefined;
+
+/** An amount as invoices print it: "1,250" or "1,250.50", but not "0,045". */
+export const hasCommaThousands = (text: string): boolean =>
+  /^[+-]?[1-9]\d{0,2}(,\d{3})+(\.\d*)?$/.test(text.trim());

@@ -1,4 +1,5 @@
-import { type Cents, multiplyCents, type Soles, toCents } from "#core/db/money/cents";
+import type { Soles } from "#core/db/money/cents";
+import { multiplyRounded, roundTo } from "#core/db/money/numbers";
 import type { ProductUnit } from "#core/db/records/product";
 import { unitWord } from "./saleModeRules";
 
@@ -14,9 +15,11 @@ export function parseTypedQuantity(text: string): string | undefined {
     : undefined;
 }
 
-export function typedQuantityAmountCents(price: Soles, text: string): Cents | undefined {
+export function typedQuantityAmount(price: Soles, text: string): Soles | undefined {
   const quantity = parseTypedQuantity(text);
-  return quantity === undefined ? undefined : multiplyCents(toCents(price), quantity);
+  return quantity === undefined
+    ? undefined
+    : multiplyRounded(roundTo(price, 2), Number(quantity), 2);
 }
 
 export const quantityPrompt = (unit: ProductUnit | undefined): string =>

@@ -69,7 +69,7 @@ export function CombosScreen(props: CombosScreenProps) {
         <KpiCard
           label="Unidades vendibles hoy"
           value={sumRounded(
-            onSale.map(({ available }) => available),
+            onSale.map(({ available }) => available ?? 0),
             3,
           )}
         />

@@ -85,9 +85,11 @@ export function CombosTable(props: CombosTableProps) {
           more: (
             <>
               <Status {...row} />
-              <span>
-                <Available {...row} /> disponibles
-              </span>
+              {row.available !== null && (
+                <span>
+                  <Available {...row} /> disponibles
+                </span>
+              )}
             </>
           ),
           trailing: <Price {...row} />,
@@ -152,7 +154,7 @@ const Price = ({ product, discountPct }: ComboRow) => (
 );
 
 const Available = ({ available }: ComboRow) => (
-  <span className={available === 0 ? styles.none : undefined}>{available}</span>
+  <span className={available === 0 ? styles.none : undefined}>{available ?? "—"}</span>
 );
 
 function Status({ status }: ComboRow) {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Combo } from "#core/db/records/product";
+import type { Combo, Product } from "#core/db/records/product";
 import { testProduct } from "../../testing/records";
 import { comboRows } from "./comboListRules";
 
@@ -7,7 +7,12 @@ const today = "2026-03-10";
 const bread = testProduct({ id: "bread", name: "Pan", price: 2, currentStock: 7 });
 const milk = testProduct({ id: "milk", name: "Leche", price: 4, currentStock: 10 });
 
-const rowOf = (changes: Partial<Combo>, price = 7, currentStock = 0) => {
+const rowOf = (
+  changes: Partial<Combo>,
+  price = 7,
+  currentStock = 0,
+  fields: Partial<Product> = {},
+) => {
   const combo: Combo = {
     type: "VIRTUAL",
     components: [
@@ -22,7 +27,7 @@ const rowOf = (changes: Partial<Combo>, price = 7, currentStock = 0) => {
     ...changes,
   };
   const [row] = comboRows(
-    [testProduct({ id: "pack", price, currentStock, combo }), bread, milk],
+    [testProduct({ id: "pack", price, currentStock, combo, ...fields }), bread, milk],
     today,
   );
   return row;
@@ -45,6 +50,7 @@ test("a row says what is in the combo, how many there are and what they save", (
     discountPct: 13, // 12.5
   });
   expect(rowOf({ type: "ARMADO" }, 9, 2)).toMatchObject({ available: 2, discountPct: -13 });
+  expect(rowOf({}, 7, 0, { isMenuItem: true })?.available).toBeNull();
   const components = [{ productId: "gone", quantity: 1 }];
   expect(rowOf({ components })).toMatchObject({
     content: "1 x Producto eliminado",

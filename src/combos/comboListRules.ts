@@ -1,3 +1,4 @@
+import { isDish } from "#catalog/menuItemRules";
 import { compareByName } from "#catalog/nameRules";
 import { percentOf, subtractRounded } from "#core/db/money/numbers";
 import type { Combo, ComboType, Product } from "#core/db/records/product";
@@ -11,8 +12,8 @@ export type ComboProduct = Product & { readonly combo: Combo };
 /** A combo as the list shows it. */
 export interface ComboRow {
   readonly product: ComboProduct;
-  /** How many can be sold. */
-  readonly available: number;
+  /** How many can be sold; null for what a kitchen cooks. */
+  readonly available: number | null;
   readonly status: ComboStatus;
   /** "2 x Pan francés + 1 x Café" */
   readonly content: string;
@@ -51,7 +52,7 @@ export function comboRows(products: readonly Product[], today: string): ComboRow
       const { regularTotal } = comboPricing(combo.components, productsById, price);
       return {
         product,
-        available: comboAvailableUnits(product, productsById),
+        available: isDish(product) ? null : comboAvailableUnits(product, productsById),
         status: comboStatus(product, today),
         content: combo.components
           .map(

@@ -1,3 +1,4 @@
+import { itemLimitError } from "#catalog/itemLimitRules";
 import { hasDayForm } from "#core/calendar";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
@@ -10,7 +11,6 @@ import type { StockAdjustment } from "#core/db/records/stock";
 import { addUnits, withStockMoved, withStockReceived } from "#core/db/stockMoveRules";
 import { generateUuid } from "#core/uuid";
 import { assembledPacksMessage, hasAssembledPacks } from "#stock/comboStockRules";
-import { notePackMove } from "#stock/packMoves";
 import { comboSkuOf, hasBarcode, hasComboSku } from "./comboCodeRules";
 import type { StoreEvent } from "./storeEventRules";
 
@@ -77,6 +77,10 @@ export class ComboService {
         );
       }
 
+      const price = roundTo(input.promoPrice, 2);
+      const tooHigh = itemLimitError({ price }, stored);
+      if (tooHigh) throw new Error(tooHigh);
+
       const imageUrl =
         input.imageUrl ??
         stored?.imageUrl ??
@@ -100,7 +104,7 @@ export class ComboService {
         tenantId,
         name: input.name.trim(),
         category: stored?.category ?? "Combos",
-        price: roundTo(input.promoPrice, 2),
+        price,
         costPrice: sumRounded(
           parts.map(({ product, quantity }) =>
             multiplyRounded(product.costPrice ?? 0, quantity, 8),
@@ -169,9 +173,9 @@ export class ComboService {
     if (!Number.isInteger(quantity) || quantity <= 0) {
       throw new Error("La cantidad debe ser un entero mayor a 0");
     }
-    const { products, syncQueue, appMeta } = this.db;
+    const { products, syncQueue, packMoves } = this.db;
     const isAssembly = type === "COMBO_ASSEMBLE";
-    await this.db.transaction("rw", products, syncQueue, appMeta, async () => {
+    await this.db.transaction("rw", products, syncQueue, packMoves, async () => {
       const pack = await products.get(comboProductId);
       if (!tenantId || pack?.tenantId !== tenantId || !pack.combo) {
         throw new Error(comboNotOwnedMessage);
@@ -183,11 +187,11 @@ export class ComboService {
         throw new Error(`Solo hay ${pack.currentStock} paquetes armados`);
       }
       const now = new Date().toISOString();
-      const moved: Record<ProductId, number> = {};
+      const movedUnits: Record<ProductId, number> = {};
       const move = async (product: Product, units: number) => {
         const withUnits = units > 0 ? withStockReceived : withStockMoved;
         await products.put(withUnits(product, units, now));
-        moved[product.id] = addUnits(moved[product.id], units);
+        movedUnits[product.id] = addUnits(movedUnits[product.id], units);
       };
       for (const component of pack.combo.components) {
         const product = await products.get(component.productId);
@@ -203,7 +207,16 @@ export class ComboService {
         await move(product, isAssembly ? -units : units);
       }
       await move(pack, isAssembly ? quantity : -quantity);
-      await notePackMove(this.db, tenantId, now, moved);
+      await packMoves.add({
+        id: generateUuid(),
+        tenantId,
+        productId: pack.id,
+        productName: pack.name,
+        quantity: isAssembly ? quantity : -quantity,
+        movedUnits,
+        createdBy: actorId,
+        createdAt: now,
+      });
       await addSyncEvent(this.db, {
         tenantId,
         eventType: "ADJUST_STOCK",

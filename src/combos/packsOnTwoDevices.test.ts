@@ -78,6 +78,15 @@ test("two devices that use up the same goods lose nothing, and what is missing s
     expect(await stocksOf(till)).toEqual({ Pan: -5, Leche: -5, Pack: 11 });
     const owed = await new InventoryService(till.db).getNegativeStock(storeId);
     expect(owed.map(({ name }) => name).sort()).toEqual(["Leche", "Pan"]);
+    const card = await loadKardex(storeId, "bread", till.db);
+    expect(
+      card?.movements.map(({ kind, document, quantity }) => [kind, document, quantity]),
+    ).toEqual(
+      expect.arrayContaining([
+        ["PACKING", "Pack", -6],
+        ["PACKING", "Pack", -5],
+      ]),
+    );
   }
 });
 

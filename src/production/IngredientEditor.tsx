@@ -8,6 +8,7 @@ import { formatFixed } from "#core/db/money/numbers";
 import { moneyText } from "#core/db/money/soles";
 import type { RawMaterial } from "#core/db/records/product";
 import { generateUuid } from "#core/uuid";
+import { unitCostText } from "#purchasing/reception/averageCostRules";
 import styles from "./IngredientEditor.module.css";
 import { type IngredientDraft, lineCost, lineOfMaterial } from "./recipeDraftRules";
 
@@ -112,7 +113,7 @@ function IngredientLine({ line, rawMaterials, onChange, onRemove }: IngredientLi
         <div>
           <dt>Costo Unit.</dt>
           <dd>
-            {moneyText(line.costPerUnit)}/{unit}
+            {unitCostText(line.costPerUnit, unit)}/{unit}
           </dd>
         </div>
         <div>

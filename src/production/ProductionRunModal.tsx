@@ -15,7 +15,7 @@ import { moneyText } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { ProductionRun, Recipe } from "#core/db/records/production";
 import styles from "./ProductionRunModal.module.css";
-import { batchesError, isUnusualRun, planRun } from "./productionRunRules";
+import { batchesError, isUnusualRun, planRun, productGoneText } from "./productionRunRules";
 import { RunIngredients } from "./RunIngredients";
 
 interface ProductionRunModalProps {
@@ -39,6 +39,7 @@ export function ProductionRunModal(props: ProductionRunModalProps) {
   const [notes, setNotes] = useState("");
   const [isAsking, setIsAsking] = useState(false);
   const recipe = recipes.find(({ id }) => id === recipeId) ?? recipes[0];
+  const product = products.find(({ id }) => id === recipe?.productId);
   const batches = parseNumberOrZero(typedBatches);
   const plan = recipe && planRun(recipe, batches, rawMaterials);
   const isUnusual = isUnusualRun(
@@ -51,6 +52,7 @@ export function ProductionRunModal(props: ProductionRunModalProps) {
     if (!recipe) throw new Error("Por favor selecciona una receta.");
     const problem = batchesError(batches);
     if (problem) throw new Error(problem);
+    if (!product) return; // its field says so
     const needsAnswer = (plan?.isShort || isUnusual) && !isConfirmed;
     setIsAsking(needsAnswer);
     if (needsAnswer) return;
@@ -89,6 +91,7 @@ export function ProductionRunModal(props: ProductionRunModalProps) {
           label: `${one.productName} - Rendimiento: ${one.yieldQuantity} ${one.yieldUnit} por lote (Costo: ${moneyText(one.estimatedUnitCost)}/u)`,
         }))}
         value={recipe?.id ?? ""}
+        error={recipe && !product ? productGoneText(recipe.productName) : undefined}
         onChange={(id) => {
           setRecipeId(id);
           bake.clearError();
@@ -112,12 +115,8 @@ export function ProductionRunModal(props: ProductionRunModalProps) {
             ))}
           </div>
         </div>
-        {plan && (
-          <RunOutput
-            recipe={recipe}
-            units={plan.units}
-            stock={products.find(({ id }) => id === recipe.productId)?.currentStock ?? 0}
-          />
+        {plan && product && (
+          <RunOutput recipe={recipe} units={plan.units} stock={product.currentStock} />
         )}
       </FieldGrid>
       {plan && (

@@ -5,9 +5,10 @@ import { IconButton } from "#app/widgets/IconButton";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { formatFixed } from "#core/db/money/numbers";
-import { formatSoles, moneyText } from "#core/db/money/soles";
+import { moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import type { Recipe } from "#core/db/records/production";
+import { productGoneText } from "./productionRunRules";
 import styles from "./RecipeCards.module.css";
 import { goodMarginPercent, unitMargin } from "./recipeCostRules";
 
@@ -101,28 +102,36 @@ function RecipeCard({ recipe, product, isReadOnly, onEdit, onBake }: RecipeCardP
           ))}
         </ul>
       </section>
-      <div className={styles.row}>
-        <span>Precio Venta POS:</span>
-        <strong>{moneyText(price)}</strong>
-      </div>
-      <div className={styles.row}>
-        <span>Margen Teorico:</span>
-        <strong className={margin.percent >= goodMarginPercent ? styles.good : styles.low}>
-          {margin.percent}% (+S/ {formatSoles(margin.amount)})
-        </strong>
-      </div>
-      <footer className={styles.footer}>
-        {isReadOnly ? (
-          <StatusBadge dot={false}>Solo Lectura</StatusBadge>
-        ) : (
-          <ActionButton
-            label={`Hornear Lote de ${productName}`}
-            icon={ChefHat}
-            variant="secondary"
-            onClick={() => onBake(recipe)}
-          />
-        )}
-      </footer>
+      {product ? (
+        <>
+          <div className={styles.row}>
+            <span>Precio Venta POS:</span>
+            <strong>{moneyText(price)}</strong>
+          </div>
+          <div className={styles.row}>
+            <span>Margen Teorico:</span>
+            <strong className={margin.percent >= goodMarginPercent ? styles.good : styles.low}>
+              {margin.percent}% (+S/ {formatFixed(margin.amount, 2)})
+            </strong>
+          </div>
+        </>
+      ) : (
+        <p className={styles.low}>{productGoneText(productName)}</p>
+      )}
+      {(isReadOnly || product) && (
+        <footer className={styles.footer}>
+          {isReadOnly ? (
+            <StatusBadge dot={false}>Solo Lectura</StatusBadge>
+          ) : (
+            <ActionButton
+              label={`Hornear Lote de ${productName}`}
+              icon={ChefHat}
+              variant="secondary"
+              onClick={() => onBake(recipe)}
+            />
+          )}
+        </footer>
+      )}
     </>
   );
 }

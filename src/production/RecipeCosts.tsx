@@ -2,7 +2,7 @@ import { FieldHeading } from "#app/widgets/Field";
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
 import type { Soles } from "#core/db/money/cents";
 import { formatFixed } from "#core/db/money/numbers";
-import { formatSoles, moneyText } from "#core/db/money/soles";
+import { moneyText } from "#core/db/money/soles";
 import styles from "./RecipeCosts.module.css";
 import { goodMarginPercent, unitMargin } from "./recipeCostRules";
 import { draftCosts, type RecipeDraft } from "./recipeDraftRules";
@@ -31,7 +31,7 @@ export function RecipeCosts({ draft, price }: RecipeCostsProps) {
         <KpiCard
           label="Margen Bruto"
           value={`${margin.percent}%`}
-          detail={`(Ganancia: S/ ${formatSoles(margin.amount)}/u)`}
+          detail={`(Ganancia: ${moneyText(margin.amount)}/u)`}
           variant={marginTone(margin.percent)}
         />
       </KpiBand>

@@ -6,6 +6,7 @@ import {
   batchesError,
   type ProductionRunRequest,
   planRun,
+  productGoneText,
   productionRunOf,
 } from "./productionRunRules";
 
@@ -27,18 +28,17 @@ export async function executeProductionRun(
 
   const { rawMaterials, products, productionRuns, syncQueue } = db;
   await db.transaction("rw", rawMaterials, products, productionRuns, syncQueue, async () => {
+    const product = await products.get(productId);
+    if (product?.tenantId !== tenantId) throw new Error(productGoneText(recipe.productName));
     for (const { rawMaterialId, needed } of plan.ingredients) {
       const material = await rawMaterials.get(rawMaterialId);
       if (material?.tenantId !== tenantId) continue;
       await rawMaterials.put(withStockMoved(material, -needed, now));
     }
-    const product = await products.get(productId);
-    if (product?.tenantId === tenantId) {
-      await products.put({
-        ...withStockReceived(product, run.unitsProduced, now),
-        costPrice: run.unitCost,
-      });
-    }
+    await products.put({
+      ...withStockReceived(product, run.unitsProduced, now),
+      costPrice: run.unitCost,
+    });
     await productionRuns.add(run);
     await addSyncEvent(db, {
       tenantId,

@@ -64,7 +64,7 @@ test("a material that was deleted costs what the recipe remembers; other stores 
   ]);
 });
 
-test("less than nothing can't be baked, and another store's product gets no bread", async () => {
+test("less than nothing can't be baked, nor what isn't in the store's catalogue", async () => {
   const { db, inventory, bake, stockOf } = await openBakery();
   for (const batches of [-1, 0, Number.NaN]) {
     await expect(bake(breadRecipe, batches)).rejects.toThrow("debe ser mayor a cero");
@@ -73,9 +73,11 @@ test("less than nothing can't be baked, and another store's product gets no brea
   expect(await inventory.getProductionRuns(testStoreId)).toEqual([]);
 
   await db.products.update(breadRecipe.productId, { tenantId: "other" });
-  const before = await db.products.toArray();
-  await bake(breadRecipe, 1);
-  expect(await db.products.toArray()).toEqual(before);
+  await expect(bake(breadRecipe, 1)).rejects.toThrow("ya no existe en el catálogo");
+  await db.products.delete(breadRecipe.productId);
+  await expect(bake(breadRecipe, 1)).rejects.toThrow("ya no existe en el catálogo");
+  expect(await stockOf("flour")).toBe(8);
+  expect(await inventory.getProductionRuns(testStoreId)).toEqual([]);
 });
 
 test("a saved recipe has exactly the ingredients that it names", async () => {

@@ -55,6 +55,10 @@ export const batchesError = (batches: number): string | undefined =>
     ? undefined
     : "La cantidad de tandas / lotes debe ser mayor a cero.";
 
+/** Nothing could come in: flour and yeast would be used up for nobody. */
+export const productGoneText = (productName: string): string =>
+  `"${productName}" ya no existe en el catálogo: no se puede hornear. Créalo de nuevo, con otra receta.`;
+
 /**
  * Whether nobody here bakes so much at once: 61 typed for 6 must not become thousands of loaves. `runs` are the
  * recipe's own.

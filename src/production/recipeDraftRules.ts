@@ -1,3 +1,4 @@
+import { quantityLimitError } from "#catalog/itemLimitRules";
 import { withOwnChanges } from "#core/changedFieldsRules";
 import { divideRounded, multiplyRounded, parseNumberOrZero } from "#core/db/money/numbers";
 import type { IsoTime, TenantId } from "#core/db/records/ids";
@@ -95,6 +96,11 @@ export function recipeOfDraft(
   if (draft.lines.length === 0) {
     throw new Error("Debes agregar al menos un ingrediente a la receta.");
   }
+  const tooMuch = [
+    quantityLimitError(yieldQuantity),
+    ...draft.lines.map((line) => quantityLimitError(requiredQuantity(line), line.unitOfMeasure)),
+  ].find((error) => error !== undefined);
+  if (tooMuch) throw new Error(tooMuch);
   const product = products.find(({ id }) => id === draft.productId);
   if (!product) throw new Error("Producto no valido.");
   const instructions = draft.instructions.trim();

@@ -1,4 +1,5 @@
 import { canonicalCategory, distinctCategories } from "#catalog/categories/categoryRules";
+import { itemLimitError } from "#catalog/itemLimitRules";
 import { isSameName, spellingsIn } from "#catalog/nameRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { ProductId, SupplierId, TenantId } from "#core/db/records/ids";
@@ -19,7 +20,10 @@ export interface ImportResult {
 /** What many products can get at once. An empty text takes it away. */
 export type ProductAssignment = { readonly brand: string } | { readonly supplierId: SupplierId };
 
-/** Adds a list of products to a store, under the categories that it has. Importing it again adds nothing. */
+/**
+ * Adds a list of products to a store, under the categories that it has. Importing it again adds nothing. One whose price
+ * is too high to be true is skipped, and the others come in.
+ */
 export async function bulkImportProducts(
   db: LocalDatabase,
   products: readonly Product[],
@@ -29,7 +33,8 @@ export async function bulkImportProducts(
   return db.transaction("rw", db.products, async () => {
     const existing = await db.products.where("tenantId").equals(storeId).toArray();
     const sameIds = await db.products.bulkGet(products.map(({ id }) => id));
-    const incoming = products.map((product, index) => {
+    const incoming = products.flatMap((product, index) => {
+      if (itemLimitError(product)) return [];
       const isForeign = (sameIds[index]?.tenantId ?? storeId) !== storeId;
       return { ...product, tenantId: storeId, id: isForeign ? generateUuid() : product.id };
     });

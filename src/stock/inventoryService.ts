@@ -1,5 +1,6 @@
 import type { Table } from "dexie";
 import { takenCodeError } from "#catalog/barcodeIndexRules";
+import { itemLimitError } from "#catalog/itemLimitRules";
 import { withoutEmptied } from "#core/changedFieldsRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { isPhotoName } from "#core/db/photos";
@@ -32,6 +33,7 @@ import {
   changedMaterialFields,
   changedProductFields,
   type ItemChanges,
+  otherUnitError,
   type ProductPayload,
   type RawMaterialPayload,
 } from "./itemEditRules";
@@ -131,6 +133,7 @@ export class InventoryService {
       createdAt,
       updatedAt: createdAt,
     });
+    requireWithinLimits(product);
     await this.db.products.add(product);
     return product;
   }
@@ -159,6 +162,7 @@ export class InventoryService {
         );
       }
       const edited = applyChanges(product, changes);
+      requireWithinLimits(edited, product);
       await products.put(edited);
       return edited;
     });
@@ -219,9 +223,13 @@ export class InventoryService {
     if (!materialToEdit) return this.addRawMaterial(materialPayload, tenantId);
 
     const changes = changedMaterialFields(materialToEdit.opened, materialPayload);
-    return this.db.transaction("rw", rawMaterials, async () => {
+    return this.db.transaction("rw", rawMaterials, this.db.recipes, async () => {
       const material = requireOwnMaterial(await rawMaterials.get(materialToEdit.id), tenantId);
       const edited = applyChanges(material, withTime(changes));
+      const recipes = await this.getRecipes(tenantId);
+      const unitError = otherUnitError(material, edited.unitOfMeasure, recipes);
+      if (unitError) throw new Error(unitError);
+      requireWithinLimits(edited, material);
       await rawMaterials.put(edited);
       return edited;
     });
@@ -239,6 +247,7 @@ export class InventoryService {
     const createdAt = now();
     const ids = { id: generateUuid(), tenantId, createdAt, updatedAt: createdAt };
     const material = withoutEmptied<RawMaterial>({ ...payload, ...ids });
+    requireWithinLimits(material);
     await this.db.rawMaterials.add(material);
     return material;
   }
@@ -307,6 +316,11 @@ const withTime = <Changes extends object>(changes: Changes) =>
 
 const hasComponent = ({ combo }: Product, productId: ProductId): boolean =>
   combo?.components.some((component) => component.productId === productId) ?? false;
+
+function requireWithinLimits<Item extends Product | RawMaterial>(item: Item, stored?: Item): void {
+  const error = itemLimitError(item, stored);
+  if (error) throw new Error(error);
+}
 
 function requireOwnMaterial(material: RawMaterial | undefined, storeId: TenantId): RawMaterial {
   if (material?.tenantId !== storeId) {

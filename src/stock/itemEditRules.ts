@@ -1,5 +1,6 @@
 import { type Clearable, changedFields, withoutEmptied } from "#core/changedFieldsRules";
 import type { Product, RawMaterial } from "#core/db/records/product";
+import type { Recipe } from "#core/db/records/production";
 
 /** What forms never decide: the service sets it once, or stock operations move it. */
 type ProtectedField =
@@ -45,6 +46,23 @@ export function changedProductFields(
     isSoldInSizes ? [...waysToSell, "price"] : waysToSell,
     ["priceUSD", "currency"],
   ]);
+}
+
+/**
+ * Why a raw material can't be counted in another unit. Stock travels as differences, and recipes hold quantities: nothing
+ * could convert them on every device.
+ */
+export function otherUnitError(
+  { id, unitOfMeasure, currentStock }: RawMaterial,
+  unit: RawMaterial["unitOfMeasure"],
+  recipes: readonly Recipe[],
+): string | undefined {
+  const isInRecipe = recipes.some(({ ingredients }) =>
+    ingredients.some(({ rawMaterialId }) => rawMaterialId === id),
+  );
+  if (unit === unitOfMeasure || (currentStock === 0 && !isInRecipe)) return undefined;
+  const reason = isInRecipe ? "está en una receta" : "tiene stock";
+  return `Este insumo va en ${unitOfMeasure} y ${reason}. Para usar ${unit}, crea otro insumo con esa unidad.`;
 }
 
 export const changedMaterialFields = (

@@ -71,6 +71,10 @@ describeBackend("Base catalogue", (backend) => {
       barcodeVerified: false,
     });
 
+    const tooHigh = { price: 357_112_104_567_890 };
+    await expect(packs.createItem({ ...item, ...tooHigh })).rejects.toThrow("demasiado alto");
+    await expect(packs.updateItem(created.id, tooHigh)).rejects.toThrow("demasiado alto");
+
     const patch = { barcode: "7751234567892", barcodeVerified: true, barcodeSource: "MANUAL" };
     await packs.updateItem(created.id, patch);
     expect(await packs.listItems(pack)).toEqual([{ ...created, ...patch }]);

@@ -1,5 +1,57 @@
--- What the server does for the products of a business: it gives them the codes of the base catalogue, and keeps their
--- photos.
+-- What the server does for the products of a business: it keeps prices and quantities within their limits, gives products
+-- the codes of the base catalogue, and keeps their photos.
+
+-- The most that one unit may cost, and that there may be of it. Devices know the same limits (itemLimitRules.ts).
+create function private.highest_price(p_unit text) returns numeric
+language sql immutable as $$
+  select case when p_unit in ('GR', 'ML') then 9999.99 else 9999999.99 end
+$$;
+
+create function private.highest_quantity(p_unit text) returns numeric
+language sql immutable as $$
+  select case when p_unit in ('GR', 'ML') then 999999999 else 999999 end
+$$;
+
+-- The fields of a product or raw material that hold more: somebody typed a barcode as its price. A till that lets him do so
+-- sends the stock that it sold meanwhile in the same record.
+create function private.fields_beyond_limits(p_entity text, p_data jsonb) returns text[]
+language plpgsql immutable as $$
+declare
+  unit text := coalesce(p_data ->> 'unit', p_data ->> 'unitOfMeasure');
+begin
+  if p_entity not in ('products', 'rawMaterials') then
+    return '{}';
+  end if;
+  return array(
+    select field from (values
+      ('price', '$.price ? (@ > $price)'::jsonpath),
+      ('priceUSD', '$.priceUSD ? (@ > $price)'),
+      ('costPrice', '$.costPrice ? (@ > $price)'),
+      ('costPerUnit', '$.costPerUnit ? (@ > $price)'),
+      ('promo', '$.promo.price ? (@ > $price)'),
+      ('packagings', '$.packagings[*] ? (@.price > $packagePrice || @.unitsPerPackage > $quantity)'),
+      ('openingStock', '$.openingStock ? (@ > $quantity)'),
+      ('minStockAlert', '$.minStockAlert ? (@ > $quantity)'),
+      ('packageSize', '$.packageSize ? (@ > $quantity)')
+    ) as limited (field, excess)
+    where jsonb_path_exists(p_data, excess, jsonb_build_object(
+      'price', private.highest_price(unit), 'packagePrice', private.highest_price(null),
+      'quantity', private.highest_quantity(unit))));
+end $$;
+
+create function private.check_pack_prices() returns trigger
+language plpgsql as $$
+begin
+  if tg_op = 'INSERT' or (new.price, new.cost_price) is distinct from (old.price, old.cost_price) then
+    if greatest(new.price, new.cost_price) > private.highest_price(new.unit) then
+      raise exception 'El precio o el costo es demasiado alto.';
+    end if;
+  end if;
+  return new;
+end $$;
+
+create trigger check_pack_prices before insert or update on public.catalog_pack_items
+  for each row execute function private.check_pack_prices();
 
 -- Gives the products of a business, also those of its branches, the codes that the platform has verified. Answers how
 -- many got one.

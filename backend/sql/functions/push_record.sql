@@ -19,7 +19,8 @@ begin
     return private.push_new_record(p_pushed, stored);
   end if;
   p_pushed.data := private.with_fields_of(p_pushed.data, stored.data,
-    private.lasting_fields(stored, p_pushed.data) || private.late_hash(p_pushed, stored));
+    private.lasting_fields(stored, p_pushed.data) || private.late_hash(p_pushed, stored)
+      || private.fields_beyond_limits(p_pushed.entity, p_pushed.data));
   answer := private.push_change(p_pushed, stored);
   answer.waits := private.waiting_settings(p_pushed, stored);
   if answer.waits is not null and answer.data is not null then

@@ -60,6 +60,7 @@ insert into private.record_kinds (entity, traits, changeable) values
   ('storeTransfers', '{KEPT,SHARED}',
     '{status,items,receivedByUserId,receivedByUserName,receivedAt,destinationNotes,cancelledAt}'),
   ('productionRuns', '{KEPT}', '{}'),
+  ('packMoves', '{KEPT}', '{}'),
   ('orderEvents', '{KEPT,SALON,WAITERS_READ_RECENT,WAITERS_WRITE}', '{}'),
   ('serviceOrderEvents', '{KEPT}', '{}');
 

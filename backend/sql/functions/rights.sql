@@ -42,6 +42,9 @@ begin
   elsif p_stored.entity = 'storeTransfers' and p_before is not null
       and private.sent_goods(p_before) is distinct from private.sent_goods(p_after) then
     raise exception 'Lo que se envió en un traslado no se cambia: al recibirlo se anota lo que llegó.';
+  elsif p_before is null and private.fields_beyond_limits(p_stored.entity, p_after) <> '{}' then
+    raise exception 'Un precio, costo o cantidad de "%" es demasiado alto. Corríjalo en este equipo.',
+      p_after ->> 'name';
   end if;
 end $$;
 

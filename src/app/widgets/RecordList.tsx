@@ -143,7 +143,10 @@ export function RecordTable<Item>(props: RecordTableProps<Item>) {
                 </td>
               )}
               {columns.map((column, index) => (
-                <td key={column.title} className={cellStyle(column)}>
+                <td
+                  key={column.title}
+                  className={classNames(cellStyle(column), index === 0 && styles.identity)}
+                >
                   {index === 0 && onOpen ? (
                     <button
                       type="button"

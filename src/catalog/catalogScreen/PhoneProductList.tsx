@@ -101,7 +101,7 @@ export function PhoneProductRows(props: PhoneProductRowsProps) {
           .filter(Boolean)
           .join(" · "),
         trailing: (
-          <span className={classNames(styles[phoneStockTone(product.currentStock)])}>
+          <span className={classNames(styles[phoneStockTone(product)])}>
             <span className="visually-hidden">Stock </span>
             {phoneStockText(product)}
           </span>

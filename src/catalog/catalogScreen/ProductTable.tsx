@@ -4,6 +4,7 @@ import { CellLines, type Column, RecordTable } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
+import { unitCostText } from "#purchasing/reception/averageCostRules";
 import styles from "./CatalogTable.module.css";
 import { ProductPicture } from "./ProductPicture";
 import { marginPct, stockBadge, unitBehind } from "./stockTextRules";
@@ -70,15 +71,15 @@ const columns: readonly Column<Product>[] = [
     title: "COSTO ESTIMADO",
     isNumeric: true,
     cell: ({ costPrice, unit }) => (
-      <CellLines title={moneyText(costPrice)} detail={unitBehind(unit, "/")} />
+      <CellLines title={unitCostText(costPrice, unit)} detail={unitBehind(unit, "/")} />
     ),
   },
   { title: "MARGEN %", isNumeric: true, cell: (product) => `${marginPct(product)}%` },
   {
     title: "STOCK VITRINA",
     cell: (product) => {
-      const { variant, text } = stockBadge(product);
-      return <StatusBadge variant={variant}>{text}</StatusBadge>;
+      const badge = stockBadge(product);
+      return badge ? <StatusBadge variant={badge.variant}>{badge.text}</StatusBadge> : "—";
     },
   },
   {

@@ -6,7 +6,7 @@ import { PageContainer } from "#app/widgets/PageContainer";
 import { PhoneEmptyState } from "#app/widgets/PhoneEmptyState";
 import { PhoneSearchField } from "#app/widgets/PhoneSearchField";
 import { PhoneRecordList } from "#app/widgets/RecordList";
-import { moneyText } from "#core/db/money/soles";
+import { unitCostText } from "#purchasing/reception/averageCostRules";
 import { allCategories } from "../catalogListRules";
 import { QuickAddLauncher } from "../quickEntry/launcher/QuickAddLauncher";
 import { type ProductsCatalog, useProductsCatalog } from "../useProductsCatalog";
@@ -119,7 +119,7 @@ function MaterialSection({ catalog, onOpen }: SectionProps) {
             const unit = unitOfMeasure.toLowerCase();
             return {
               title: name,
-              subtitle: `${category} · ${moneyText(costPerUnit)} por ${unit}`,
+              subtitle: `${category} · ${unitCostText(costPerUnit, unitOfMeasure)} por ${unit}`,
               trailing: `${currentStock} ${unit}`,
             };
           }}

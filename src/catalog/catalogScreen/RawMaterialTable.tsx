@@ -3,8 +3,8 @@ import { IconButton } from "#app/widgets/IconButton";
 import { type Column, RecordTable } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { formatFixed } from "#core/db/money/numbers";
-import { moneyText } from "#core/db/money/soles";
 import type { RawMaterial } from "#core/db/records/product";
+import { unitCostText } from "#purchasing/reception/averageCostRules";
 import styles from "./CatalogTable.module.css";
 import { packageText } from "./stockTextRules";
 
@@ -50,7 +50,8 @@ const columns: readonly Column<RawMaterial>[] = [
   {
     title: "Costo Unitario",
     isNumeric: true,
-    cell: ({ costPerUnit, unitOfMeasure }) => `${moneyText(costPerUnit)} / ${unitOfMeasure}`,
+    cell: ({ costPerUnit, unitOfMeasure }) =>
+      `${unitCostText(costPerUnit, unitOfMeasure)} / ${unitOfMeasure}`,
   },
   {
     title: "Unidad Base",

@@ -1,5 +1,5 @@
 import { centsToSoles, toCentsOrZero } from "#core/db/money/cents";
-import { centsDifference, moneyText, roundSoles } from "#core/db/money/soles";
+import { centsDifference, moneyText, readableOrZero, roundSoles } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
@@ -27,7 +27,9 @@ export const productsExport: ExportDefinition<Product> = {
 };
 
 export function productExportRow(product: Product): SheetRow {
-  const { price, costPrice, packagings = [] } = product;
+  const { packagings = [] } = product;
+  const price = readableOrZero(product.price);
+  const costPrice = readableOrZero(product.costPrice);
   const priceCents = toCentsOrZero(price);
   const profit = centsDifference(price, costPrice);
   return {

@@ -20,7 +20,7 @@ test.each<[stock: number, filters: StockFilter[], tone: string]>([
   const all: StockFilter[] = ["ALL", "IN", "LOW", "OUT"];
   const product = testProduct({ currentStock });
   expect(all.filter((filter) => matchesStockFilter(product, filter))).toEqual(filters);
-  expect(phoneStockTone(currentStock)).toBe(tone);
+  expect(phoneStockTone(product)).toBe(tone);
 });
 
 test.each<[Partial<Product>, variant: string, text: string, phoneText: string]>([
@@ -34,9 +34,16 @@ test.each<[Partial<Product>, variant: string, text: string, phoneText: string]>(
   expect(phoneStockText(product)).toBe(phoneText);
 });
 
+test("a dish is neither sold out nor in stock", () => {
+  const dish = testProduct({ isMenuItem: true, currentStock: 0 });
+  expect(stockBadge(dish)).toBeUndefined();
+  expect([phoneStockText(dish), phoneStockTone(dish)]).toEqual(["—", "neutral"]);
+  expect([matchesStockFilter(dish, "OUT"), matchesStockFilter(dish, "ALL")]).toEqual([false, true]);
+});
+
 test("a record without a unit counts pieces", () => {
   const { unit: _, ...product } = testProduct({ currentStock: 8 });
-  expect(stockBadge(product as Product).text).toBe("8 u");
+  expect(stockBadge(product as Product)?.text).toBe("8 u");
 });
 
 test.each([

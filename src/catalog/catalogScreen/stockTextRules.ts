@@ -1,5 +1,7 @@
 import { formatFixed } from "#core/db/money/numbers";
+import { isReadable } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
+import { isStocked } from "../menuItemRules";
 
 /** Up to here the stock of a product is low. */
 export const lowStock = 5;
@@ -7,7 +9,9 @@ export const lowStock = 5;
 export type StockFilter = "ALL" | "IN" | "LOW" | "OUT";
 
 /** What is below zero is none of the three: it shows only among all. */
-export function matchesStockFilter({ currentStock }: Product, filter: StockFilter): boolean {
+export function matchesStockFilter(product: Product, filter: StockFilter): boolean {
+  const { currentStock } = product;
+  if (filter !== "ALL" && !isStocked(product)) return false;
   if (filter === "IN") return currentStock > lowStock;
   if (filter === "LOW") return currentStock > 0 && currentStock <= lowStock;
   return filter === "ALL" || currentStock === 0;
@@ -18,10 +22,10 @@ interface StockBadge {
   readonly text: string;
 }
 
-export function stockBadge({
-  currentStock,
-  unit,
-}: Pick<Product, "currentStock" | "unit">): StockBadge {
+/** Nothing for what has no stock. */
+export function stockBadge(product: Product): StockBadge | undefined {
+  const { currentStock, unit } = product;
+  if (!isStocked(product)) return undefined;
   if (currentStock === 0) return { variant: "danger", text: "Agotado" };
   const stock = Number.isInteger(currentStock) ? currentStock : formatFixed(currentStock, 2);
   return {
@@ -31,13 +35,13 @@ export function stockBadge({
 }
 
 /** How a phone colours the stock of a product. */
-export function phoneStockTone(stock: number): "neutral" | "warning" | "danger" {
-  if (stock < 0) return "danger";
-  return stock <= lowStock ? "warning" : "neutral";
+export function phoneStockTone(product: Product): "neutral" | "warning" | "danger" {
+  if (!isStocked(product) || product.currentStock > lowStock) return "neutral";
+  return product.currentStock < 0 ? "danger" : "warning";
 }
 
-export const phoneStockText = ({ currentStock, unit }: Pick<Product, "currentStock" | "unit">) =>
-  `${currentStock}${unitBehind(unit, " ")}`;
+export const phoneStockText = (product: Product): string =>
+  isStocked(product) ? `${product.currentStock}${unitBehind(product.unit, " ")}` : "—";
 
 /** " /kg" behind a price; nothing for what is sold by the piece. */
 export const unitBehind = (unit: Product["unit"] | undefined, separator: string): string =>
@@ -45,6 +49,7 @@ export const unitBehind = (unit: Product["unit"] | undefined, separator: string)
 
 /** How much of the price stays, in whole percent. Without a cost it is all of it. */
 export function marginPct({ price, costPrice }: Pick<Product, "price" | "costPrice">): string {
+  if (!isReadable(price) || !isReadable(costPrice)) return "0";
   if (!(costPrice > 0)) return "100";
   return price > 0 ? formatFixed(((price - costPrice) / price) * 100, 0) : "0";
 }

@@ -104,6 +104,7 @@ test.each<[header: string, row: string, product: Partial<ProductRow>]>([
 test.each<[SheetCell[], string]>([
   [["", " ", "Panes"], "Nombre de producto vacio"],
   [["", "Pan", "", "dos", "x"], 'Precio de venta: "dos" no es un numero'],
+  [["", "Pan", "", 357112104567890], 'Precio de venta: "357112104567890" es muy alto'],
   [["", "Pan", "", 1, -1], "Costo unitario: no puede ser negativo"],
   [["", "Pan", "", 1, 1, 2.5, "UND"], "Stock inicial: este producto va en unidades enteras"],
 ])("leaves out %j", (row, reason) => {

@@ -1,5 +1,7 @@
+import { priceLimitError, quantityLimitError } from "#catalog/itemLimitRules";
 import { cleanName } from "#catalog/nameRules";
 import { normalizeUnitName } from "#catalog/productUnitRules";
+import { hasCommaThousands } from "#catalog/typedAmountRules";
 import { parseNumberInput, roundTo } from "#core/db/money/numbers";
 import type { Product } from "#core/db/records/product";
 import { searchText } from "#core/searchText";
@@ -153,9 +155,9 @@ function parseRow(cellOf: (field: Field) => SheetCell | undefined): ProductRow |
   if (!name) return "Nombre de producto vacio";
 
   const unit = normalizeUnitName(textOf(cellOf("unit")));
-  const price = parseAmount(cellOf("price"), "Precio de venta");
-  const cost = parseAmount(cellOf("cost"), "Costo unitario");
-  const stock = parseAmount(cellOf("stock"), "Stock inicial");
+  const price = parseAmount(cellOf("price"), "Precio de venta", unit, priceLimitError);
+  const cost = parseAmount(cellOf("cost"), "Costo unitario", unit, priceLimitError);
+  const stock = parseAmount(cellOf("stock"), "Stock inicial", unit, quantityLimitError);
   for (const amount of [price, cost, stock]) if (typeof amount === "string") return amount;
   if (!measuredUnits.includes(unit) && !Number.isInteger(stock)) {
     return "Stock inicial: este producto va en unidades enteras";
@@ -182,11 +184,17 @@ const namesSupplier = (name: string): boolean => normalizeSupplierName(`x ${name
 const measuredUnits: readonly Product["unit"][] = ["KG", "LT", "GR", "MTR"];
 
 /** The number of a cell, nothing being 0, or what is wrong with it. */
-function parseAmount(cell: SheetCell | undefined, label: string): number | string {
+function parseAmount(
+  cell: SheetCell | undefined,
+  label: string,
+  unit: Product["unit"],
+  limitError: typeof priceLimitError,
+): number | string {
   const text = textOf(cell);
   const amount = typeof cell === "number" ? cell : text ? parseLocaleNumber(text) : 0;
   if (amount === undefined) return `${label}: "${text}" no es un numero`;
-  return amount < 0 ? `${label}: no puede ser negativo` : amount;
+  if (amount < 0) return `${label}: no puede ser negativo`;
+  return limitError(amount, unit) ? `${label}: "${text}" es muy alto` : amount;
 }
 
 /**
@@ -200,7 +208,7 @@ export function parseLocaleNumber(typed: string): number | undefined {
 }
 
 function plainNumber(text: string): string {
-  if (/^[+-]?[1-9]\d{0,2}(,\d{3})+(\.\d*)?$/.test(text)) return text.replaceAll(",", "");
+  if (hasCommaThousands(text)) return text.replaceAll(",", "");
   if (/^[+-]?[1-9]\d{0,2}(\.\d{3})+(,\d*)?$/.test(text)) return text.replaceAll(".", "");
   return text;
 }

@@ -1,5 +1,6 @@
 import { autoPartsDemoCatalog, autoPartsDemoRows } from "#admin/demo/autoPartsDemoCatalog";
 import { generalStoreDemoCatalog, generalStoreDemoRows } from "#admin/demo/generalStoreDemoCatalog";
+import { itemLimitError } from "#catalog/itemLimitRules";
 import { nameKey } from "#catalog/nameRules";
 import { packItemToProduct } from "#catalog/packs/catalogPackRules";
 import type { CatalogPackService } from "#catalog/packs/catalogPackService";
@@ -25,10 +26,11 @@ export async function readSeedProducts(
   if (items.length === 0 && type === "AUTO") return autoPartsDemoCatalog(storeId);
   if (items.length === 0 && type === "GENERAL") return generalStoreDemoCatalog(storeId);
   const now = new Date().toISOString();
-  return items.map((item) => {
+  const products = items.map((item): Product => {
     const brand = knownBrands.get(nameKey(item.name));
     return { ...packItemToProduct(item, storeId, generateUuid(), now), ...(brand && { brand }) };
   });
+  return products.filter((product) => !itemLimitError(product));
 }
 
 const offlineText = "El catalogo base necesita internet. Conecte el equipo y pulse Reintentar.";

@@ -1,5 +1,6 @@
 import { formatFixed, parseNumberInput, roundTo } from "#core/db/money/numbers";
 import type { Packaging, Product } from "#core/db/records/product";
+import { packagingLimitError } from "../itemLimitRules";
 import { type PackagingError, validatePackagings } from "../packagingRules";
 import { barcodesInUse, trimOrEmpty } from "../productCodeRules";
 import { amountError } from "../typedAmountRules";
@@ -43,14 +44,22 @@ export function packagingOfDraft(draft: PackagingDraft, isSize: boolean): Packag
 const numberOr = (whenEmpty: number, text: string): number =>
   text.trim() ? parseNumberInput(text) : whenEmpty;
 
-/** Everything wrong with the rows of a form. `product` is what would be saved with all of them. */
+/**
+ * Everything wrong with the rows of a form. `product` is what would be saved with all of them, `stored` what the record
+ * holds.
+ */
 export function packagingDraftErrors(
   drafts: readonly PackagingDraft[],
-  product: Parameters<typeof validatePackagings>[0],
+  product: Parameters<typeof validatePackagings>[0] & Partial<Pick<Product, "unit">>,
   codesInUse: ReadonlySet<string>,
+  stored: Product | null = null,
 ): PackagingError[] {
-  const mistyped = drafts.flatMap(({ id, price }) => {
-    const message = price.trim() ? amountError(price) : undefined;
+  const mistyped = drafts.flatMap(({ id, price }, index) => {
+    const packaging = product.packagings?.[index];
+    const known = stored?.packagings?.find((one) => one.id === id);
+    const message =
+      (price.trim() && amountError(price, { stored: known?.price })) ||
+      (packaging && packagingLimitError(packaging, product.unit, known));
     return message ? [{ packagingId: id, message }] : [];
   });
   return mistyped.length > 0 ? mistyped : validatePackagings(product, codesInUse);

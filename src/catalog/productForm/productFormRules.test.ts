@@ -55,6 +55,24 @@ test.each<[string, Partial<ProductForm>, string, string]>([
   ["no category", { category: "" }, "category", "La categoría del producto es obligatoria."],
   ["no price", { price: "" }, "price", "El precio de venta debe ser mayor a cero."],
   ["half a centimo", { price: "1.005" }, "price", "El monto admite hasta 2 decimales."],
+  [
+    "a barcode for a price",
+    { price: "7750001000013" },
+    "price",
+    "El monto es muy alto: puede ser hasta S/ 9,999,999.99.",
+  ],
+  [
+    "thousands as invoices print them",
+    { cost: "1,250" },
+    "cost",
+    "Escribe los miles sin coma: 1250.",
+  ],
+  [
+    "a package with as many units as its barcode says",
+    { packagings: [box({ units: "7750001000013" })] },
+    "packagings",
+    "La cantidad es muy alta: puede ser hasta 999,999.",
+  ],
   ["a cost below zero", { cost: "-1" }, "cost", "El costo unitario no puede ser negativo."],
   ["a cost that is no number", { cost: "1,2,3" }, "cost", "Escribe un monto, por ejemplo 2.50."],
   [
@@ -122,6 +140,8 @@ test.each<[string, Partial<Product>]>([
     "a dish that asks for its size without saying so",
     { isMenuItem: true, packagings: shelf[1]?.packagings ?? [] },
   ],
+  ["one that costs a barcode", { price: 7_750_001_000_013, costPrice: 7_750_001_000_013 }],
+  ["grams at their average cost", { costPrice: 0.0026, unit: "GR" }],
   ["one whose price has three decimals", { price: 0.055, unit: "GR" }],
   ["one with another spelling of a brand", { brand: "NESTLE" }],
   ["one sold by weight", { unit: "KG", saleMode: "QUANTITY", currentStock: 2.345 }],
@@ -131,6 +151,11 @@ test.each<[string, Partial<Product>]>([
   const opened = productPayloadOf(formOfProduct(product, "BODEGA"), subject, shelf);
   const saved = productPayloadOf(formOfProduct(product, "BODEGA"), subject, [...shelf, product]);
   expect(changedProductFields(opened, saved)).toEqual({});
+  expect(productFormErrors(formOfProduct(product, "BODEGA"), subject, new Set())).not.toMatchObject(
+    {
+      price: expect.stringContaining("muy alto"),
+    },
+  );
 });
 
 test("what is saved follows the way of selling", () => {

@@ -3,6 +3,7 @@ import { formatFixed, parseNumberInput, roundTo } from "#core/db/money/numbers";
 import type { SupplierId } from "#core/db/records/ids";
 import type { Packaging, Product, ProductUnit } from "#core/db/records/product";
 import type { BusinessType } from "#core/db/records/tenant";
+import { costPlaces } from "#purchasing/reception/averageCostRules";
 import type { ProductPayload } from "#stock/itemEditRules";
 import { canonicalBrand, distinctBrands } from "../brands/brandRules";
 import { isDish } from "../menuItemRules";
@@ -19,7 +20,7 @@ import {
   saleModeError,
   storedSaleMode,
 } from "../saleModeRules";
-import { amountError } from "../typedAmountRules";
+import { amountError, hasCommaThousands } from "../typedAmountRules";
 import {
   draftOfPackaging,
   type PackagingDraft,
@@ -108,7 +109,7 @@ export function formOfProduct(product: Product, type: BusinessType | undefined):
     category: product.category,
     price: formatFixed(product.price, 2),
     priceUsd: product.priceUSD ? formatFixed(product.priceUSD, 2) : "",
-    cost: formatFixed(product.costPrice, 2),
+    cost: formatFixed(product.costPrice, costPlaces(unit)),
     stock: String(product.currentStock),
     barcode: product.barcode ?? "",
     sunatCode: product.sunatProductCode ?? "",
@@ -152,14 +153,14 @@ export function productFormErrors(
   subject: FormSubject,
   otherCodes: ReadonlySet<string>,
 ): ProductFormErrors {
-  const stock = parseOpeningStock(form.stock, isSoldInParts(form));
+  const stock = parseOpeningStock(form.stock, isSoldInParts(form), form.unit);
   const checks: readonly (readonly [keyof ProductForm, string | undefined | false])[] = [
     ["name", !form.name.trim() && "El nombre del producto es obligatorio."],
     ["category", !form.category.trim() && "La categoría del producto es obligatoria."],
     ["saleMode", saleModeError(form.saleMode, form.unit, form.packagings.length)],
-    ["price", hasOwnPrice(form) && priceError(form.price)],
-    ["cost", costError(form.cost)],
-    ["priceUsd", form.priceUsd.trim() !== "" && dollarError(form.priceUsd)],
+    ["price", hasOwnPrice(form) && priceError(form, subject)],
+    ["cost", costError(form, subject)],
+    ["priceUsd", form.priceUsd.trim() !== "" && dollarError(form, subject)],
     ["stock", takesOpeningStock(subject) && !stock.ok && stock.error],
     [
       "packagings",
@@ -182,23 +183,27 @@ export function packagingErrors(
     packagings: packagingsOf(form),
     isMenuItem: form.saleMode === "SIZES" || (product !== null && isDish(product)),
   };
-  return packagingDraftErrors(form.packagings, edited, otherCodes);
+  return packagingDraftErrors(form.packagings, { ...edited, unit: form.unit }, otherCodes, product);
 }
 
-function priceError(text: string): string | undefined {
-  const isPositive = parseNumberInput(text) > 0;
-  return isPositive ? amountError(text) : "El precio de venta debe ser mayor a cero.";
+function priceError({ price, unit }: ProductForm, { product }: FormSubject): string | undefined {
+  const isPositive = parseNumberInput(price) > 0 || hasCommaThousands(price);
+  return isPositive
+    ? amountError(price, { unit, stored: product?.price })
+    : "El precio de venta debe ser mayor a cero.";
 }
 
-function costError(text: string): string | undefined {
-  if (!text.trim()) return undefined;
-  return parseNumberInput(text) < 0
+function costError({ cost, unit }: ProductForm, { product }: FormSubject): string | undefined {
+  if (!cost.trim()) return undefined;
+  return parseNumberInput(cost) < 0
     ? "El costo unitario no puede ser negativo."
-    : amountError(text);
+    : amountError(cost, { unit, stored: product?.costPrice, places: costPlaces(unit) });
 }
 
-const dollarError = (text: string): string | undefined =>
-  parseNumberInput(text) < 0 ? "El precio en dólares no puede ser negativo." : amountError(text);
+const dollarError = ({ priceUsd, unit }: ProductForm, { product }: FormSubject) =>
+  parseNumberInput(priceUsd) < 0
+    ? "El precio en dólares no puede ser negativo."
+    : amountError(priceUsd, { unit, stored: product?.priceUSD });
 
 const packagingsOf = ({ packagings, saleMode }: ProductForm): Packaging[] =>
   packagings.map((draft) => packagingOfDraft(draft, saleMode === "SIZES"));
@@ -237,7 +242,8 @@ export function productPayloadOf(
   };
 }
 
-const costOf = ({ cost }: ProductForm): number => roundTo(parseNumberInput(cost.trim() || "0"), 2);
+const costOf = ({ cost, unit }: ProductForm): number =>
+  roundTo(parseNumberInput(cost.trim() || "0"), costPlaces(unit));
 
 const priceToSave = (form: ProductForm): number =>
   hasOwnPrice(form)

@@ -2,6 +2,7 @@ import type { Soles } from "#core/db/money/cents";
 import { parseNumberInput, roundTo } from "#core/db/money/numbers";
 import type { ProductPayload } from "#stock/itemEditRules";
 import { parseOpeningStock } from "../openingStockRules";
+import { mistypedAmountError } from "../typedAmountRules";
 
 /** The few fields of a new article, as they are typed. */
 export interface QuickProductDraft {
@@ -70,8 +71,15 @@ export function validateQuickProduct(
 
   const checks: readonly (readonly [keyof QuickProductDraft, string | false])[] = [
     ["name", nameError(name) ?? false],
-    ["price", !(price > 0) && "El precio debe ser mayor a cero."],
-    ["costPrice", !(costPrice >= 0) && "El costo no puede ser negativo."],
+    [
+      "price",
+      mistypedAmountError(draft.price) ?? (!(price > 0) && "El precio debe ser mayor a cero."),
+    ],
+    [
+      "costPrice",
+      mistypedAmountError(draft.costPrice) ??
+        (!(costPrice >= 0) && "El costo no puede ser negativo."),
+    ],
     ["openingStock", stock.ok ? needsStock && stock.value === 0 && noStockError : stock.error],
     ["barcode", barcode.length > maxCodeLength && "El codigo es muy largo."],
   ];

@@ -1,3 +1,4 @@
+import { useLiveQuery } from "dexie-react-hooks";
 import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
@@ -7,6 +8,7 @@ import { SelectField } from "#app/widgets/SelectField";
 import { MoneyField, NumberField, TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
 import type { RawMaterial } from "#core/db/records/product";
+import { otherUnitError } from "#stock/itemEditRules";
 import {
   type MaterialDraft,
   materialCategories,
@@ -38,13 +40,17 @@ export function RawMaterialFormModal(props: RawMaterialFormModalProps) {
   );
   const [draft, setDraft] = useState(opened?.draft ?? newMaterialDraft);
   const [showsErrors, setShowsErrors] = useState(false);
-  const found = materialDraftErrors(draft, !opened);
+  const found = materialDraftErrors(draft, opened?.draft ?? null);
   const errors = showsErrors ? found : {};
   const { unit, packageType } = draft;
+  const recipes = useLiveQuery(() => serviceRegistry.inventory.getRecipes(storeId), [storeId]);
+  const unitError = materialToEdit
+    ? otherUnitError(materialToEdit, unit, recipes ?? [])
+    : undefined;
 
   const save = useAction(async () => {
     setShowsErrors(true);
-    if (Object.keys(found).length > 0) return;
+    if (unitError || Object.keys(found).length > 0) return;
     const saved = await serviceRegistry.inventory.saveRawMaterial({
       materialPayload: materialPayload(draft),
       materialToEdit: opened && { id: opened.id, opened: materialPayload(opened.draft) },
@@ -94,6 +100,7 @@ export function RawMaterialFormModal(props: RawMaterialFormModalProps) {
           }))}
           value={unit}
           onChange={(chosen) => setDraft((current) => ({ ...current, unit: chosen }))}
+          error={unitError}
         />
       </FieldGrid>
       <FieldHeading title="Presentacion / Empaque (Opcional)">

@@ -16,6 +16,12 @@ test.each<[string, Partial<MaterialDraft>, (keyof MaterialDraft)[]]>([
   ["no name, no cost", { name: " ", cost: "" }, ["name", "cost"]],
   ["a cost below zero", { cost: "-1" }, ["cost"]],
   ["a tenth of a centimo", { cost: "2.345" }, ["cost"]],
+  ["a gram's cost", { unit: "GR", cost: "0.045" }, []],
+  [
+    "a barcode for its cost, and one for its stock",
+    { cost: "7750001000013", stock: "7750001000013" },
+    ["cost", "stock"],
+  ],
   ["words for numbers", { minimum: "diez", stock: "x" }, ["minimum", "stock"]],
   [
     "a package that holds nothing",
@@ -24,7 +30,7 @@ test.each<[string, Partial<MaterialDraft>, (keyof MaterialDraft)[]]>([
   ],
   ["a content from before the package was taken away", { packageContent: "0" }, []],
 ])("a new raw material with %s", (_case, fields, expected) => {
-  expect(Object.keys(materialDraftErrors({ ...flour, ...fields }, true))).toEqual(expected);
+  expect(Object.keys(materialDraftErrors({ ...flour, ...fields }, null))).toEqual(expected);
 });
 
 test("what was stored comes out of the form as it went in, stock below zero and odd category too", () => {
@@ -32,8 +38,10 @@ test("what was stored comes out of the form as it went in, stock below zero and 
     ...{ name: "Leche en polvo", category: "Lácteos", unitOfMeasure: "KG", currentStock: -3.5 },
     ...{ minStockAlert: 5, costPerUnit: 21, packageUnit: "Saco", packageSize: 25 },
   } as RawMaterial;
+  const grams = materialDraft({ ...stored, unitOfMeasure: "GR", costPerUnit: 0.0026 });
+  expect(materialPayload(grams).costPerUnit).toBe(0.0026);
   const draft = materialDraft(stored);
-  expect(materialDraftErrors(draft, false)).toEqual({});
+  expect(materialDraftErrors(draft, draft)).toEqual({});
   expect(materialPayload(draft)).toEqual(stored);
   expect(materialPayload({ ...draft, packageType: "Ninguno" })).toMatchObject({
     packageUnit: undefined,

@@ -1,7 +1,9 @@
 import { formatFixed, parseNumberInput } from "#core/db/money/numbers";
 import type { RawMaterial } from "#core/db/records/product";
+import { costPlaces } from "#purchasing/reception/averageCostRules";
 import type { RawMaterialPayload } from "#stock/itemEditRules";
-import { amountError } from "../typedAmountRules";
+import { quantityLimitError } from "../itemLimitRules";
+import { amountError, hasCommaThousands } from "../typedAmountRules";
 
 export const materialCategories: readonly string[] = [
   "Harinas",
@@ -62,7 +64,7 @@ export const materialDraft = (material: RawMaterial): MaterialDraft => ({
   name: material.name,
   category: material.category,
   unit: material.unitOfMeasure,
-  cost: formatFixed(material.costPerUnit, 2),
+  cost: formatFixed(material.costPerUnit, costPlaces(material.unitOfMeasure)),
   minimum: String(material.minStockAlert),
   stock: String(material.currentStock),
   packageType: material.packageUnit ?? noPackage,
@@ -71,25 +73,47 @@ export const materialDraft = (material: RawMaterial): MaterialDraft => ({
 
 export type MaterialDraftErrors = Partial<Record<keyof MaterialDraft, string>>;
 
-/** What has to be put right before it can be saved, by field. */
-export function materialDraftErrors(draft: MaterialDraft, isNew: boolean): MaterialDraftErrors {
-  const { packageType, packageContent } = draft;
+/** What has to be put right before it can be saved, by field. `opened` is the form of a stored one when it was opened. */
+export function materialDraftErrors(
+  draft: MaterialDraft,
+  opened: MaterialDraft | null,
+): MaterialDraftErrors {
+  const { unit, cost, packageType, packageContent } = draft;
   const hasContent = packageType !== noPackage && packageContent.trim() !== "";
-  const errors: MaterialDraftErrors = {};
-  if (!draft.name.trim()) errors.name = "El nombre del insumo es obligatorio.";
-  const costError = amountError(draft.cost);
-  if (!(parseNumberInput(draft.cost) >= 0)) {
-    errors.cost = "El costo unitario debe ser mayor o igual a cero.";
-  } else if (costError) errors.cost = costError;
-  if (!(numberOr0(draft.minimum) >= 0)) {
-    errors.minimum = "La alerta de stock minimo no puede ser negativa.";
-  }
-  // What stands in the records can be below zero: only stock operations change it.
-  if (isNew && !(numberOr0(draft.stock) >= 0)) errors.stock = "El stock no puede ser negativo.";
-  if (hasContent && !(parseNumberInput(packageContent) >= 0.01)) {
-    errors.packageContent = "El contenido debe ser 0.01 o más.";
-  }
-  return errors;
+  const limitError = (field: "minimum" | "stock" | "packageContent") =>
+    draft[field] !== opened?.[field] && quantityLimitError(parseNumberInput(draft[field]), unit);
+  const isCost = parseNumberInput(cost) >= 0 || hasCommaThousands(cost);
+  const stored = opened ? parseNumberInput(opened.cost) : undefined;
+
+  const checks: readonly (readonly [keyof MaterialDraft, string | undefined | false])[] = [
+    ["name", !draft.name.trim() && "El nombre del insumo es obligatorio."],
+    [
+      "cost",
+      isCost
+        ? amountError(cost, { unit, places: costPlaces(unit), stored })
+        : "El costo unitario debe ser mayor o igual a cero.",
+    ],
+    [
+      "minimum",
+      numberOr0(draft.minimum) >= 0
+        ? limitError("minimum")
+        : "La alerta de stock minimo no puede ser negativa.",
+    ],
+    // What stands in the records can be below zero: only stock operations change it.
+    [
+      "stock",
+      !opened &&
+        (numberOr0(draft.stock) >= 0 ? limitError("stock") : "El stock no puede ser negativo."),
+    ],
+    [
+      "packageContent",
+      hasContent &&
+        (parseNumberInput(packageContent) >= 0.01
+          ? limitError("packageContent")
+          : "El contenido debe ser 0.01 o más."),
+    ],
+  ];
+  return Object.fromEntries(checks.filter(([, message]) => message));
 }
 
 export function materialPayload(draft: MaterialDraft): RawMaterialPayload {

@@ -1,3 +1,4 @@
+import { commaThousandsError } from "#catalog/typedAmountRules";
 import { withOwnChanges } from "#core/changedFieldsRules";
 import type { Soles } from "#core/db/money/cents";
 import {
@@ -119,7 +120,8 @@ export function validateComboDraft(
       `Un combo lleva entre ${fewest} y ${most} productos.`,
     isRepeated && "No repitas un producto; sube su cantidad.",
     ...filled.flatMap((slot) => slotProblems(slot, productsById)),
-    !(parseAmountInput(form.promoPrice) > 0) && "El precio del combo debe ser mayor a 0.",
+    commaThousandsError(form.promoPrice) ??
+      (!(parseAmountInput(form.promoPrice) > 0) && "El precio del combo debe ser mayor a 0."),
     validFrom && validTo && validFrom > validTo && "La fecha de inicio es posterior a la de fin.",
     ...ofStore
       .filter(({ id }) => id !== form.productId)

@@ -48,6 +48,14 @@ test.each([
   ]);
 });
 
+test.each([0, undefined])(
+  "an article with the cost %s costs two thirds of its price",
+  (costPrice) => {
+    const soda = testProduct({ price: 3.5, costPrice: costPrice as number });
+    expect(estimateBundleInputs([soda])).toMatchObject([{ costPrice: 2.28 }]);
+  },
+);
+
 const article = (name: string, fields: Partial<BundleInput> = {}): BundleInput => ({
   id: name,
   name,

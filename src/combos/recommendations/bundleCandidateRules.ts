@@ -61,7 +61,8 @@ export const estimateBundleInputs = (products: readonly Product[]): BundleInput[
     const dailyVelocity = currentStock > 10 ? 4 : 0.4;
     return {
       ...{ id, name, category, price, currentStock, dailyVelocity },
-      costPrice: costPrice ?? multiplyRounded(price, 0.65, 2),
+      // Forms store 0 for a cost that nobody typed.
+      costPrice: costPrice || multiplyRounded(price, 0.65, 2),
       daysOfInventory: currentStock / dailyVelocity,
     };
   });

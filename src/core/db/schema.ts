@@ -123,4 +123,5 @@ export const schemaVersions: readonly Readonly<Record<string, string>>[] = [
     servicePhotos:
       "id, tenantId, storeId, orderId, [tenantId+storeId], [tenantId+storeId+isWaiting]",
   },
+  { packMoves: "id, tenantId, [tenantId+createdAt]" },
 ];

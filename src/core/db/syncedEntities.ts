@@ -11,6 +11,7 @@ export const syncedEntities = [
   "cashMovements",
   "recipes",
   "productionRuns",
+  "packMoves",
   "customers",
   "customerPayments",
   "storeTransfers",

@@ -8,6 +8,7 @@ import {
   toCents,
 } from "#core/db/money/cents";
 import { divideRounded, multiplyRounded, roundTo, subtractRounded } from "#core/db/money/numbers";
+import { readableOrZero } from "#core/db/money/soles";
 import type { PurchaseOrderLine } from "#core/db/records/purchase";
 import { withoutIgv } from "../purchaseTaxRules";
 import { linePackCount } from "./orderLineRules";
@@ -32,7 +33,7 @@ export const minimumOrderShortfall = (base: Cents, minimum: Cents = 0): Cents =>
 
 /** What a pack costs on an order, which is agreed on without IGV. Costs of the shop have it. */
 export const packCostCents = (unitCost: Soles, packSize: number): Cents =>
-  toCents(multiplyRounded(withoutIgv(unitCost), packSize, 2));
+  toCents(readableOrZero(multiplyRounded(withoutIgv(unitCost), packSize, 2)));
 
 /** Nothing where one of the costs isn't known. */
 export const costChangePercent = (cost: Cents, previous: Cents = 0): number | undefined =>

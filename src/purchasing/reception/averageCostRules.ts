@@ -1,13 +1,14 @@
+import { isTinyUnit } from "#catalog/itemLimitRules";
 import type { Soles } from "#core/db/money/cents";
 import { divideRounded, formatFixed, multiplyRounded, sumRounded } from "#core/db/money/numbers";
+import { moneyText } from "#core/db/money/soles";
 
-/** A gram or a millilitre costs less than a centimo: with two decimals a sack of flour would be free. */
-export const costPlaces = (unit: string | undefined): number =>
-  unit === "GR" || unit === "ML" ? 4 : 2;
+/** With two decimals a sack of flour that is counted in grams would be free. */
+export const costPlaces = (unit: string | undefined): number => (isTinyUnit(unit) ? 4 : 2);
 
 /** "S/ 2.50", and "S/ 0.0040" for a gram. */
 export const unitCostText = (cost: Soles | undefined, unit: string | undefined): string =>
-  `S/ ${formatFixed(cost ?? 0, costPlaces(unit))}`;
+  isTinyUnit(unit) ? `S/ ${formatFixed(cost ?? 0, costPlaces(unit))}` : moneyText(cost ?? 0);
 
 /** What a unit costs after goods came in. What was sold before it came weighs nothing. */
 export function weightedAverageCost(

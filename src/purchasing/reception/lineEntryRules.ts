@@ -1,4 +1,5 @@
 import { allCategories, filterRawMaterials } from "#catalog/catalogListRules";
+import { commaThousandsError } from "#catalog/typedAmountRules";
 import { formatFixed, multiplyRounded, parseNumberInput, roundTo } from "#core/db/money/numbers";
 import type { ProductId, RawMaterialId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
@@ -114,11 +115,12 @@ export function lineEntryErrors(
   const isInParts =
     piecesPerUnit !== undefined && !Number.isInteger(multiplyRounded(quantity, piecesPerUnit, 4));
   const lineQuantity =
-    receivedQuantityError(quantity) ||
+    receivedQuantityError(quantity, unit) ||
     (quantity < 0.01 && "La cantidad mínima es 0.01.") ||
     (isInParts && "Este producto va en unidades enteras.");
   const lineCost =
-    receivedCostError(cost) ||
+    commaThousandsError(entry.lineCost) ||
+    receivedCostError(cost, unit) ||
     (roundTo(cost, places) !== cost && `El costo admite hasta ${places} decimales.`);
   return {
     ...(lineQuantity && { lineQuantity }),

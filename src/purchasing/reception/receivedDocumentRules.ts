@@ -1,3 +1,4 @@
+import { priceLimitError, quantityLimitError } from "#catalog/itemLimitRules";
 import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purchase";
 
 type DocumentHeader = Pick<PurchaseReceipt, "supplierName" | "invoiceNumber">;
@@ -12,16 +13,21 @@ export function missingInDocument(
   return hasLines ? null : "Debe agregar al menos un artículo a la factura.";
 }
 
-export const receivedQuantityError = (quantity: number): string | null =>
-  Number.isFinite(quantity) && quantity > 0 ? null : "La cantidad debe ser mayor a cero.";
+export const receivedQuantityError = (quantity: number, unit?: string): string | null =>
+  Number.isFinite(quantity) && quantity > 0
+    ? (quantityLimitError(quantity, unit) ?? null)
+    : "La cantidad debe ser mayor a cero.";
 
-export const receivedCostError = (cost: number): string | null =>
-  Number.isFinite(cost) && cost >= 0 ? null : "El costo unitario debe ser mayor o igual a cero.";
+export const receivedCostError = (cost: number, unit?: string): string | null =>
+  Number.isFinite(cost) && cost >= 0
+    ? (priceLimitError(cost, unit) ?? null)
+    : "El costo unitario debe ser mayor o igual a cero.";
 
 /** Why goods can't come in with these lines, or nothing. */
 export const receivedLinesError = (lines: readonly PurchaseReceiptItem[]): string | null =>
   lines
     .map(
-      ({ quantity, unitPrice }) => receivedQuantityError(quantity) ?? receivedCostError(unitPrice),
+      ({ quantity, unitPrice, unitOfMeasure: unit }) =>
+        receivedQuantityError(quantity, unit) ?? receivedCostError(unitPrice, unit),
     )
     .find((error) => error !== null) ?? null;

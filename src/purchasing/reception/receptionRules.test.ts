@@ -135,6 +135,8 @@ test("the known cost stands ready in the unit that was chosen", () => {
 test.each<[Partial<LineEntry>, (keyof LineEntry)[]]>([
   [{ lineQuantity: "1,5", lineCost: "2." }, []],
   [{ lineQuantity: "2", lineCost: "0" }, []],
+  [{ lineQuantity: "1", lineCost: "1,250" }, ["lineCost"]], // not 1.25
+  [{ lineQuantity: "7750001000013", lineCost: "7750001000013" }, ["lineQuantity", "lineCost"]],
   [{ lineQuantity: "0", lineCost: "" }, ["lineQuantity", "lineCost"]],
   [{ lineQuantity: "0.001", lineCost: "1.234" }, ["lineQuantity", "lineCost"]],
   [{ lineQuantity: "1e3", lineCost: "-1" }, ["lineQuantity", "lineCost"]],

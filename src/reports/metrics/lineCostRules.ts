@@ -1,5 +1,6 @@
 import type { Soles } from "#core/db/money/cents";
 import { fromMilliUnits, multiplyRounded } from "#core/db/money/numbers";
+import { readableOrZero } from "#core/db/money/soles";
 import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { SaleItem } from "#core/db/records/sale";
@@ -40,4 +41,4 @@ export function reportLineCostBasis(
 
 /** Costs have four decimals and quantities three: nothing is rounded yet. */
 export const costOfUnits = ({ units }: SoldLines, costPrice: Soles): number =>
-  multiplyRounded(fromMilliUnits(units), costPrice, 7);
+  multiplyRounded(fromMilliUnits(units), readableOrZero(costPrice), 7);

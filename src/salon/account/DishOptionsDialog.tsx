@@ -8,7 +8,8 @@ import { Notice } from "#app/widgets/Notice";
 import { TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
 import { packagingDisplayName } from "#catalog/packagingRules";
-import { type Cents, formatMoney, toCents } from "#core/db/money/cents";
+import { type Cents, formatMoney } from "#core/db/money/cents";
+import { moneyText } from "#core/db/money/soles";
 import type { Packaging, Product } from "#core/db/records/product";
 import type { ModifierGroup } from "#core/db/records/salon";
 import {
@@ -75,9 +76,7 @@ export function DishOptionsDialog(props: DishOptionsDialogProps) {
               <OptionButton
                 key={option.id}
                 label={packagingDisplayName(option)}
-                detail={
-                  soldOutSizeIds.has(option.id) ? "Agotado" : formatMoney(toCents(option.price))
-                }
+                detail={soldOutSizeIds.has(option.id) ? "Agotado" : moneyText(option.price)}
                 isChosen={option === size}
                 isSoldOut={soldOutSizeIds.has(option.id)}
                 onPress={() => setSizeId(option.id)}

@@ -6,6 +6,7 @@ import {
   saleModeError,
   storedSaleMode,
 } from "#catalog/saleModeRules";
+import { commaThousandsError } from "#catalog/typedAmountRules";
 import type { Soles } from "#core/db/money/cents";
 import { formatFixed, parseNumberInput, roundTo } from "#core/db/money/numbers";
 import type { Packaging, Product, ProductUnit, Promotion } from "#core/db/records/product";
@@ -104,11 +105,17 @@ export function validateDishForm(form: DishFormState): string | undefined {
   if (!form.category.trim()) return "Elige o escribe la categoría del plato.";
   const problem =
     saleModeError(saleMode, unit, sizes.length) ??
+    thousandsError(form) ??
     (saleMode === "SIZES" ? validateDishSizes(sizes) : undefined);
   if (problem) return problem;
   if (!isPrice(dishPrice(form))) return "El precio de venta debe ser mayor a cero.";
   return validatePromoForm(form.promo);
 }
+
+const thousandsError = ({ price, sizes, promo }: DishFormState): string | undefined =>
+  [price, ...sizes.map((size) => size.price), promo?.price ?? ""]
+    .map(commaThousandsError)
+    .find((error) => error !== undefined);
 
 export function validateDishSizes(rows: readonly SizeRow[]): string | undefined {
   if (rows.length > dishMaxSizes) return `Un plato tiene hasta ${dishMaxSizes} presentaciones.`;

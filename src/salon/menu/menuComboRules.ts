@@ -1,6 +1,7 @@
 import { normalizeCategory } from "#catalog/categories/categoryRules";
 import { isDish } from "#catalog/menuItemRules";
 import { compareByName, compareTexts } from "#catalog/nameRules";
+import { commaThousandsError } from "#catalog/typedAmountRules";
 import type { Soles } from "#core/db/money/cents";
 import { formatFixed, parseNumberInput, roundTo } from "#core/db/money/numbers";
 import type { ProductId } from "#core/db/records/ids";
@@ -60,6 +61,8 @@ export function validateMenuCombo({
   window,
 }: MenuComboForm): string | undefined {
   if (!name.trim()) return "El combo necesita un nombre.";
+  const thousands = commaThousandsError(price);
+  if (thousands) return thousands;
   if (!(typedPrice(price) > 0)) return "El precio del combo debe ser mayor a cero.";
   if (parts.length < menuComboMinParts || parts.length > menuComboMaxParts) {
     return `Un combo lleva entre ${menuComboMinParts} y ${menuComboMaxParts} platos o productos.`;

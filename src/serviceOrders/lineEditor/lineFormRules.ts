@@ -1,6 +1,5 @@
 import { formatCents } from "#core/db/money/cents";
-import { parseNumberInput } from "#core/db/money/numbers";
-import { formatSoles } from "#core/db/money/soles";
+import { formatFixed, parseNumberInput } from "#core/db/money/numbers";
 import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type {
@@ -53,8 +52,8 @@ export const lineFormFromProduct = (form: LineForm, product: Product): LineForm 
   ...form,
   productId: product.id,
   description: product.name,
-  price: formatSoles(product.price),
-  cost: formatSoles(product.costPrice),
+  price: formatFixed(product.price, 2),
+  cost: formatFixed(product.costPrice, 2),
 });
 
 /** The line as it can be stored. Fails with the first thing that is missing or wrong. */

@@ -5,7 +5,6 @@ import type { IsoTime, TenantId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import type { StockAdjustment } from "#core/db/records/stock";
 import { syncStateKey } from "#core/db/syncState";
-import { packMovesSince } from "../packMoves";
 import { transferMovements } from "../transfers/transferMovements";
 import { type CountItem, countItem } from "./countRules";
 
@@ -30,7 +29,7 @@ export function withBooksWhenCounted(
   const tables = [
     ...[db.products, db.sales, db.saleCancellations, db.purchaseReceipts, db.productionRuns],
     ...[db.stockAdjustments, db.physicalInventorySessions, db.storeTransfers, db.syncState],
-    db.appMeta,
+    db.packMoves,
   ];
   // At one moment: or a sale made meanwhile would be among the moves, but not in the stock.
   return db.transaction("r", tables, async () => {
@@ -40,7 +39,6 @@ export function withBooksWhenCounted(
     const moves = new Map<StockMove["productId"], StockMove[]>();
     for (const move of [
       ...(await movesSince(db, storeId, first)),
-      ...(await packMovesSince(db, storeId, first)),
       ...transfers.map(({ productId, at, quantity: by }) => ({ productId, at, by })),
     ]) {
       const own = moves.get(move.productId);
@@ -77,6 +75,10 @@ async function movesSince(
     .equals(storeId)
     .and(({ producedAt }) => producedAt > time)
     .toArray();
+  const packMoves = await db.packMoves
+    .where("[tenantId+createdAt]")
+    .between([storeId, time], [storeId, "\uffff"], false)
+    .toArray();
   const adjustments = await db.stockAdjustments.where("createdAt").above(time).and(isOwn).toArray();
   const counts = db.physicalInventorySessions.where("createdAt").above(time);
   const countTimes = new Set(await counts.keys()); // a count's adjustments share its time
@@ -89,6 +91,9 @@ async function movesSince(
       items.map(({ productId, quantity: by }) => ({ productId, at, by })),
     ),
     ...runs.map(({ productId, producedAt: at, unitsProduced: by }) => ({ productId, at, by })),
+    ...packMoves.flatMap(({ createdAt: at, movedUnits }) =>
+      Object.entries(movedUnits).map(([productId, by]) => ({ productId, at, by })),
+    ),
     ...adjustments
       .filter(({ createdAt, isSurplus }) => !isSurplus && !countTimes.has(createdAt))
       .map(({ itemId, createdAt: at, quantity }) => ({ productId: itemId, at, by: -quantity })),

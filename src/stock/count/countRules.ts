@@ -6,7 +6,7 @@ import {
   subtractRounded,
   sumRounded,
 } from "#core/db/money/numbers";
-import { sumSoles } from "#core/db/money/soles";
+import { readableOrZero, sumSoles } from "#core/db/money/soles";
 import type { IsoTime, ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 
@@ -125,7 +125,9 @@ export function countFigures(items: readonly CountItem[]) {
     matchingCount: items.filter(isConfirmed).length,
     missingCount,
     surplusCount: different.length - missingCount,
-    netFinancialImpact: sumSoles(different.map(({ discrepancyCost }) => discrepancyCost)),
+    netFinancialImpact: sumSoles(
+      different.map(({ discrepancyCost }) => readableOrZero(discrepancyCost)),
+    ),
     withoutReason: different.filter(({ reason }) => !reason).length,
   };
 }

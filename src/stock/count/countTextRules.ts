@@ -1,6 +1,6 @@
 import type { Soles } from "#core/db/money/cents";
 import { roundTo } from "#core/db/money/numbers";
-import { formatSoles } from "#core/db/money/soles";
+import { formatSoles, isReadable, moneyText } from "#core/db/money/soles";
 import type { PhysicalInventoryItem, PhysicalInventorySession } from "#core/db/records/stock";
 import { countReasonLabel } from "../countReasonRules";
 import type { CountItem } from "./countRules";
@@ -13,7 +13,7 @@ export const signedQuantity = (quantity: number): string =>
 
 /** +S/ 12.50, S/ -12.50 */
 export const signedSoles = (amount: Soles): string =>
-  `${amount > 0 ? "+" : ""}S/ ${formatSoles(amount)}`;
+  isReadable(amount) ? `${amount > 0 ? "+" : ""}S/ ${formatSoles(amount)}` : moneyText(amount);
 
 export const unitText = (unit: string | undefined): string => unit || "UND";
 

@@ -2,9 +2,10 @@ import { Pencil, ScrollText, Trash2 } from "lucide-react";
 import { memo } from "react";
 import { IconButton } from "#app/widgets/IconButton";
 import type { CatalogDialog } from "#catalog/catalogScreen/CatalogDialogs";
+import { marginPct } from "#catalog/catalogScreen/stockTextRules";
 import { largestPackaging, packagingCostMargin, packagingStockText } from "#catalog/packagingRules";
-import { formatFixed, percentOf, roundTo } from "#core/db/money/numbers";
-import { moneyText, subtractSoles } from "#core/db/money/soles";
+import { formatFixed, roundTo } from "#core/db/money/numbers";
+import { moneyText } from "#core/db/money/soles";
 import type { Packaging, Product } from "#core/db/records/product";
 import { unitCostText } from "#purchasing/reception/averageCostRules";
 import { InventoryCard } from "./InventoryCard";
@@ -28,7 +29,6 @@ export const InventoryProductCard = memo(function InventoryProductCard(
   const { product, onOpenKardex, onChange, canDelete } = props;
   const { name, currentStock, price, costPrice, packagings = [] } = product;
   const status = stockStatusOf(currentStock);
-  const margin = price > 0 ? percentOf(subtractSoles(price, costPrice), price, 4) : 0;
 
   const edit = onChange && (() => onChange({ kind: "PRODUCT", item: product }));
   const question = `¿Está seguro de eliminar "${name}" del catálogo de inventario?`;
@@ -48,7 +48,7 @@ export const InventoryProductCard = memo(function InventoryProductCard(
         {
           label: "Precio Venta",
           value: moneyText(price),
-          note: `Margen: ${formatFixed(margin, 0)}%`,
+          note: `Margen: ${price > 0 ? marginPct(product) : 0}%`,
         },
       ]}
       cost={`Costo: ${unitCostText(costPrice, product.unit)}`}
@@ -84,7 +84,7 @@ export const InventoryProductCard = memo(function InventoryProductCard(
 
 function PackagingLine({ packaging, unitCost }: { packaging: Packaging; unitCost: number }) {
   const { name, unitsPerPackage, price } = packaging;
-  const { cost, marginPct } = packagingCostMargin(unitCost, packaging);
+  const { cost, marginPct: margin } = packagingCostMargin(unitCost, packaging);
   return (
     <li>
       <span>
@@ -92,11 +92,11 @@ function PackagingLine({ packaging, unitCost }: { packaging: Packaging; unitCost
       </span>
       <span className={styles.note}>
         Costo {moneyText(cost)}
-        {marginPct !== undefined && (
+        {margin !== undefined && (
           <>
             {" · "}
-            <span className={marginPct < 0 ? styles.loss : styles.gain}>
-              {formatFixed(marginPct, 0)}%
+            <span className={margin < 0 ? styles.loss : styles.gain}>
+              {formatFixed(margin, 0)}%
             </span>
           </>
         )}

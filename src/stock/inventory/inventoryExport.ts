@@ -1,6 +1,6 @@
 import { type Cents, centsToSoles, multiplyCents, toCentsOrZero } from "#core/db/money/cents";
 import { finiteOrZero } from "#core/db/money/numbers";
-import { centsDifference, roundSoles } from "#core/db/money/soles";
+import { centsDifference, readableOrZero, roundSoles } from "#core/db/money/soles";
 import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
@@ -79,7 +79,8 @@ export const inventoryExportDefinition: ExportDefinition<SuppliedProduct> = {
 };
 
 export function inventoryExportRow({ product, supplierName }: SuppliedProduct): SheetRow {
-  const { price, costPrice } = product;
+  const price = readableOrZero(product.price);
+  const costPrice = readableOrZero(product.costPrice);
   const priceCents = toCentsOrZero(price);
   const stock = finiteOrZero(product.currentStock);
   return {
@@ -100,4 +101,4 @@ export function inventoryExportRow({ product, supplierName }: SuppliedProduct): 
 
 /** What the stock cost; below zero where it is owed. */
 const stockValue = ({ costPrice, currentStock }: Product): Cents =>
-  multiplyCents(toCentsOrZero(costPrice), finiteOrZero(currentStock));
+  multiplyCents(toCentsOrZero(readableOrZero(costPrice)), finiteOrZero(currentStock));

@@ -1,5 +1,6 @@
 import { centsToSoles, multiplyCents, toCentsOrZero } from "#core/db/money/cents";
 import { roundTo } from "#core/db/money/numbers";
+import { readableOrZero } from "#core/db/money/soles";
 import type { RawMaterial } from "#core/db/records/product";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import type { ColumnSpec } from "#documents/workbook/workbookRules";
@@ -27,7 +28,7 @@ export const rawMaterialsExport = (showsCosts: boolean): ExportDefinition<RawMat
   toRows: (materials) =>
     materials.map((material) => {
       const { name, category, currentStock, minStockAlert, unitOfMeasure, costPerUnit } = material;
-      const costCents = toCentsOrZero(costPerUnit);
+      const costCents = toCentsOrZero(readableOrZero(costPerUnit));
       return {
         insumo: name,
         categoria: category || "General",

@@ -17,6 +17,8 @@ export const kardexMovementLabels = {
   TRANSFER_CANCEL: "Traslado anulado",
   COUNT: "Conteo y ajuste",
   PRODUCTION: "Producción",
+  PACKING: "Armado de combo",
+  UNPACKING: "Desarmado de combo",
 } as const;
 
 /** Something that changed the stock of a product; OPENING changes nothing, but begins a month. */

@@ -66,6 +66,40 @@ test("of a combo the card has what was taken from the shelf", async () => {
   expect(await movementsOf(db)).toEqual(["SALE | B001-1 | -3", "SALE | B001-1 | -2"]);
 });
 
+test("packs made in advance stand in the month in which they were made", async () => {
+  const db = await openShelf();
+  const move = {
+    tenantId: testStoreId,
+    productId: "pack",
+    productName: "Canasta",
+    createdBy: "boss",
+  };
+  await db.packMoves.bulkAdd([
+    {
+      ...move,
+      id: "1",
+      quantity: 2,
+      movedUnits: { bread: -10, pack: 2 },
+      createdAt: morning.toISOString(),
+    },
+    {
+      ...move,
+      id: "2",
+      quantity: -1,
+      movedUnits: { bread: 5, pack: -1 },
+      createdAt: "2026-08-02T13:00:00.000Z",
+    },
+    { ...move, id: "3", tenantId: "branch", quantity: 1, movedUnits: { bread: -5 }, createdAt: "" },
+  ]);
+  expect(await movementsOf(db)).toEqual(["PACKING | Canasta | -10", "UNPACKING | Canasta | 5"]);
+  const card = await loadKardex(testStoreId, bread.id, db);
+  const summer = { from: new Date("2026-06-01T05:00:00Z"), to: new Date("2026-09-01T05:00:00Z") };
+  const months = buildKardexRows(card?.movements ?? [], bread, summer).filter(
+    ({ kind }) => kind === "OPENING",
+  );
+  expect(months.map(({ balance }) => balance)).toEqual([189, 189, 179]);
+});
+
 test("a surplus is nothing thrown away, also before the record of its count is here", async () => {
   const db = await openShelf();
   const createdAt = morning.toISOString();

@@ -27,7 +27,7 @@ export async function loadKardex(
   const storeId = requireStoreId(store);
   const tables = [
     ...[db.products, db.saleItems, db.sales, db.stockAdjustments, db.physicalInventorySessions],
-    ...[db.storeTransfers, db.purchaseReceipts, db.productionRuns],
+    ...[db.storeTransfers, db.purchaseReceipts, db.productionRuns, db.packMoves],
   ];
   const lasting: LastingRecords = { lines: new Map(), sales: new Map(), purchases: new Map() };
   // Years of them take their time. The shop goes on selling meanwhile.
@@ -48,6 +48,7 @@ export async function loadKardex(
         ...[...lasting.purchases.values()].flat(),
         ...adjustments.filter(({ createdAt }) => !counts.has(createdAt)).map(adjustmentMovement),
         ...(await productionMovements(db, product)),
+        ...(await packMovements(db, product)),
       ],
     };
   });
@@ -186,4 +187,15 @@ async function productionMovements(db: LocalDatabase, product: Product): Promise
     quantity: unitsProduced,
     unitCost,
   }));
+}
+
+/** Also of the pack itself. */
+async function packMovements(db: LocalDatabase, product: Product): Promise<KardexMovement[]> {
+  const moves = await db.packMoves.where({ tenantId: product.tenantId }).toArray();
+  return moves.flatMap(({ createdAt, productName, quantity, movedUnits }) => {
+    const units = movedUnits[product.id];
+    if (!units) return [];
+    const kind = quantity > 0 ? "PACKING" : "UNPACKING";
+    return [{ at: createdAt, kind, document: productName, quantity: units }];
+  });
 }

@@ -1,5 +1,5 @@
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
-import { moneyText, sumSoles } from "#core/db/money/soles";
+import { moneyText, readableOrZero, sumSoles } from "#core/db/money/soles";
 import type { StockAdjustment } from "#core/db/records/stock";
 import type { WasteList } from "./useWasteList";
 import { lossesAmong, mostFrequentWasteReason, type WastePeriod } from "./wasteFigureRules";
@@ -50,4 +50,4 @@ export function WasteKpis({ list }: { list: WasteList }) {
 }
 
 const costOf = (losses: readonly StockAdjustment[]): string =>
-  moneyText(sumSoles(losses.map(({ costImpact }) => costImpact)));
+  moneyText(sumSoles(losses.map(({ costImpact }) => readableOrZero(costImpact))));

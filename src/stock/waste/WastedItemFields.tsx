@@ -9,8 +9,8 @@ import { NumberField } from "#app/widgets/TextField";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import { formatFixed } from "#core/db/money/numbers";
-import { moneyText } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
+import { unitCostText } from "#purchasing/reception/averageCostRules";
 import styles from "./WasteEntryDialog.module.css";
 import type { WasteEntry, wastedItem } from "./wasteEntryRules";
 
@@ -110,12 +110,12 @@ export function WastedItemFields(props: WastedItemFieldsProps) {
   );
 }
 
-const productOption = ({ id, name, currentStock, costPrice }: Product) => ({
+const productOption = ({ id, name, currentStock, costPrice, unit }: Product) => ({
   value: id,
-  label: `${name} — Stock: ${currentStock} un. (Costo: ${moneyText(costPrice)})`,
+  label: `${name} — Stock: ${currentStock} un. (Costo: ${unitCostText(costPrice, unit)})`,
 });
 
 const materialOption = ({ id, name, currentStock, costPerUnit, unitOfMeasure }: RawMaterial) => ({
   value: id,
-  label: `${name} — Stock: ${formatFixed(currentStock, 2)} ${unitOfMeasure} (Costo: ${moneyText(costPerUnit)}/${unitOfMeasure})`,
+  label: `${name} — Stock: ${formatFixed(currentStock, 2)} ${unitOfMeasure} (Costo: ${unitCostText(costPerUnit, unitOfMeasure)}/${unitOfMeasure})`,
 });

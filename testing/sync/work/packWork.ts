@@ -1,21 +1,12 @@
 import { ComboService } from "#combos/comboService";
 import type { ProductId } from "#core/db/records/ids";
 import { testProduct } from "../../records";
-import {
-  countedProducts,
-  now,
-  type SimulatedBusiness,
-  type SimulatedTill,
-  type StockMoveInRecords,
-  type Work,
-} from "./work";
+import { countedProducts, type SimulatedBusiness, type SimulatedTill, type Work } from "./work";
 
 const packOf = (storeId: string): ProductId => `${storeId}:pack`;
 
 /** Every store makes packages of two breads and a milk, and takes some of them apart again. */
 export function packWork(business: SimulatedBusiness): Work {
-  const moves: StockMoveInRecords[] = [];
-
   async function movePacks(till: SimulatedTill, isAssembly: boolean): Promise<void> {
     const { db, storeId } = till;
     const combos = new ComboService(db);
@@ -29,17 +20,7 @@ export function packWork(business: SimulatedBusiness): Work {
 
     business.note(till, `${isAssembly ? "makes" : "takes apart"} ${quantity} ${pack.id}`);
     const request = { tenantId: storeId, comboProductId: pack.id, quantity, actorId: "boss" };
-    const at = now();
     await (isAssembly ? combos.assembleCombo(request) : combos.disassembleCombo(request));
-    const packs = isAssembly ? quantity : -quantity;
-    moves.push(
-      { productId: pack.id, at, by: packs },
-      ...pack.combo.components.map((part) => ({
-        productId: part.productId,
-        at,
-        by: -packs * part.quantity,
-      })),
-    );
   }
 
   return {
@@ -65,10 +46,10 @@ export function packWork(business: SimulatedBusiness): Work {
       });
     },
 
-    // No record tells of it: what is in the packages is only worked out from what was done.
-    stockMoves: async () => moves,
+    stockMoves: readMoves,
 
     async check(db) {
+      const moves = await readMoves(db);
       const problems: string[] = [];
       for (const id of business.storeIds.map(packOf)) {
         const own = moves.filter(({ productId }) => productId === id);
@@ -80,3 +61,8 @@ export function packWork(business: SimulatedBusiness): Work {
     },
   };
 }
+
+const readMoves: NonNullable<Work["stockMoves"]> = async (db) =>
+  (await db.packMoves.toArray()).flatMap(({ createdAt: at, movedUnits }) =>
+    Object.entries(movedUnits).map(([productId, by]) => ({ productId, at, by })),
+  );

@@ -10,7 +10,7 @@ import { ImageCropModal } from "#catalog/photos/ImageCropModal";
 import { openImageSearch } from "#catalog/photos/imageSearch";
 import { OnlineImageSearchModal } from "#catalog/photos/OnlineImageSearchModal";
 import { PictureInput } from "#catalog/photos/PictureInput";
-import { formatSoles } from "#core/db/money/soles";
+import { moneyText } from "#core/db/money/soles";
 import styles from "./CatalogPackEditor.module.css";
 import { PackBarcodeEditor } from "./PackBarcodeEditor";
 import { PackItemDialog } from "./PackItemDialog";
@@ -97,7 +97,7 @@ export function PackItemCard({ item, actions }: PackItemCardProps) {
       <div>
         <strong>{name}</strong>
         <p className={styles.detail}>
-          {`${item.category} · S/ ${formatSoles(item.price)}`}
+          {`${item.category} · ${moneyText(item.price)}`}
           {imageSource === "OFF" && " · foto Open Food Facts"}
         </p>
       </div>

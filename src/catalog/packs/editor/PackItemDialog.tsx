@@ -32,7 +32,9 @@ export function PackItemDialog(props: PackItemDialogProps) {
     if (problem) throw new Error(problem);
     onClose();
   };
-  const save = useAction(async () => closeUnless(await actions.change(id, detailsChange(form))));
+  const save = useAction(async () =>
+    closeUnless(await actions.change(id, detailsChange(form, price))),
+  );
   const remove = useAction(async () => closeUnless(await actions.remove(id)));
 
   return (

@@ -1,5 +1,6 @@
 import { normalizeSunatProductCode, sunatProductCodeError } from "#catalog/productCodeRules";
 import { parseNumberInput } from "#core/db/money/numbers";
+import { mistypedAmountError } from "../../typedAmountRules";
 import { type CatalogPackItem, isValidPackBarcode, type ListedPackItem } from "../catalogPackRules";
 
 /** An item on the screen. Its photo is known only when it was changed here. */
@@ -55,9 +56,12 @@ export interface PackItemForm {
   readonly price: string;
 }
 
-export function detailsChange(form: PackItemForm): PackChange {
+/** `stored` is the price that the item has. */
+export function detailsChange(form: PackItemForm, stored?: number): PackChange {
   const name = form.name.trim();
   const price = form.price.trim() === "" ? 0 : parseNumberInput(form.price);
+  const mistyped = mistypedAmountError(form.price, { unit: form.unit.trim(), stored });
+  if (mistyped) return refused(mistyped);
   if (!name || !(price >= 0)) return refused("Escriba el nombre y un precio valido.");
   return changed({
     name,

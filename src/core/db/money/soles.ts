@@ -26,9 +26,17 @@ export const roundSoles = (amount: Soles): Soles => centsToSoles(toCentsOrZero(a
 /** 12.5 as 12.50 */
 export const formatSoles = (amount: Soles): string => formatCents(toCentsOrZero(amount));
 
-/** 12.5 as S/ 12.50 */
+const largestAmount = 1e12;
+
+/** No shop has more. Records from before there was a limit can hold a barcode as their price. */
+export const isReadable = (amount: Soles): boolean => !(Math.abs(amount) > largestAmount);
+
+/** 12.5 as S/ 12.50. What isn't readable is said to be so: a screen that failed over it couldn't put it right. */
 export const moneyText = (amount: Soles, symbol = "S/"): string =>
-  formatMoney(toCentsOrZero(amount), symbol);
+  isReadable(amount) ? formatMoney(toCentsOrZero(amount), symbol) : "Monto no válido";
+
+/** For the figures over a list: they leave out what isn't readable. */
+export const readableOrZero = (amount: Soles): Soles => (isReadable(amount) ? amount : 0);
 
 export const multiplySoles = (amount: Soles, factor: number): Soles =>
   centsToSoles(multiplyCents(toCentsOrZero(amount), factor));
@@ -39,12 +47,10 @@ export const divideSoles = (amount: Soles, divisor: number): Soles =>
 /** Dollars in soles. */
 export const convertAtRate = (dollars: number, rate: number): Soles => multiplySoles(dollars, rate);
 
-const largestTypedAmount = 1e12;
-
 /** The amount in a field, read while it is being typed: "12,5" is 12.50, and what is no amount is 0. */
 export function parseAmountInput(text: string): Soles {
   const typed = text.trim().replace(",", ".").replace(/\.$/, "");
   if (!/^-?(\d+(\.\d+)?|\.\d+)$/.test(typed)) return 0;
   const amount = Number(typed);
-  return Math.abs(amount) <= largestTypedAmount ? roundSoles(amount) : 0;
+  return isReadable(amount) ? roundSoles(amount) : 0;
 }

@@ -23,6 +23,20 @@ export interface StockAdjustment {
   readonly createdAt: IsoTime;
 }
 
+/** Packs that were made before they are sold, or taken apart again. */
+export interface PackMove {
+  readonly id: string;
+  readonly tenantId: TenantId;
+  readonly productId: ProductId;
+  readonly productName: string;
+  /** Below zero for those that were taken apart. */
+  readonly quantity: number;
+  /** By product, the pack itself included: what came in is positive. */
+  readonly movedUnits: Readonly<Record<ProductId, number>>;
+  readonly createdBy: UserId;
+  readonly createdAt: IsoTime;
+}
+
 /** A finished count of a store's shelves. */
 export interface PhysicalInventorySession {
   readonly id: string;

@@ -1,6 +1,7 @@
 import { productSaleMode } from "#catalog/saleModeRules";
+import { isReadable } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
-import { type CartLine, cartLineKey, lineSubtotal } from "#pos/sales/cartRules";
+import { type CartLine, cartLineKey, lineSubtotal, lineUnitPrice } from "#pos/sales/cartRules";
 
 /** What can be taken one by one: a product, or one of the sizes that it comes in. */
 export type CreditItem = Pick<CartLine, "product" | "packaging">;
@@ -10,12 +11,16 @@ export const creditItemsOf = (product: Product): readonly CreditItem[] =>
     ? product.packagings.map((packaging) => ({ product, packaging }))
     : [{ product }];
 
-/** Puts one more on the cart, or takes one out. A discount on the line is lost: it was given for another quantity. */
+/**
+ * Puts one more on the cart, or takes one out. A discount on the line is lost: it was given for another quantity. What has
+ * no valid price, as the list says, stays out.
+ */
 export function stepQuantity(
   lines: readonly CartLine[],
   item: CreditItem,
   step: 1 | -1,
 ): readonly CartLine[] {
+  if (!isReadable(lineUnitPrice(item))) return lines;
   const key = cartLineKey(item);
   const known = lines.find((line) => cartLineKey(line) === key);
   const quantity = (known?.quantity ?? 0) + step;

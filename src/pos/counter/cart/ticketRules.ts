@@ -1,5 +1,6 @@
 import { maxTypedQuantity } from "#catalog/typedQuantityRules";
 import { parseNumberInput, roundTo, sumRounded } from "#core/db/money/numbers";
+import { isReadable } from "#core/db/money/soles";
 import type { Packaging, Product, ProductUnit } from "#core/db/records/product";
 import { type CartLine, cartLineKey, lineSubtotal, pickPackaging } from "#pos/sales/cartRules";
 
@@ -41,6 +42,10 @@ export function addProduct(
   quantity?: number,
 ): TicketChange {
   const packaging = pickPackaging(product, wantedPackaging);
+  if (!isReadable((packaging ?? product).price)) {
+    const notice = `No se agrego: ${product.name} tiene un precio no valido. Corrigelo en Productos y precios`;
+    return { ticket, notice };
+  }
   const key = cartLineKey({ product, ...(packaging && { packaging }) });
   const line = findLine(ticket, key);
   const measured = packaging ? undefined : quantity;

@@ -2,9 +2,10 @@ import { Package } from "lucide-react";
 import { memo } from "react";
 import { classNames } from "#app/widgets/classNames";
 import { Photo } from "#app/widgets/Photo";
-import { fromPriceCents, productSaleMode } from "#catalog/saleModeRules";
-import { formatCents } from "#core/db/money/cents";
+import { fromPrice, productSaleMode } from "#catalog/saleModeRules";
+import type { Soles } from "#core/db/money/cents";
 import { formatFixed } from "#core/db/money/numbers";
+import { isReadable, moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import { PosPackagingButtons } from "./PosPackagingButtons";
 import styles from "./PosProductCard.module.css";
@@ -96,7 +97,7 @@ function Price({ product }: { product: Product }) {
     return (
       <span className={styles.price}>
         <span className={styles.soft}>Desde</span>
-        <Amount text={formatCents(fromPriceCents(product))} />
+        <Amount price={fromPrice(product)} />
       </span>
     );
   }
@@ -106,13 +107,16 @@ function Price({ product }: { product: Product }) {
         <span className="visually-hidden">Precio</span>
         {unit && unit !== "UND" && ` /${unit.toLowerCase()}`}
       </span>
-      <Amount text={formatFixed(price, 2)} />
+      <Amount price={price} />
     </span>
   );
 }
 
-const Amount = ({ text }: { text: string }) => (
-  <strong>
-    <small>S/</small> {text}
-  </strong>
-);
+const Amount = ({ price }: { price: Soles }) =>
+  isReadable(price) ? (
+    <strong>
+      <small>S/</small> {formatFixed(price, 2)}
+    </strong>
+  ) : (
+    <strong>{moneyText(price)}</strong>
+  );

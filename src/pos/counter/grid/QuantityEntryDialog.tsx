@@ -9,9 +9,9 @@ import {
   parseTypedQuantity,
   quantityPrompt,
   quickQuantities,
-  typedQuantityAmountCents,
+  typedQuantityAmount,
 } from "#catalog/typedQuantityRules";
-import { formatMoney, toCents, zeroCents } from "#core/db/money/cents";
+import { moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import { useTillKeyboard } from "../keyboard/useTillKeyboard";
 import styles from "./QuantityEntryDialog.module.css";
@@ -72,7 +72,7 @@ export function QuantityEntryDialog(props: QuantityEntryDialogProps) {
     >
       <form ref={form} id={`${id}-form`} className={styles.form} onSubmit={submit}>
         <p className={styles.product}>
-          {name} · {formatMoney(toCents(price))} el {unitWord(unit)}
+          {name} · {moneyText(price)} el {unitWord(unit)}
         </p>
         <input
           type="text"
@@ -86,7 +86,7 @@ export function QuantityEntryDialog(props: QuantityEntryDialogProps) {
         />
         <p role="status" className={styles.total}>
           <span>{quantity ? `${quantity} ${unitAbbreviation(unit)}` : "Total"}</span>
-          <strong>{formatMoney(typedQuantityAmountCents(price, text) ?? zeroCents)}</strong>
+          <strong>{moneyText(typedQuantityAmount(price, text) ?? 0)}</strong>
         </p>
         <div className={styles.quick}>
           {quickQuantities(unit).map(({ value, label }) => (

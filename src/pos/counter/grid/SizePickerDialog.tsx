@@ -1,7 +1,7 @@
 import { useId } from "react";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { packagingDisplayName } from "#catalog/packagingRules";
-import { formatMoney, toCents } from "#core/db/money/cents";
+import { moneyText } from "#core/db/money/soles";
 import type { Packaging, Product } from "#core/db/records/product";
 import { canSellPackaging } from "./productGridRules";
 import styles from "./SizePickerDialog.module.css";
@@ -32,7 +32,7 @@ export function SizePickerDialog(props: SizePickerDialogProps) {
             onClick={() => onPick(size)}
           >
             {packagingDisplayName(size)}
-            <strong>{formatMoney(toCents(size.price))}</strong>
+            <strong>{moneyText(size.price)}</strong>
           </button>
         ))}
       </div>

@@ -1,7 +1,8 @@
 import { ChevronRight, CircleCheck, TriangleAlert } from "lucide-react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
-import { formatMoney, toCents } from "#core/db/money/cents";
+import { formatMoney } from "#core/db/money/cents";
+import { moneyText } from "#core/db/money/soles";
 import { ReceptionTextField } from "#purchasing/reception/phone/ReceptionTextField";
 import { PackField } from "./PackField";
 import styles from "./ReviewLineCard.module.css";
@@ -158,7 +159,7 @@ function amountWarnings(line: ReviewLine, pricesWithoutIgv: boolean): string[] {
       ? [`Importe impreso ${formatMoney(printed.amountCents)}, calculado ${formatMoney(amount)}`]
       : []),
     ...(item && isFarFromUsualCost(line, pricesWithoutIgv)
-      ? [`Precio muy distinto al habitual (${formatMoney(toCents(item.usualCost))})`]
+      ? [`Precio muy distinto al habitual (${moneyText(item.usualCost)})`]
       : []),
   ];
 }

@@ -1,3 +1,4 @@
+import { hasCommaThousands } from "#catalog/typedAmountRules";
 import {
   type Cents,
   centsToSoles,
@@ -12,6 +13,7 @@ import {
   parseNumberInput,
   roundTo,
 } from "#core/db/money/numbers";
+import { readableOrZero } from "#core/db/money/soles";
 import type { ChosenItem, SavedReviewLine } from "#core/db/records/invoiceScan";
 import { paidPrice } from "#purchasing/purchaseTaxRules";
 import { productInCents, readDecimal, textToCents } from "../checks/amountTextRules";
@@ -80,7 +82,8 @@ const normalized = (typed: string): string => typed.trim().replace(",", ".");
 export const isValidQuantity = (typed: string): boolean =>
   typedNumber.test(typed.trim()) && Number(normalized(typed)) > 0;
 
-export const isValidCost = (typed: string): boolean => /^\d+([.,]\d{1,4})?$/.test(typed.trim());
+export const isValidCost = (typed: string): boolean =>
+  /^\d+([.,]\d{1,4})?$/.test(typed.trim()) && !hasCommaThousands(typed);
 
 export const costCents = (typed: string): Cents | null =>
   isValidCost(typed) ? textToCents(normalized(typed)) : null;
@@ -145,7 +148,7 @@ export function isFarFromUsualCost(
   { item, presentation, entryCost }: ReviewLine,
   pricesWithoutIgv: boolean,
 ): boolean {
-  const usual = toCentsOrZero(item?.usualCost ?? 0);
+  const usual = toCentsOrZero(readableOrZero(item?.usualCost ?? 0));
   const cents = costCents(entryCost);
   if (!presentation || presentation.isUnsure || cents === null || usual <= 0) return false;
   const paid = toCentsOrZero(paidPrice(centsToSoles(cents), pricesWithoutIgv));

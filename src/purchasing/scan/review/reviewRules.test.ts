@@ -120,7 +120,7 @@ test("corrections from before return, but not for a product that is gone", () =>
 test("numbers are taken as people type them", () => {
   const typed = [" 2,5 ", "2.5", "0", "12,", ".5", "1.2.3", "-1", "3.12345"];
   expect(typed.filter(isValidQuantity)).toEqual([" 2,5 ", "2.5", "3.12345"]);
-  expect(typed.filter(isValidCost)).toEqual([" 2,5 ", "2.5", "0"]);
+  expect([...typed, "1,250"].filter(isValidCost)).toEqual([" 2,5 ", "2.5", "0"]);
   expect(lineAmount({ quantity: "3", entryCost: "3.905" })).toBe(1172);
   expect(lineAmount({ quantity: "9".repeat(30), entryCost: "3" })).toBeNull();
 });
