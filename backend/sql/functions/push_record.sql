@@ -15,6 +15,11 @@ begin
   if private.is_receipt_token_taken(p_pushed) then
     p_pushed.data := p_pushed.data - 'receiptToken';
   end if;
+  p_pushed.known := null;
+  if p_pushed.is_lost then
+    stored := private.return_lost_version(p_pushed, stored);
+    p_pushed.known := private.known_since_lost(p_pushed);
+  end if;
   if stored.updated_at is null or private.was_deleted_by(stored, p_pushed.sender) then
     return private.push_new_record(p_pushed, stored);
   end if;
@@ -80,7 +85,8 @@ begin
     p_pushed.data := private.without_future_count(p_pushed);
   end if;
 
-  known := private.record_as_known(p_stored, p_pushed.sender, p_pushed.base_updated_at);
+  known := coalesce(p_pushed.known,
+    private.record_as_known(p_stored, p_pushed.sender, p_pushed.base_updated_at));
   edit := private.merge_record(p_pushed.entity,
     private.with_fields_of(known, p_stored.data, protected),
     private.with_fields_of(p_pushed.data, p_stored.data, protected),
