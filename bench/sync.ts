@@ -1,6 +1,7 @@
 import { LocalDatabase } from "#core/db/localDatabase";
 import { runTenantHydration } from "#core/sync/firstDownload";
 import { countPendingChanges } from "#core/sync/pushPlan";
+import { compareStores, forgetComparison } from "#core/sync/storeComparison";
 import { syncStore } from "#core/sync/syncCycle";
 import { setDeviceOf } from "#core/sync/syncDevice";
 import {
@@ -22,6 +23,7 @@ const storeId = "bench-store";
 export const benches: readonly Bench[] = [
   { name: "First download of 50,000 sales and 3,000 products", run: measureDownload },
   { name: "First full comparison", run: () => measure(() => countPendingChanges([storeId], db)) },
+  { name: "A sale right after the start, until it is sent", run: sendAfterStart },
   { name: "A cycle with nothing to send", run: () => timeOf(() => syncStore(storeId, db), 9) },
   { name: "A cycle after one sale", run: cycleAfterSale },
   { name: "A push of 10,000 records", run: pushRecords },
@@ -62,6 +64,18 @@ async function bareWriting(): Promise<number> {
 async function download(): Promise<void> {
   const result = await runTenantHydration(storeId, db);
   if (!result.success || result.mismatches.length > 0) throw new Error(result.error);
+}
+
+/** Then every record is compared with what the backend holds: the sale doesn't wait for that. */
+async function sendAfterStart(): Promise<string> {
+  forgetComparison(db);
+  await sell({ db, storeId }, { shiftId: "shift-1", productId: "product-1" });
+  const figure = await timeAndBlockOf(async () => {
+    const { uploaded } = await syncStore(storeId, db);
+    if (uploaded !== 4) throw new Error(`${uploaded} records sent`);
+  });
+  await compareStores(db, [storeId]);
+  return figure;
 }
 
 async function cycleAfterSale(): Promise<string> {

@@ -1,6 +1,14 @@
 import { type Browser, expect, type Page } from "@playwright/test";
 import { test } from "../testing/backend/backendFixture";
 import type { TestBackend } from "../testing/backend/testBackend";
+import {
+  enterCounter,
+  fillCheckout,
+  openShift,
+  press,
+  readBooks,
+} from "../testing/host/alikeSales";
+import { openDemoTill } from "../testing/host/openDemoTill";
 import { openTill } from "../testing/host/openTill";
 import { testProduct, testShift } from "../testing/records";
 
@@ -31,7 +39,6 @@ async function openProfile(
 
 const badge = (page: Page) => page.getByRole("status", { name: "Sincronización" });
 const product = (page: Page) => page.getByRole("region", { name: "Producto" });
-const press = (page: Page, name: string) => page.getByRole("button", { name }).click();
 
 /** Until this page shows it; what others sent is fetched at the latest after half a minute. */
 async function expectAgreement(page: Page, shown: string): Promise<void> {
@@ -70,6 +77,23 @@ test("two tills edit and sell one product offline, and agree once they are back"
     await expect(page.getByRole("heading", { name: "Empanada de pollo" })).toBeVisible();
     await expect(page.getByText("Ventas: 2")).toBeVisible();
   }
+});
+
+test("a till whose clock is a year ahead sells by the server's, and says so before it charges", async ({
+  page,
+  backend,
+}) => {
+  await page.clock.install({ time: Date.now() + 365 * 86_400_000 });
+  const shop = await openDemoTill(page, backend);
+  await enterCounter(page, shop.cashier, shop.password);
+  await openShift(page);
+  await fillCheckout(page);
+  const checkout = page.getByRole("dialog", { name: "Cobro" });
+  await expect(checkout.getByText(/^Este equipo dice que es el .* y la nube, el/)).toBeVisible();
+  await press(page, "Validar");
+  await expect(page.getByRole("dialog", { name: "Vista previa de impresión" })).toBeVisible();
+  const [sale] = (await readBooks(page)).sales;
+  expect(Math.abs(Date.parse(sale?.createdAt ?? "") - Date.now())).toBeLessThan(3_600_000);
 });
 
 test("two tabs are one till: what one sold and could not send, the other sends once", async ({

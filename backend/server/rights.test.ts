@@ -62,6 +62,7 @@ const procedures: Record<string, (other: OtherBusiness) => object> = {
     p_browser_id: "00000000-0000-4000-8000-000000000000",
     p_ga_client_id: "1.1",
   }),
+  lost_times: ({ store }) => ({ p_tenant_id: store, p_since: "2026-01-01T00:00:00Z" }),
   my_businesses: () => ({}),
   my_tenant_invites: () => ({}),
   platform_admin_email: ({ store }) => ({ p_tenant_id: store }),

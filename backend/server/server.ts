@@ -22,6 +22,7 @@ export async function startServer(settings: Settings) {
     ? await openPostgresDatabase(settings.databaseUrl)
     : await openDataFolder(settings.dataFolder);
   await migrate(database);
+  const startedAt = await noteServerStart(database);
   await applySettings(database, settings);
   await fillCatalogPacks(database, settings.isDemo);
   // Loaded only when it is wanted: nobody else can reach any of it.
@@ -35,6 +36,7 @@ export async function startServer(settings: Settings) {
     database,
     { ...settings, taxAuthority: demo?.taxAuthority ?? settings.taxAuthority },
     secret,
+    startedAt,
     () => url,
     demo?.routes,
   );
@@ -79,6 +81,14 @@ export async function startServer(settings: Settings) {
 function hostInAddress(host: string): string {
   if (["0.0.0.0", "::"].includes(host)) return "localhost";
   return isIPv6(host) ? `[${host}]` : host;
+}
+
+/** What the data holds at this moment, for devices that know more: it can have been restored from a copy. */
+async function noteServerStart(database: Database): Promise<string> {
+  const [start] = await database.query<{ name: string }>(
+    "select to_json(private.note_server_start()) #>> '{}' as name",
+  );
+  return start?.name ?? "";
 }
 
 function listen(server: Server, { port, host }: Settings): Promise<void> {

@@ -54,6 +54,22 @@ describeBackend("What a till can't take back", (backend) => {
     });
   });
 
+  test("nobody rewrites a sale by saying that the server had lost it", async () => {
+    await till.push(row("sales", "sale", { totalAmount: 50, status: "COMPLETED" }));
+    await backend().database.query("select private.note_server_start()");
+    const [start] = await backend().database.query<{ between: string }>(
+      `select to_json(newest_change + (started_at - newest_change) / 2) #>> '{}' as between
+      from private.server_starts where tenant_id = $1 order by started_at desc limit 1`,
+      [store],
+    );
+    const lost = { is_lost: true, is_unchanged: true, base_updated_at: start?.between ?? "" };
+    const answer = await till.push({
+      ...row("sales", "sale", { totalAmount: 0.1, status: "COMPLETED" }),
+      ...lost,
+    });
+    expect(answer).toMatchObject({ data: { totalAmount: 50 }, error: null });
+  });
+
   test("who owes money isn't deleted, and what was received stays as it was counted", async () => {
     const remove = (id: string) => till.push({ entity: "customers", id, deleted: true });
     await till.push(row("customers", "carmen", { currentBalance: 84 }));

@@ -6,6 +6,7 @@ import { connectBackend } from "#core/device/connectBackend";
 import { type SyncCycleOutcome, syncStore } from "#core/sync/syncCycle";
 import { setDeviceOf } from "#core/sync/syncDevice";
 import { deviceHeaders, type TestBackend } from "../backend/testBackend";
+import { atClock, clockAhead } from "./clock";
 
 /**
  * on: works · off: nothing gets through · deaf: what is sent arrives, but its answer is lost · slow: what is sent seems
@@ -26,6 +27,8 @@ export interface TestTill {
   beforeRequest: (path: string) => Promise<void>;
   /** The same before each transaction: what others do while sync leaves them room. */
   beforeTransaction: () => Promise<void>;
+  /** Whatever people do here bears the time of this device. */
+  atItsTime<Result>(work: () => Promise<Result>): Promise<Result>;
   /** One whole cycle. */
   sync(): Promise<SyncCycleOutcome>;
   /** Lets the requests arrive that "slow" kept back. */
@@ -38,14 +41,16 @@ let count = 0;
 export async function openTill(
   backend: TestBackend,
   storeId: TenantId,
-  { deviceClass = "POS" } = {},
+  { deviceClass = "POS", clockAheadMs = 0 } = {},
 ): Promise<TestTill> {
   const db = new LocalDatabase(`till-${++count}`);
   const identity = await backend.addDevice(storeId, { deviceClass });
   const late: (() => Promise<Response>)[] = [];
+  const clock = clockAhead(clockAheadMs);
 
   const client = connectBackend(backend.url, "anon", {
     fetch: connection,
+    clock,
     headers: deviceHeaders(identity),
     auth: { persistSession: false, autoRefreshToken: false, storageKey: db.name },
   });
@@ -59,7 +64,8 @@ export async function openTill(
     rowsPerPush: undefined,
     beforeRequest: async () => {},
     beforeTransaction: async () => {},
-    sync: () => syncStore(storeId, db),
+    atItsTime: (work) => atClock(clock, work),
+    sync: () => till.atItsTime(() => syncStore(storeId, db)),
     async deliverLate() {
       for (const send of late.splice(0)) await send();
     },

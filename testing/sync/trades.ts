@@ -23,12 +23,15 @@ export interface TradeDevice {
   readonly isInBranch?: boolean;
   /** A waiter's. */
   readonly isPhone?: boolean;
+  /** Of a clock that nobody has set right. */
+  readonly clockAheadMs?: number;
 }
 
+const day = 86_400_000;
 const twoStores: readonly TradeDevice[] = [
-  { name: "1" },
-  { name: "2" },
-  { name: "1", isInBranch: true },
+  { name: "1", clockAheadMs: day },
+  { name: "2", clockAheadMs: -day },
+  { name: "1", isInBranch: true, clockAheadMs: 365 * day },
   { name: "2", isInBranch: true },
 ];
 

@@ -15,12 +15,15 @@ begin
   if private.is_receipt_token_taken(p_pushed) then
     p_pushed.data := p_pushed.data - 'receiptToken';
   end if;
+  p_pushed.known := null;
+  if p_pushed.is_lost then
+    stored := private.return_lost_version(p_pushed, stored);
+    p_pushed.known := private.known_since_lost(p_pushed);
+  end if;
   if stored.updated_at is null or private.was_deleted_by(stored, p_pushed.sender) then
     return private.push_new_record(p_pushed, stored);
   end if;
-  p_pushed.data := private.with_fields_of(p_pushed.data, stored.data,
-    private.lasting_fields(stored, p_pushed.data) || private.late_hash(p_pushed, stored)
-      || private.fields_beyond_limits(p_pushed.entity, p_pushed.data));
+  p_pushed.data := private.with_kept_fields(p_pushed, stored);
   answer := private.push_change(p_pushed, stored);
   answer.waits := private.waiting_settings(p_pushed, stored);
   if answer.waits is not null and answer.data is not null then
@@ -28,6 +31,16 @@ begin
   end if;
   answer.overtaken := private.overtaken_payment(p_pushed);
   return answer;
+end $$;
+
+-- What is sent of an existing record, but for the fields that stay as they are stored, whoever sends them.
+create function private.with_kept_fields(
+  p_pushed private.pushed_row, p_stored public.sync_records
+) returns jsonb language plpgsql stable as $$
+begin
+  return private.with_fields_of(p_pushed.data, p_stored.data,
+    private.lasting_fields(p_stored, p_pushed.data) || private.late_hash(p_pushed, p_stored)
+      || private.fields_beyond_limits(p_pushed.entity, p_pushed.data));
 end $$;
 
 create function private.push_new_record(
@@ -85,7 +98,8 @@ begin
     p_pushed.data := private.without_future_count(p_pushed);
   end if;
 
-  known := private.record_as_known(p_stored, p_pushed.sender, p_pushed.base_updated_at);
+  known := coalesce(p_pushed.known,
+    private.record_as_known(p_stored, p_pushed.sender, p_pushed.base_updated_at));
   edit := private.merge_record(p_pushed.entity,
     private.with_fields_of(known, p_stored.data, protected),
     private.with_fields_of(p_pushed.data, p_stored.data, protected),

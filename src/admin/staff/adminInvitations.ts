@@ -3,7 +3,7 @@ import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import { storeGroupIds } from "#core/db/storeGroup";
 import { type BackendClient, backendClient } from "#core/device/backendClient";
-import { planPush } from "#core/sync/pushPlan";
+import { planWholePush } from "#core/sync/pushPlan";
 import { syncStore } from "#core/sync/syncCycle";
 
 // Managers sign in with an account of the backend, which ties them to their business.
@@ -46,7 +46,7 @@ export async function callInviteAdmin(
   sync: typeof syncStore = syncStore,
 ): Promise<InviteAnswer> {
   const email = typedEmail.trim().toLowerCase();
-  const waiting = await planPush(db, await storeGroupIds(db, storeId));
+  const waiting = await planWholePush(db, await storeGroupIds(db, storeId));
   if (waiting.changes.length + waiting.held > 0) {
     const synced = await sync(storeId, db);
     if (!synced.success) {

@@ -4,7 +4,7 @@ import type { TenantId } from "#core/db/records/ids";
 import { storeGroupIds } from "#core/db/storeGroup";
 import { heldRows } from "#core/sync/heldRows";
 import type { PushedChange } from "#core/sync/localChanges";
-import { planPush } from "#core/sync/pushPlan";
+import { planWholePush } from "#core/sync/pushPlan";
 import { syncStore } from "#core/sync/syncCycle";
 import { syncManager } from "#core/sync/syncManager";
 
@@ -24,7 +24,7 @@ export async function sendManagersWork(
 }
 
 async function sendIfAny(storeId: TenantId, db: LocalDatabase): Promise<void> {
-  const { changes } = await planPush(db, await storeGroupIds(db, storeId));
+  const { changes } = await planWholePush(db, await storeGroupIds(db, storeId));
   if (changes.some(isManagersWork)) await syncStore(storeId, db);
 }
 

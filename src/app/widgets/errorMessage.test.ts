@@ -1,3 +1,4 @@
+import Dexie from "dexie";
 import { expect, test, vi } from "vitest";
 import { errorMessage } from "./errorMessage";
 
@@ -8,10 +9,18 @@ test("a worded failure is shown as it is, any other is logged and shown as one g
   );
   expect(log).not.toHaveBeenCalled();
 
-  const faults = [new TypeError("x is undefined"), new DOMException("full", "QuotaExceededError")];
-  for (const fault of [...faults, new Error(""), "text", null]) {
+  for (const fault of [new TypeError("x is undefined"), new Error(""), "text", null]) {
     expect(errorMessage(fault)).toMatch(/^No se pudo completar la operación/);
     expect(log).toHaveBeenLastCalledWith(expect.any(String), fault);
+  }
+  log.mockRestore();
+});
+
+test("a disk without room is named", () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  const full = new DOMException("full", "QuotaExceededError");
+  for (const fault of [full, new Dexie.AbortError(full)]) {
+    expect(errorMessage(fault)).toMatch(/este equipo ya no tiene espacio/);
   }
   log.mockRestore();
 });

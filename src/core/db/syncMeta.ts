@@ -5,6 +5,12 @@ import type { TenantId } from "./records/ids";
 /** The newest of the backend's times that this device has taken over. */
 export const pullCursorKey = (storeId: TenantId): string => `sync:pull-cursor:${storeId}`;
 
+/** The newest of the backend's times that answered what this device sent. */
+export const newestAnswerKey = (storeId: TenantId): string => `sync:newest-answer:${storeId}`;
+
+/** With which start of the server this device last spoke about the store. */
+export const serverStartKey = (storeId: TenantId): string => `sync:server-start:${storeId}`;
+
 /** When the first download of the store was finished. */
 export const hydratedKey = (storeId: TenantId): string => `sync:hydrated:${storeId}`;
 

@@ -182,6 +182,29 @@ test("a new product deleted at any moment of its first cycle stays deleted", asy
   }
 });
 
+test("a sale voided at any moment of a cycle is void everywhere after the next one", async () => {
+  const [a, b] = await openShop();
+  let moments = 0;
+  for (let moment = 1; moment <= Math.max(1, moments); moment++) {
+    const saleId = await sell(a, { shiftId, productId });
+    a.network = "deaf"; // the sale arrives, its answer doesn't
+    await a.sync();
+    a.network = "on";
+    moments = 0;
+    a.beforeTransaction = async () => {
+      moments += 1;
+      if (moments === moment) await cancelSale(a, saleId);
+    };
+    await a.sync();
+    a.beforeTransaction = async () => {};
+    expect((await a.sync()).rowError).toBeUndefined();
+    await b.sync();
+    const isVoided = moments >= moment;
+    expect(await b.db.sales.get(saleId)).toMatchObject(isVoided ? { status: "CANCELLED" } : {});
+  }
+  expect(moments).toBeGreaterThan(3);
+});
+
 test("a sale under a deletion counts when an edit brings the product back", async () => {
   const [a, b, c] = await openShop(3);
   await a.db.products.delete(productId);

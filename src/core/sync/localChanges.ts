@@ -52,12 +52,18 @@ const deletion = (entry: SyncStateEntry, moves: readonly StockMove[] = []): Push
 /** Each record costs several reads, and each read a moment in which the screen can't answer. */
 const chunkSize = 100;
 
-/** What differs from the backend in these stores, in the order in which records are sent. */
+/**
+ * What was written here and differs from the backend in these stores, in the order in which records are sent. What nobody
+ * noted, such as a sale of before the start, is among it once the comparison of all records has ended: that can take
+ * minutes, and nothing waits for it.
+ */
 export async function findLocalChanges(
   db: LocalDatabase,
   storeIds: readonly TenantId[],
 ): Promise<LocalChange[]> {
-  await compareStores(db, storeIds);
+  compareStores(db, storeIds).catch((error: unknown) => {
+    console.error("[sync]", error); // the next cycle begins it anew
+  });
 
   const written = writtenRecords(db);
   // Listed all at once: of a sale that is made meanwhile, the lines must not go without the sale.

@@ -4,7 +4,14 @@ import { forgetUnusedPhotos } from "#core/db/photos";
 import type { TenantId } from "#core/db/records/ids";
 import { forgetMovesOfLostItems } from "#core/db/stockMoves";
 import { childEntities, syncedEntities } from "#core/db/syncedEntities";
-import { hydratedKey, hydratingKey, pullCursorKey, unlockKeyKey } from "#core/db/syncMeta";
+import {
+  hydratedKey,
+  hydratingKey,
+  newestAnswerKey,
+  pullCursorKey,
+  serverStartKey,
+  unlockKeyKey,
+} from "#core/db/syncMeta";
 import { recordsOfStores } from "./recordStores";
 
 const otherTables = ["invoiceScanDrafts", "servicePhotos", "syncQueue", "syncState", "syncDeletes"];
@@ -43,6 +50,8 @@ export async function purgeStoreData(
 
 const storeKeys = (storeId: TenantId): string[] => [
   pullCursorKey(storeId),
+  newestAnswerKey(storeId),
+  serverStartKey(storeId),
   hydratedKey(storeId),
   hydratingKey(storeId),
   unlockKeyKey(storeId),

@@ -8,6 +8,7 @@ import type { AppMetaEntry } from "#core/db/records/syncBookkeeping";
 import { type AnyRecord, restoreSecrets, stripSecrets } from "#core/db/secretFields";
 import { stableHash } from "#core/db/stableHash";
 import { stockEntities, type TrackedEntity } from "#core/db/syncedEntities";
+import { newestAnswerKey } from "#core/db/syncMeta";
 import { syncStateFromEnvelope, syncStateKey, withCloudUpdatedAt } from "#core/db/syncState";
 import type { PushedChange } from "./localChanges";
 import { permissionErrorText } from "./permissionErrorRules";
@@ -119,9 +120,28 @@ export async function applyPushResults(
       toldMoves.push(...done.flatMap(({ change }) => movesOf(change)));
     }
     await db.appMeta.bulkAdd(notes);
+    await noteNewestAnswers(db, answers);
     await db.appMeta.bulkDelete(toldMoves);
   });
   return changed;
+}
+
+async function noteNewestAnswers(
+  db: LocalDatabase,
+  answers: readonly PushResultRow[],
+): Promise<void> {
+  const storeIds = [...new Set(answers.map(({ tenant_id }) => tenant_id))];
+  const notes = await db.appMeta.bulkGet(storeIds.map(newestAnswerKey));
+  const updatedAt = new Date().toISOString();
+  await db.appMeta.bulkPut(
+    storeIds.map((storeId, index) => {
+      const times = answers
+        .filter(({ tenant_id }) => tenant_id === storeId)
+        .map(({ updated_at }) => updated_at ?? "");
+      const value = [notes[index]?.value ?? "", ...times].sort().at(-1) ?? "";
+      return { key: newestAnswerKey(storeId), value, updatedAt };
+    }),
+  );
 }
 
 /**

@@ -5,7 +5,7 @@ import { type TrackedEntity, waiterPushEntities } from "#core/db/syncedEntities"
 import { pruneDeleteMarks } from "./deleteMarkPruning";
 import { heldRows } from "./heldRows";
 import { findLocalChanges, type PushedChange } from "./localChanges";
-import { forgetComparison } from "./storeComparison";
+import { compareStores, forgetComparison } from "./storeComparison";
 import { deviceOf } from "./syncDevice";
 
 export interface PushPlan {
@@ -46,6 +46,15 @@ export async function planPush(
   };
 }
 
+/** The same, but surely with what was stored before the start: that can take minutes. */
+export async function planWholePush(
+  db: LocalDatabase,
+  storeIds: readonly TenantId[],
+): Promise<PushPlan> {
+  await compareStores(db, storeIds);
+  return planPush(db, storeIds);
+}
+
 /**
  * How many changes the backend doesn't hold yet. Looks at every record again: local data may be wiped when the answer
  * is 0.
@@ -55,7 +64,7 @@ export async function countPendingChanges(
   db: LocalDatabase = localDb,
 ): Promise<number> {
   forgetComparison(db);
-  const { changes, held } = await planPush(db, storeIds);
+  const { changes, held } = await planWholePush(db, storeIds);
   return changes.length + held;
 }
 

@@ -14,11 +14,11 @@ const comparedAt = new Map<string, Map<TenantId, number>>();
 const running = new Map<string, Promise<void>>();
 
 /** Another tab can die between storing a change and telling of it. */
-const validForMs = 3_600_000;
+const validForMs = 86_400_000;
 
 /**
- * Compares every record of these stores with what the backend is known to hold, once after the start and now and then
- * again, and notes what differs among the written records. It works page by page and leaves the screen free.
+ * Compares every record of these stores with what the backend is known to hold, once after the start and then once a day,
+ * and notes what differs among the written records. It works page by page and leaves the screen free.
  */
 export function compareStores(db: LocalDatabase, storeIds: readonly TenantId[]): Promise<void> {
   const before = running.get(db.name) ?? Promise.resolve();
@@ -39,11 +39,13 @@ async function compareOutdated(db: LocalDatabase, storeIds: readonly TenantId[])
   const outdated = storeIds.filter((id) => now - (times.get(id) ?? -Infinity) >= validForMs);
   if (outdated.length === 0) return;
 
-  writtenRecords(db); // whatever is written from here on is noted
   const storeOfParent: ParentStores = new Map();
+  const differing = new Map<TrackedEntity, string[]>();
   for (const entity of trackedEntities) {
-    await compareTable(db, outdated, entity, storeOfParent);
+    differing.set(entity, await compareTable(db, outdated, entity, storeOfParent));
   }
+  // All at once: pushes go on meanwhile, and no sale may leave without its lines.
+  for (const [entity, ids] of differing) writtenRecords(db).note(entity, ids);
   for (const id of outdated) times.set(id, now);
 }
 
@@ -56,22 +58,20 @@ interface Page {
   readonly entries: ReadonlyMap<string, SyncStateEntry>;
 }
 
+/** Answers the ids of what differs. */
 async function compareTable(
   db: LocalDatabase,
   storeIds: readonly TenantId[],
   entity: TrackedEntity,
   storeOfParent: ParentStores,
-): Promise<void> {
-  const written = writtenRecords(db);
+): Promise<string[]> {
   const parent = parentOf(entity);
   const storeOf = (record: AnyRecord) =>
     parent
       ? storeOfParent.get(`${parent.parentEntity}:${record[parent.parentKey]}`)
       : ownStore(entity, record);
 
-  const moved = await itemsWithMoves(db, entity);
-  if (moved.length > 0) written.note(entity, moved);
-
+  const differing = await itemsWithMoves(db, entity);
   let lastId = "";
   let size = 100;
   let isWhole = false;
@@ -82,7 +82,6 @@ async function compareTable(
     lastId = records.at(-1)?.id ?? lastId;
 
     const agreed = new Set<string>();
-    const differing: string[] = [];
     for (const record of records) {
       const storeId = storeOf(record);
       if (storeId && isParent(entity)) storeOfParent.set(`${entity}:${record.id}`, storeId);
@@ -94,9 +93,9 @@ async function compareTable(
     for (const entry of entries.values()) {
       if (!agreed.has(entry.key)) differing.push(entry.recordId);
     }
-    if (differing.length > 0) written.note(entity, differing);
     size = nextSize(size, performance.now() - startedAt);
   }
+  return differing;
 }
 
 const isParent = (entity: TrackedEntity) => entity === "sales" || entity === "recipes";

@@ -11,6 +11,7 @@ import { openTill, type TestTill } from "../../../testing/sync/testTill";
 import { isNetworkFailure } from "../device/networkFailure";
 import { permissionErrorTexts } from "./permissionErrorRules";
 import { countPendingChanges } from "./pushPlan";
+import { compareStores, forgetComparison } from "./storeComparison";
 import { storeNotRegisteredText, syncStore } from "./syncCycle";
 
 const backend = await runningBackend();
@@ -101,6 +102,33 @@ test("a record that vanished comes back, one that was deleted doesn't", async ()
 
   expect(await till.sync()).toMatchObject({ success: true, dataChanged: true });
   expect(await db.products.toCollection().primaryKeys()).toEqual(["a"]);
+});
+
+test("after a start a sale is sent at once, and what had waited follows when all was compared", async () => {
+  const { till } = await openShop();
+  const { db, storeId } = till;
+  await till.sync();
+  // As if stored before the start: nobody noted it.
+  await db.transaction("rw", db.customers, db.syncState, () =>
+    db.customers.add(testCustomer({ tenantId: storeId })),
+  );
+  let compare = () => {};
+  const isAllowed = new Promise<void>((resolve) => {
+    compare = resolve;
+  });
+  const transaction = db.transaction.bind(db) as (...args: unknown[]) => Promise<unknown>;
+  const waiting = async (...args: unknown[]) => {
+    if (args[0] === "r" && String(args[1]).endsWith(",syncState")) await isAllowed;
+    return transaction(...args);
+  };
+  Object.assign(db, { transaction: waiting });
+  forgetComparison(db);
+  await db.sales.add(testSale({ tenantId: storeId, items: [] }));
+  expect(await till.sync()).toMatchObject({ success: true, uploaded: 1 });
+
+  compare();
+  await compareStores(db, [storeId]);
+  expect(await till.sync()).toMatchObject({ success: true, uploaded: 1 });
 });
 
 test("a refused record waits, tells why, and is sent again when it changes", async () => {

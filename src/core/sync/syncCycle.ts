@@ -3,6 +3,7 @@ import type { TenantId } from "#core/db/records/ids";
 import { storeGroupIds } from "#core/db/storeGroup";
 import { isNetworkFailure } from "../device/networkFailure";
 import { fetchBusiness, reconcileCloudStores, registerLocalStores } from "./cloudStores";
+import { findLostChanges } from "./lostChanges";
 import { recoverLostRecords } from "./lostRecords";
 import { type PullOptions, pullChanges } from "./pull";
 import { pushChanges } from "./push";
@@ -73,6 +74,7 @@ async function runSyncCycle(
     if (!scope.includes(storeId)) return { ...progress, error: storeNotRegisteredText };
 
     await applyWaiterScope(db, scope);
+    await findLostChanges(db, scope);
     const { changedEntities, downloaded, ...pulled } = await pullChanges(scope, db, options);
     const received = {
       ...progress,

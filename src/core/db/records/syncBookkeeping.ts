@@ -1,3 +1,4 @@
+import type { AnyRecord } from "../secretFields";
 import type { IsoTime, TenantId } from "./ids";
 
 /** One entry of the device's own key-value store. */
@@ -39,10 +40,14 @@ export interface SyncStateEntry {
   readonly hash: string;
   /** The stock of that version; what was sold since travels as the difference. */
   readonly baseStock?: number;
+  /** That version itself, of a shift: what several tills add to its totals is told apart by it. */
+  readonly version?: AnyRecord;
   /** The backend's `updated_at`, as unchanged text. */
   readonly cloudUpdatedAt?: string;
   /** Present from before a record is sent until the answer is applied. */
   readonly stockOpId?: string;
+  /** The backend was restored from a copy that lacks this version. */
+  readonly isLost?: true;
 }
 
 /** A deletion that the backend must still learn of. */

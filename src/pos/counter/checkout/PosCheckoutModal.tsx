@@ -11,6 +11,7 @@ import { useTillKeyboard } from "../keyboard/useTillKeyboard";
 import { SaleDialogLayout } from "../saleDialog/SaleDialogLayout";
 import { CheckoutCustomerSection } from "./CheckoutCustomerSection";
 import { CheckoutFooter } from "./CheckoutFooter";
+import { ClockNotice } from "./ClockNotice";
 import { CurrencySwitch } from "./CurrencySwitch";
 import type { ConfirmedPayment } from "./chargeService";
 import { exchangeRateOf } from "./checkoutRules";
@@ -146,6 +147,7 @@ function Checkout(props: CheckoutProps) {
       }
       result={
         <>
+          <ClockNotice />
           {hasChanged && (
             <Notice variant="warning">La cuenta cambió: ahora {moneyText(total)}</Notice>
           )}

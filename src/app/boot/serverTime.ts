@@ -1,0 +1,5 @@
+// Comes before whatever notes a time.
+
+import { replaceClock, serverClock } from "#core/device/serverClock";
+
+replaceClock(() => serverClock.now());

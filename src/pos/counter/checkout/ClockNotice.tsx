@@ -1,0 +1,17 @@
+import { Notice } from "#app/widgets/Notice";
+import { displayDate, limaDate } from "#core/calendar";
+import { serverClock } from "#core/device/serverClock";
+
+/** Before a charge: its document bears the server's date, and that can be the wrong one. */
+export function ClockNotice() {
+  if (!serverClock.isDaysOff()) return null;
+  return (
+    <Notice variant="warning">
+      Este equipo dice que es el {dayText(serverClock.deviceTime())}, y la nube, el{" "}
+      {dayText(serverClock.now())}. La venta lleva la fecha de la nube: si no es la de hoy, avisa a
+      soporte antes de cobrar.
+    </Notice>
+  );
+}
+
+const dayText = (time: number) => displayDate(limaDate(time));
