@@ -4,7 +4,13 @@ import { forgetUnusedPhotos } from "#core/db/photos";
 import type { TenantId } from "#core/db/records/ids";
 import { forgetMovesOfLostItems } from "#core/db/stockMoves";
 import { childEntities, syncedEntities } from "#core/db/syncedEntities";
-import { hydratedKey, hydratingKey, pullCursorKey, unlockKeyKey } from "#core/db/syncMeta";
+import {
+  comandaPaperPrefix,
+  hydratedKey,
+  hydratingKey,
+  pullCursorKey,
+  unlockKeyKey,
+} from "#core/db/syncMeta";
 import { recordsOfStores } from "./recordStores";
 
 const otherTables = ["invoiceScanDrafts", "servicePhotos", "syncQueue", "syncState", "syncDeletes"];
@@ -37,7 +43,8 @@ export async function purgeStoreData(
     await forgetUnusedPhotos(db);
     await forgetMovesOfLostItems(db);
     await db.appMeta.bulkDelete(storeIds.flatMap(storeKeys));
-    await db.appMeta.where("key").startsWithAnyOf(storeIds.map(openCountPrefix)).delete();
+    const prefixes = storeIds.flatMap((id) => [openCountPrefix(id), comandaPaperPrefix(id)]);
+    await db.appMeta.where("key").startsWithAnyOf(prefixes).delete();
   });
 }
 

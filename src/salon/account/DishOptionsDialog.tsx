@@ -10,8 +10,8 @@ import { useAction } from "#app/widgets/useAction";
 import { packagingDisplayName } from "#catalog/packagingRules";
 import { type Cents, formatMoney, toCents } from "#core/db/money/cents";
 import type { Packaging, Product } from "#core/db/records/product";
-import type { ModifierGroup } from "#core/db/records/salon";
 import {
+  type DishQuestion,
   firstSelectionError,
   type ModifierSelection,
   maxNoteLength,
@@ -28,7 +28,7 @@ interface DishOptionsDialogProps {
   /** Empty when the dish has one size, or its size was chosen already. */
   sizes: readonly Packaging[];
   soldOutSizeIds: ReadonlySet<string>;
-  groups: readonly ModifierGroup[];
+  groups: readonly DishQuestion[];
   canNote: boolean;
   /** What was weighed. */
   fixedQuantity?: number | undefined;
