@@ -44,6 +44,7 @@ import { SalonFloorService } from "#salon/floor/salonFloorService";
 import { KitchenConfigService } from "#salon/kitchen/kitchenConfigService";
 import { KitchenTicketService } from "#salon/kitchen/kitchenTicketService";
 import { OpenOrderService } from "#salon/orders/openOrderService";
+import { ComandaPapers } from "#salon/printing/comandaPapers";
 import { KitchenPrinter } from "#salon/printing/kitchenPrinter";
 import { KitchenPrintService } from "#salon/printing/kitchenPrintService";
 import { SalonRing } from "#salon/ring/salonRing";
@@ -92,6 +93,7 @@ const suppliers = new SupplierService(businessDb, () => businessAccess.isReadOnl
 /** The one instance of each domain service. Screens reach everything stored through it. */
 export const serviceRegistry = {
   approvals: new ApprovalsService(businessDb, () => activeDeviceIdentity().deviceId),
+  comandaPapers: new ComandaPapers(businessDb),
   combos: new ComboService(businessDb),
   companyBilling: new CompanyBillingService(
     backendClient,

@@ -20,6 +20,7 @@ import type { TableView } from "./floor/tableViewRules";
 import type { AreaBoard } from "./floor/useAreaBoard";
 import type { SalonFloor } from "./floor/useSalonFloor";
 import { useTablePicker } from "./floor/useTablePicker";
+import { LeftComandas } from "./printing/LeftComandas";
 import { PrintFailuresBanner } from "./printing/PrintFailuresBanner";
 import { SalonHeader } from "./SalonHeader";
 import { SetupGuide } from "./SetupGuide";
@@ -81,13 +82,14 @@ export function FloorPage(props: FloorPageProps) {
         onBack={props.onBack}
       />
       {!isWaiter && !isWaiterDevice() && <DoubleChargeAlerts views={floor.views} />}
-      <ReadyAlertList ready={ready} views={floor.views} />
+      <ReadyAlertList ready={ready} />
       {onConfigure && floor.isKnown && (
         <SetupGuide hasTables={floor.views.length > 0} products={products} onOpen={onConfigure} />
       )}
       {props.children}
       {floor.error && <Notice variant="danger">{floor.error}</Notice>}
       <PrintFailuresBanner />
+      <LeftComandas />
       <CounterOrderChips orders={floor.counterOrders} onOpen={openOrder} />
       {floor.isLoading && <Loading label="Cargando el salón..." />}
       {floor.isKnown && !hasFloor && (

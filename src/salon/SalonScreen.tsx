@@ -95,6 +95,7 @@ export function SalonScreen(props: SalonScreenProps) {
     return (
       <OrderPanel
         target={target}
+        places={floor.views}
         actorId={session.actor.id}
         products={props.products}
         customers={props.customers}

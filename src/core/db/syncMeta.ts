@@ -22,3 +22,6 @@ export const waiterScopeKey = (storeId: TenantId): string => `sync:waiter-scope:
 
 /** The key that seals the unlock codes of devices in repair. */
 export const unlockKeyKey = (storeId: TenantId): string => `service-unlock-key:${storeId}`;
+
+/** How the keys of its comandas begin that nobody has printed yet. */
+export const comandaPaperPrefix = (storeId: TenantId): string => `comanda-paper:${storeId}:`;

@@ -5,6 +5,7 @@ import type { TenantId } from "#core/db/records/ids";
 import { forgetMovesOfLostItems } from "#core/db/stockMoves";
 import { childEntities, syncedEntities } from "#core/db/syncedEntities";
 import {
+  comandaPaperPrefix,
   hydratedKey,
   hydratingKey,
   newestAnswerKey,
@@ -44,7 +45,8 @@ export async function purgeStoreData(
     await forgetUnusedPhotos(db);
     await forgetMovesOfLostItems(db);
     await db.appMeta.bulkDelete(storeIds.flatMap(storeKeys));
-    await db.appMeta.where("key").startsWithAnyOf(storeIds.map(openCountPrefix)).delete();
+    const prefixes = storeIds.flatMap((id) => [openCountPrefix(id), comandaPaperPrefix(id)]);
+    await db.appMeta.where("key").startsWithAnyOf(prefixes).delete();
   });
 }
 

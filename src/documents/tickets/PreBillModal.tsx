@@ -14,6 +14,8 @@ interface PreBillModalProps {
   printLabel?: string;
   /** Called when printing starts, whichever way it goes. */
   onPrint?: (() => void) | undefined;
+  /** It is on paper, as far as this device can tell. */
+  onPrinted?: (() => void) | undefined;
   onClose: () => void;
 }
 
@@ -39,10 +41,12 @@ function OpenPreview(props: OpenPreviewProps) {
     props.onPrint?.();
     if (!config) {
       window.print();
+      props.onPrinted?.();
       return;
     }
     setStatus({ text: `Imprimiendo en ${config.printerName}...` });
     const result = await printTicketBlocks(blocks, config);
+    if (result.status === "printed") props.onPrinted?.();
     setStatus(
       result.status === "printed"
         ? { variant: "success", text: `${title} enviada a ${config.printerName}` }

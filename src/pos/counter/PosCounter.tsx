@@ -59,6 +59,7 @@ export function PosCounter(props: PosCounterProps) {
   const cart = usePosCart({
     products: sellable,
     allowNegativeStock,
+    soldOutIds,
     onCodeNotFound: isReadOnly
       ? undefined
       : (code) => setMissingCodes((codes) => [...codes.filter((other) => other !== code), code]),

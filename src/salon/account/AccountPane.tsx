@@ -125,7 +125,7 @@ export function AccountPane(props: AccountPaneProps) {
         {isOwed && chargeProblem && <p className={styles.blocked}>{chargeProblem}</p>}
         {isLive && <SendToKitchenButton kitchen={kitchen} />}
         <div className={styles.actions}>
-          {isLive && kitchen.reprint && (
+          {kitchen.reprint && (
             <ActionButton
               label={onCharge ? "Reimprimir comanda" : "Reimprimir"}
               icon={Printer}

@@ -11,8 +11,8 @@ import { packagingDisplayName } from "#catalog/packagingRules";
 import { type Cents, formatMoney } from "#core/db/money/cents";
 import { moneyText } from "#core/db/money/soles";
 import type { Packaging, Product } from "#core/db/records/product";
-import type { ModifierGroup } from "#core/db/records/salon";
 import {
+  type DishQuestion,
   firstSelectionError,
   type ModifierSelection,
   maxNoteLength,
@@ -29,7 +29,7 @@ interface DishOptionsDialogProps {
   /** Empty when the dish has one size, or its size was chosen already. */
   sizes: readonly Packaging[];
   soldOutSizeIds: ReadonlySet<string>;
-  groups: readonly ModifierGroup[];
+  groups: readonly DishQuestion[];
   canNote: boolean;
   /** What was weighed. */
   fixedQuantity?: number | undefined;

@@ -1,4 +1,5 @@
 import { useSession } from "#app/session";
+import { Notice } from "#app/widgets/Notice";
 import { sumSoles } from "#core/db/money/soles";
 import type { Customer } from "#core/db/records/customer";
 import { ThermalReceiptModal } from "#documents/receiptDialog/ThermalReceiptModal";
@@ -11,11 +12,14 @@ import type { OrderCharge } from "./useOrderCharge";
 interface OrderCheckoutProps {
   charge: OrderCharge;
   customers: readonly Customer[];
+  /** Why no kitchen knows of what was paid, or null. */
+  unsentReason: string | null;
   onReceiptClosed: () => void;
 }
 
 /** Takes the payment of an account, then shows its receipt. */
-export function OrderCheckout({ charge, customers, onReceiptClosed }: OrderCheckoutProps) {
+export function OrderCheckout(props: OrderCheckoutProps) {
+  const { charge, customers, unsentReason, onReceiptClosed } = props;
   const { store } = useSession();
   const { lines, completedSale } = charge;
 
@@ -40,7 +44,16 @@ export function OrderCheckout({ charge, customers, onReceiptClosed }: OrderCheck
           isOpen
           sale={completedSale}
           autoPrint
-          notice={<ChangeToHandBack sale={completedSale} onClose={closeReceipt} />}
+          notice={
+            <>
+              <ChangeToHandBack sale={completedSale} onClose={closeReceipt} />
+              {unsentReason && (
+                <Notice variant="danger">
+                  Cocina no recibió este pedido: avísale tú. {unsentReason}
+                </Notice>
+              )}
+            </>
+          }
           onClose={closeReceipt}
         />
       )}

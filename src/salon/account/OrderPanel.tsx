@@ -15,6 +15,8 @@ import type { OpenOrderId, OrderLine } from "#core/db/records/salon";
 import { cachedDeviceClass } from "#core/device/deviceState";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
 import { QuantityEntryDialog } from "#pos/counter/grid/QuantityEntryDialog";
+import type { TableView } from "../floor/tableViewRules";
+import { placeOfGuests } from "../kitchen/guestPlaceRules";
 import { canManageOrder, isCounterOrder, orderDisplayLabel } from "../orders/openOrderRules";
 import { lineNameWithPackaging } from "../orders/orderCartRules";
 import { hasUnpaidSentLines, isSentToKitchen, lineUnitPriceCents } from "../orders/orderLineRules";
@@ -58,6 +60,8 @@ interface OrderPanelProps {
   actorId: UserId;
   /** Everything that the store sells, with its everyday prices. */
   products: readonly Product[];
+  /** The tables: guests can change theirs while their account is open here. */
+  places: readonly TableView[];
   customers: readonly Customer[];
   currentShift: CashShift | null;
   waiterNames: ReadonlyMap<UserId, string>;
@@ -81,7 +85,10 @@ export function OrderPanel(props: OrderPanelProps) {
   const account = useOpenOrder(target.kind === "ORDER" ? target.orderId : null, actorId);
   const { order, pending, isLive } = account;
   const isTable = order !== null && !isCounterOrder(order);
-  const label = orderDisplayLabel(order, target.kind === "ORDER" ? target.tableLabel : undefined);
+  const label = orderDisplayLabel(
+    order,
+    placeOfGuests(order, props.places) ?? (target.kind === "ORDER" ? target.tableLabel : undefined),
+  );
   const waiterName = order ? waiterNames.get(order.waiterId) : undefined;
   const igvRate = todayIgvRate(store?.igvSchedule, Date.now());
   const totals = orderTotals(pending, igvRate);
@@ -211,6 +218,7 @@ export function OrderPanel(props: OrderPanelProps) {
       <OrderCheckout
         charge={charge}
         customers={props.customers}
+        unsentReason={kitchen.unsentReason}
         onReceiptClosed={() => isLive || kitchen.afterPaper(onClose)}
       />
       {dialog?.kind === "NOTE" && (

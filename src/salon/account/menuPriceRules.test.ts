@@ -9,7 +9,14 @@ const lastWeek = "2026-07-01T15:00:00.000Z";
 const at = (time: string) => `2026-07-08T${time}:00.000-05:00`;
 
 const lomo = testProduct({
-  ...{ id: "lomo", price: 38, isMenuItem: true, category: "Platos", updatedAt: lastWeek },
+  ...{
+    id: "lomo",
+    name: "Lomo",
+    price: 38,
+    isMenuItem: true,
+    category: "Platos",
+    updatedAt: lastWeek,
+  },
   promo: {
     ...{ price: 25, isActive: true, validFrom: null, validTo: null },
     hours: { from: "17:00", to: "19:00" },
@@ -40,6 +47,10 @@ const extras: ModifierGroup = {
     { id: "b", name: "Media porción", priceDeltaCents: -1500 },
   ],
 };
+const sides: ModifierGroup = {
+  ...{ ...extras, id: "sides", min: 1 },
+  options: [{ id: "c", name: "Con papas", priceDeltaCents: 400 }],
+};
 const option = (name: string, priceDeltaCents: number) => ({
   modifiers: [{ name, priceDeltaCents }],
 });
@@ -56,7 +67,7 @@ function menuPriceOf(line: Partial<OrderLine>, { dish, group }: Menu = {}) {
   return menuPricesOfCheaperLines(
     [ordered],
     new Map(products.map((product) => [product.id, product])),
-    [{ ...extras, ...group }],
+    [{ ...extras, ...group }, sides],
     new Date(at("22:00")),
   ).get(ordered.id);
 }
@@ -73,6 +84,11 @@ test.each<[string, Partial<OrderLine>, number]>([
   ["a large size", { productId: "pizza", packagingId: "familiar", unitPriceCents: 2000 }, 4500],
   ["a size that doesn't exist", { productId: "pizza", packagingId: "x", unitPriceCents: 1 }, 2000],
   ["a combo", { productId: "combo", unitPriceCents: 1 }, 5000],
+  [
+    "a combo with a part's option for less",
+    { productId: "combo", unitPriceCents: 5000, ...option("Lomo: con papas", 0) },
+    5400,
+  ],
   ["a drink that others bought since", { productId: "beer", unitPriceCents: 1 }, 900],
 ])("names the menu's price: %s", (_case, line, price) => {
   expect(menuPriceOf(line)).toBe(price);

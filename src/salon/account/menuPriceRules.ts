@@ -5,7 +5,7 @@ import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { LineModifier, ModifierGroup, OrderLine, OrderLineId } from "#core/db/records/salon";
 import { effectivePromoPrice } from "#stock/comboStockRules";
-import { groupsForProduct } from "../kitchen/modifierRules";
+import { answerName, type DishQuestion, questionsFor } from "../kitchen/modifierRules";
 import { lineUnitPriceCents } from "../orders/orderLineRules";
 import { priceNow } from "./orderEntryRules";
 
@@ -28,7 +28,8 @@ export function menuPricesOfCheaperLines(
   for (const line of lines) {
     const product = products.get(line.productId);
     if (!product) continue;
-    const price = menuPrice(line, product, groups, now);
+    const questions = questionsFor(groups, product, products);
+    const price = menuPrice(line, product, { groups, questions }, now);
     if (price === undefined) continue;
     if (lineUnitPriceCents(line) < price || isPartOfOne(line, product)) prices.set(line.id, price);
   }
@@ -40,11 +41,17 @@ const isPartOfOne = ({ quantity }: OrderLine, product: Product): boolean =>
   !product.allowFractionalSale &&
   productSaleMode(product) !== "QUANTITY";
 
+interface AskedOptions {
+  readonly groups: readonly ModifierGroup[];
+  /** Those that go with the dish. */
+  readonly questions: readonly DishQuestion[];
+}
+
 /** The least that one of it cost when it was ordered, with its options. Undefined when its price may have changed since. */
 function menuPrice(
   line: OrderLine,
   product: Product,
-  groups: readonly ModifierGroup[],
+  { groups, questions }: AskedOptions,
   now: Date,
 ): Cents | undefined {
   const orderedAt = Math.min(Date.parse(line.createdAt) || now.getTime(), now.getTime());
@@ -56,7 +63,7 @@ function menuPrice(
   const price = Math.min(...possiblePrices(line, product, orderedAt));
   const options = groups.some(isChanged)
     ? line.modifiers
-    : optionsOnMenu(line.modifiers, groupsForProduct(groups, product));
+    : optionsOnMenu(line.modifiers, questions);
   return addCents(
     priceNow(line, [{ ...product, price }]) ?? toCents(price), // a size that is gone
     ...options.map(({ priceDeltaCents }) => priceDeltaCents),
@@ -76,10 +83,12 @@ function possiblePrices(line: OrderLine, product: Product, orderedAt: number): n
 /** The same options at the menu's prices. One that isn't there takes nothing off. */
 const optionsOnMenu = (
   chosen: readonly LineModifier[],
-  groups: readonly ModifierGroup[],
+  questions: readonly DishQuestion[],
 ): LineModifier[] =>
   chosen.map(({ name, priceDeltaCents }) => {
-    const known = groups.flatMap(({ options }) => options).filter((option) => option.name === name);
+    const known = questions.flatMap((question) =>
+      question.options.filter((option) => answerName(question, option) === name),
+    );
     const prices = known.map((option) => option.priceDeltaCents);
     return {
       name,

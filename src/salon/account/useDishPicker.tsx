@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { productSaleMode } from "#catalog/saleModeRules";
 import type { Packaging, Product } from "#core/db/records/product";
-import { groupsForProduct } from "../kitchen/modifierRules";
+import { questionsFor } from "../kitchen/modifierRules";
 import { type SoldOutKey, soldOutSizeIds } from "../soldOut/soldOutRules";
 import { DishOptionsDialog } from "./DishOptionsDialog";
 import { canTakeKitchenNote } from "./kitchenNoteRules";
@@ -24,13 +24,14 @@ export function useDishPicker(
   const sizesOf = ({ product, size }: Choice): readonly Packaging[] =>
     !size && productSaleMode(product) === "SIZES" ? (product.packagings ?? []) : [];
 
+  const questionsOf = (product: Product) =>
+    questionsFor(modifierGroups, product, menu.productsById);
+
   function select(product: Product, size?: Packaging, quantity?: number) {
     if (!account.canAdd) return;
     const chosen: Choice = { product, size, quantity };
     const isAsked =
-      sizesOf(chosen).length > 0 ||
-      groupsForProduct(modifierGroups, product).length > 0 ||
-      canTakeKitchenNote(product);
+      sizesOf(chosen).length > 0 || questionsOf(product).length > 0 || canTakeKitchenNote(product);
     if (isAsked) setChoice(chosen);
     else void account.addProduct(chosen, menu);
   }
@@ -40,7 +41,7 @@ export function useDishPicker(
       product={choice.product}
       sizes={sizesOf(choice)}
       soldOutSizeIds={soldOutSizeIds(choice.product, soldOutIds)}
-      groups={groupsForProduct(modifierGroups, choice.product)}
+      groups={questionsOf(choice.product)}
       canNote={!menu.onlyDishesToKitchen || canTakeKitchenNote(choice.product)}
       fixedQuantity={choice.quantity}
       onConfirm={({ size = choice.size, ...asked }) => {

@@ -3,17 +3,21 @@ import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { lookForNews } from "#app/sync/lookForNews";
+import { errorMessage } from "#app/widgets/errorMessage";
 import { useAction } from "#app/widgets/useAction";
 import type { ProductId, UserId } from "#core/db/records/ids";
 import type { OrderLine, Station } from "#core/db/records/salon";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";
 import { usesKitchenStations } from "../config/kitchenDeliveryRules";
 import { linesForKitchen } from "../kitchen/kitchenTicketRules";
+import type { ToldDishes } from "../kitchen/kitchenTicketService";
 import type { Actor } from "../orders/openOrderRules";
-import { isSentToKitchen } from "../orders/orderLineRules";
+import { activeLines, isSentToKitchen } from "../orders/orderLineRules";
+import type { ComandaPaper } from "../printing/comandaPapers";
 import type { Delivery } from "../printing/kitchenPrintService";
 import { ReprintChooser } from "../printing/ReprintChooser";
 import { useComanda } from "../printing/useComanda";
+import { inOrderOfEntry } from "./orderEntryRules";
 import { orderSendGroups, sendNumber, wasCooked } from "./sendGroupRules";
 import type { OpenOrderState } from "./useOpenOrder";
 
@@ -41,23 +45,39 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
   const scope = { tenantId: storeId, storeId };
   const hasStations = usesKitchenStations(store);
   const stations = hasStations ? options.stations : [];
-  const comanda = useComanda({ ...options, order });
+  const comanda = useComanda(options);
   const [wasSent, setWasSent] = useState(false);
   const [isReprinting, setIsReprinting] = useState(false);
+  const [unsentReason, setUnsentReason] = useState<string | null>(null);
   const orderId = order?.id;
   const delivery = useLiveQuery(async () => {
     if (!wasSent || !orderId) return undefined;
     return kitchenPrinting.getDelivery({ tenantId: storeId, storeId }, orderId);
   }, [wasSent, storeId, orderId]);
   const waiting = linesForKitchen(pending);
-  const cooked = pending.filter(wasCooked);
+  /** Also what was paid: its paper can be lost. */
+  const paid = activeLines(allLines).filter(({ saleId }) => saleId);
+  const cooked = inOrderOfEntry([...pending, ...paid].filter(wasCooked), allLines);
 
   const messageOf = (actor: Actor) => ({
     ...actor,
     stations,
     label,
     deviceId: activeDeviceIdentity().deviceId,
+    writePaper: hasStations
+      ? undefined
+      : ({ allLines: stored, ...told }: ToldDishes) =>
+          comanda.write({
+            ...told,
+            round: told.isVoid ? undefined : sendNumber(stored, actor.now),
+          }),
   });
+
+  /** What was just stored reaches the kitchens: as their tickets, or on this paper. */
+  function deliver({ paper }: { readonly paper: ComandaPaper | null }) {
+    if (paper) void comanda.print(paper);
+    else if (hasStations) kitchenPrinting.wake();
+  }
 
   async function send(): Promise<void> {
     if (hasStations && !stations.some(({ active }) => active)) {
@@ -65,17 +85,10 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
         "No hay cocinas configuradas. El administrador debe crear una en Configurar, Cocinas e impresoras.",
       );
     }
-    const { sentAt, lines } = await storeOrder(async (id, actor) => {
-      const sent = await kitchenTickets.sendToKitchen(scope, id, messageOf(actor));
-      return { sentAt: actor.now, lines: sent.lines };
-    });
-    if (hasStations) {
-      setWasSent(true);
-      kitchenPrinting.wake();
-    } else {
-      const news = lines.filter((line) => line.sentAt === sentAt);
-      void comanda.print(news, { round: sendNumber(lines, sentAt) });
-    }
+    deliver(
+      await storeOrder((id, actor) => kitchenTickets.sendToKitchen(scope, id, messageOf(actor))),
+    );
+    setWasSent(hasStations);
   }
   const sending = useAction(async () => {
     await lookForNews(); // somebody else may have sent the same dishes a moment ago
@@ -94,8 +107,18 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
 
     /** Nobody sends what is paid already: what waits goes now. Without a kitchen it is paid all the same. */
     async sendBeforeCharge(): Promise<void> {
-      if (waiting.length > 0) await account.attempt(send);
+      setUnsentReason(null);
+      try {
+        if (!orderId) return;
+        // Another device may have sent it, or ordered more, since this screen was drawn.
+        const { lines } = await openOrders.getOrder(scope, orderId);
+        if (linesForKitchen(lines).length > 0) await send();
+      } catch (cause) {
+        setUnsentReason(errorMessage(cause));
+      }
     },
+    /** Why no kitchen knows of what was just paid, or null. */
+    unsentReason,
 
     async voidLine(line: OrderLine, reason: string, authorizedBy: UserId): Promise<void> {
       if (!isSentToKitchen(line)) {
@@ -104,20 +127,21 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
         );
         return;
       }
-      await storeOrder((_id, actor) =>
-        kitchenTickets.voidSentLine(scope, line.id, { ...messageOf(actor), reason, authorizedBy }),
+      const message = { reason, authorizedBy };
+      deliver(
+        await storeOrder((_id, actor) =>
+          kitchenTickets.voidSentLine(scope, line.id, { ...messageOf(actor), ...message }),
+        ),
       );
-      if (hasStations) kitchenPrinting.wake();
-      else void comanda.print([{ ...line, voidReason: reason }], { isVoid: true });
     },
 
     async voidAccount(reason: string, authorizedBy: UserId): Promise<void> {
-      await storeOrder((id, actor) =>
-        kitchenTickets.voidOrderWithSent(scope, id, { ...messageOf(actor), reason, authorizedBy }),
+      const message = { reason, authorizedBy };
+      deliver(
+        await storeOrder((id, actor) =>
+          kitchenTickets.voidOrderWithSent(scope, id, { ...messageOf(actor), ...message }),
+        ),
       );
-      const voided = cooked.map((line) => ({ ...line, voidReason: reason }));
-      if (hasStations) kitchenPrinting.wake();
-      else void comanda.print(voided, { isVoid: true });
     },
 
     reprint: cooked.length > 0 ? () => setIsReprinting(true) : undefined,
@@ -131,11 +155,10 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
             wentToKitchens={hasStations}
             onChoose={(choice) => {
               setIsReprinting(false);
-              if (choice === "ALL") void comanda.print(cooked, { isReprint: true });
-              else {
-                const round = choice.number ?? undefined;
-                void comanda.print(choice.lines, { isReprint: true, round });
-              }
+              if (!order) return;
+              const { lines, number } = choice === "ALL" ? { lines: cooked } : choice;
+              const again = { order, label, lines, isReprint: true, round: number ?? undefined };
+              comanda.show({ blocks: comanda.write(again) });
             }}
             onClose={() => setIsReprinting(false)}
           />

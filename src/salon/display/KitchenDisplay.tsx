@@ -74,7 +74,7 @@ export function KitchenDisplay({ products, waiterNames, actorId, onBack }: Kitch
 
   /** A dish that several kitchens prepare isn't ready because one of them is. */
   async function finish({ ticket }: KitchenCard, lineIds: readonly string[]) {
-    const shared = lineIds.filter((id) => isSharedDish(entries, id));
+    const shared = lineIds.filter((id) => isSharedDish(entries, ticket.id, id));
     const own = lineIds.filter((id) => !shared.includes(id));
     if (shared.length > 0) await board.markPartReady(ticket.id, shared);
     if (own.length > 0) await board.advance(own, "READY");

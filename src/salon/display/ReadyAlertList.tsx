@@ -2,19 +2,12 @@ import { BellRing } from "lucide-react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { Notice } from "#app/widgets/Notice";
-import type { TableView } from "../floor/tableViewRules";
 import { useKitchenConfig } from "../kitchen/useKitchenConfig";
 import styles from "./ReadyAlertList.module.css";
-import { movedTo } from "./readyAlertRules";
 import type { ReadyDishes } from "./useReadyDishes";
 
-interface ReadyAlertListProps {
-  ready: ReadyDishes;
-  views: readonly TableView[];
-}
-
 /** Dishes that a waiter can take to their table. */
-export function ReadyAlertList({ ready, views }: ReadyAlertListProps) {
+export function ReadyAlertList({ ready }: { ready: ReadyDishes }) {
   const { isReadOnly } = useSession();
   const { stations } = useKitchenConfig();
   return (
@@ -23,9 +16,8 @@ export function ReadyAlertList({ ready, views }: ReadyAlertListProps) {
       {ready.alerts.length > 0 && (
         <ul aria-label="Pedidos listos para servir" className={styles.alerts}>
           {ready.alerts.map((alert) => {
-            const { ticketId, label, stationId } = alert;
+            const { ticketId, label, movedTo, stationId } = alert;
             const kitchen = stations.find(({ id }) => id === stationId);
-            const table = movedTo(alert, views);
             return (
               <li key={ticketId} className={styles.alert}>
                 <BellRing size={20} />
@@ -33,7 +25,7 @@ export function ReadyAlertList({ ready, views }: ReadyAlertListProps) {
                   <strong>
                     {label} lista{kitchen && ` en ${kitchen.name}`}
                   </strong>
-                  {table && ` (ahora en ${table})`}
+                  {movedTo && ` (ahora en ${movedTo})`}
                 </p>
                 <ActionButton
                   variant="secondary"

@@ -4,7 +4,7 @@ import { type KitchenCard, orderTypeTags } from "./kitchenCardRules";
 import styles from "./TicketCard.module.css";
 
 /** What tells a ticket from others of the same table. */
-export function TicketTags({ card: { ticket, orderType } }: { card: KitchenCard }) {
+export function TicketTags({ card: { ticket, orderType, movedTo } }: { card: KitchenCard }) {
   const time = limaDateTime(ticket.sentAt).time.slice(0, 5);
   return (
     <p className={styles.tags}>
@@ -15,6 +15,7 @@ export function TicketTags({ card: { ticket, orderType } }: { card: KitchenCard 
         {time}
       </time>
       {ticket.printedAt && <StatusBadge variant="info">Impresa</StatusBadge>}
+      {movedTo && <StatusBadge variant="warning">Ahora en {movedTo}</StatusBadge>}
     </p>
   );
 }

@@ -1,16 +1,17 @@
 import { expect, test } from "vitest";
 import type { KitchenTicket, OrderLine } from "#core/db/records/salon";
 import { salonScope, testOrderLine, testTable } from "../../../testing/salonRecords";
-import { buildTableViews } from "../floor/tableViewRules";
+import { movedTo, placesOf } from "../kitchen/guestPlaceRules";
 import type { BoardTicket } from "../kitchen/kitchenTicketRules";
 import {
   buildKitchenCards,
   finishedSharedDishes,
   formatElapsed,
+  isSharedDish,
   newsAmong,
   summarizeKitchenDishes,
 } from "./kitchenCardRules";
-import { movedTo, readyAlerts } from "./readyAlertRules";
+import { readyAlerts } from "./readyAlertRules";
 
 const sentAt = "2026-07-01T19:00:00.000Z";
 const minutesLater = (minutes: number) => Date.parse(sentAt) + minutes * 60_000;
@@ -38,7 +39,6 @@ function entry(id: string, lines: OrderLine[], ticket: Partial<KitchenTicket> = 
     waiterId: "waiter-1",
     orderType: "DINE_IN",
     lines,
-    tableIds: new Map([["merged", "table-11"]]),
   };
 }
 
@@ -113,6 +113,12 @@ test("a combo of two kitchens is ready once both have done their part", () => {
   expect(finishedSharedDishes([done, bar])).toEqual(["combo"]);
   const { ackedAt: _onPaper, ...ticket } = grill.ticket;
   expect(finishedSharedDishes([{ ...grill, ticket }, bar])).toEqual(["combo"]);
+  expect(isSharedDish([{ ...grill, ticket }, bar], "bar", "combo")).toBe(false);
+
+  // A display that was opened a moment ago has acknowledged nothing, but somebody finishes dishes there.
+  const justOpened = { ...grill, ticket: { ...ticket, readyLineIds: ["combo"] } };
+  expect(isSharedDish([{ ...grill, ticket }, bar], "grill", "combo")).toBe(true);
+  expect(isSharedDish([justOpened, bar], "bar", "combo")).toBe(true);
 });
 
 test("a waiter hears of his tickets on which everything waits to be served", () => {
@@ -133,13 +139,11 @@ test.each([
   ["Mesa 11", undefined],
   ["Mesas 10 + 11", undefined], // they parted when the guests had paid
 ])("dishes ordered at %s and paid at Mesa 11 go to: %s", (label, table) => {
-  const paid = entry("a", [dish("1", { kitchenStatus: "READY", orderId: "merged" })], { label });
   const tables = [
     testTable({ id: "table-4", label: "Mesa 4", number: 4 }),
     testTable({ id: "table-11", label: "Mesa 11", number: 11 }),
   ];
-  const [alert] = readyAlerts([paid], null);
-  expect(alert && movedTo(alert, buildTableViews(tables, []))).toBe(table);
+  expect(movedTo(label, { tableId: "table-11" }, placesOf(tables))).toBe(table);
 });
 
 test("the clock counts minutes beyond the hour", () => {

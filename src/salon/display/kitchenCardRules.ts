@@ -20,6 +20,7 @@ export interface KitchenCard {
   readonly ticket: KitchenTicket;
   readonly waiterId: UserId;
   readonly orderType?: OpenOrderType;
+  readonly movedTo?: string;
   /** What is left of it, each dish as far as this kitchen is with it. */
   readonly lines: readonly OrderLine[];
   readonly status: CardStatus;
@@ -157,7 +158,7 @@ export function summarizeKitchenDishes(
   for (const line of open.values()) {
     const modifiers = line.modifiers.map(({ name }) => name).sort(compareTexts);
     const key = JSON.stringify([line.productId, line.packagingId, modifiers]);
-    const quantity = sumRounded([totals.get(key)?.quantity ?? 0, line.quantity], 2);
+    const quantity = sumRounded([totals.get(key)?.quantity ?? 0, line.quantity], 3);
     totals.set(key, { key, name: dishName(line, productNames), quantity, modifiers });
   }
   return [...totals.values()].sort(
@@ -170,13 +171,17 @@ export function summarizeKitchenDishes(
 
 /** The displays that show a dish. Kitchens with paper say nothing of how far they are. */
 const displaysOf = (entries: readonly BoardTicket[], lineId: OrderLineId): KitchenTicket[] =>
-  entries.flatMap(({ ticket }) =>
-    ticket.kind !== "VOID" && ticket.ackedAt && ticket.lineIds.includes(lineId) ? [ticket] : [],
-  );
+  entries.flatMap(({ ticket }) => {
+    const isShown = ticket.ackedAt || ticket.readyLineIds;
+    return ticket.kind !== "VOID" && isShown && ticket.lineIds.includes(lineId) ? [ticket] : [];
+  });
 
-/** Whether another kitchen prepares some of it, too. */
-export const isSharedDish = (entries: readonly BoardTicket[], lineId: OrderLineId): boolean =>
-  displaysOf(entries, lineId).length > 1;
+/** Whether the display of another kitchen shows it, too. */
+export const isSharedDish = (
+  entries: readonly BoardTicket[],
+  ownTicketId: string,
+  lineId: OrderLineId,
+): boolean => displaysOf(entries, lineId).some(({ id }) => id !== ownTicketId);
 
 /** Dishes of which each kitchen has done its part, and nobody has said so yet. */
 export function finishedSharedDishes(entries: readonly BoardTicket[]): OrderLineId[] {

@@ -1,7 +1,5 @@
 import type { UserId } from "#core/db/records/ids";
-import type { DiningTableId, OpenOrderId, OrderLineId, StationId } from "#core/db/records/salon";
-import { isTableNamedIn, tableTitle } from "../floor/tableJoinRules";
-import type { TableView } from "../floor/tableViewRules";
+import type { OpenOrderId, OrderLineId, StationId } from "#core/db/records/salon";
 import type { BoardTicket } from "../kitchen/kitchenTicketRules";
 import { isOrderLineActive } from "../orders/orderLineRules";
 
@@ -10,9 +8,10 @@ export interface ReadyAlert {
   readonly ticketId: string;
   /** Whose dishes they are now: accounts can be merged after they were sent. */
   readonly orderId: OpenOrderId;
-  readonly tableId: DiningTableId | undefined;
   readonly stationId: StationId;
   readonly label: string;
+  /** Where its guests sit now, when that isn't where they ordered. */
+  readonly movedTo?: string | undefined;
   readonly waiterId: UserId;
   readonly lineIds: readonly OrderLineId[];
 }
@@ -33,15 +32,6 @@ export const readyAlerts = (
     const { id: ticketId, stationId, label } = ticket;
     const lineIds = lines.map(({ id }) => id);
     const { orderId } = first;
-    const tableId = entry.tableIds.get(orderId);
-    return [{ ticketId, orderId, tableId, stationId, label, waiterId: entry.waiterId, lineIds }];
+    const { movedTo, waiterId: answers } = entry;
+    return [{ ticketId, orderId, stationId, label, movedTo, waiterId: answers, lineIds }];
   });
-
-/** Where the dishes go when their guests have moved since they ordered. They may have paid already. */
-export function movedTo(
-  { tableId, label }: Pick<ReadyAlert, "tableId" | "label">,
-  views: readonly TableView[],
-): string | undefined {
-  const view = views.find(({ table }) => table.id === tableId);
-  return view && !isTableNamedIn(label, view.table) ? tableTitle(view) : undefined;
-}

@@ -1,9 +1,7 @@
 import type { DeviceId, IsoTime, UserId } from "#core/db/records/ids";
 import type {
-  DiningTableId,
   KitchenTicket,
   OpenOrder,
-  OpenOrderId,
   OpenOrderType,
   OrderLine,
   OrderLineId,
@@ -17,12 +15,12 @@ import {
   unpaidLines,
   voidOrderLine,
 } from "../orders/orderLineRules";
-import { ownStations, routeLine, withPartsRouted } from "./stationRules";
+import { routeLine, withRoute } from "./stationRules";
 
 /** How something reaches the kitchens. Without stations the till prints one paper for all. */
 export interface KitchenMessage {
   readonly stations: readonly Station[];
-  /** Whose dishes they are: "Mesa 4". */
+  /** Whose dishes they are, where no table says it: "Orden 7". */
   readonly label: string;
   readonly actorId: UserId;
   readonly deviceId: DeviceId;
@@ -35,14 +33,14 @@ export interface VoidMessage extends KitchenMessage {
   readonly authorizedBy: UserId;
 }
 
-/** A ticket with its dishes as they are now. */
+/** A ticket with its dishes as they are now, and who answers for them. */
 export interface BoardTicket {
   readonly ticket: KitchenTicket;
   readonly waiterId: UserId;
   readonly orderType?: OpenOrderType;
   readonly lines: readonly OrderLine[];
-  /** Where the guests of its accounts sit, or sat when they paid: dishes can go over to another account. */
-  readonly tableIds: ReadonlyMap<OpenOrderId, DiningTableId>;
+  /** Where its guests sit now, when that isn't where they ordered. */
+  readonly movedTo?: string;
 }
 
 type NewId = () => string;
@@ -71,7 +69,7 @@ export function buildKitchenTickets(
   if (!message.label.trim()) {
     throw new Error("Falta la mesa o el numero de orden de la comanda");
   }
-  const waiting = linesForKitchen(lines).map((line) => withPartsRouted(line, stations));
+  const waiting = linesForKitchen(lines).map((line) => withRoute(line, stations));
   if (waiting.length === 0) throw new Error("No hay nada nuevo para enviar a cocina");
 
   const linesOf = new Map<StationId, OrderLineId[]>();
@@ -121,7 +119,7 @@ export function buildSentLineVoid(
   if (line.orderId !== order.id) throw new Error("La linea no es de esta cuenta");
   if (!isSentToKitchen(line)) throw new Error("Lo que no se envio a cocina se anula sin clave");
   requireSupervisor(authorizedBy);
-  const told = line.kitchenStatus === "SERVED" ? [] : ownStations(line, stations);
+  const told = line.kitchenStatus === "SERVED" ? [] : routeLine(line, stations);
   return {
     line: voidOrderLine(line, { reason, by: actorId, at: now, authorizedBy }),
     tickets: told.map((stationId) => ({

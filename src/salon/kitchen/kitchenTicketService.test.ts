@@ -1,8 +1,17 @@
 import { beforeEach, expect, test } from "vitest";
-import { salonScope, testOrder, testOrderLine, testStation } from "../../../testing/salonRecords";
+import type { PrintBlock } from "#documents/tickets/printBlockRules";
+import { testStoreId } from "../../../testing/records";
+import {
+  salonScope,
+  testOrder,
+  testOrderLine,
+  testStation,
+  testTable,
+} from "../../../testing/salonRecords";
 import { openTestDatabase } from "../../../testing/testDatabase";
+import { ComandaPapers } from "../printing/comandaPapers";
 import { kitchenPrintDecision } from "./kitchenTicketRules";
-import { KitchenTicketService } from "./kitchenTicketService";
+import { KitchenTicketService, type ToldDishes } from "./kitchenTicketService";
 import { comboPartsForStation } from "./stationRules";
 
 const now = "2026-07-01T19:00:00.000Z";
@@ -107,12 +116,69 @@ test("a display's view keeps the order of the ticket and the first acknowledgeme
   expect(await kitchen.getUnconfirmed(salonScope, "till-1", now)).toEqual([]);
 });
 
-test("dishes are still for the table of the account that took them over, once it is paid", async () => {
+test("dishes are for the table and the waiter of the account that took them over, also once it is paid", async () => {
   await kitchen.sendToKitchen(salonScope, "order-1", message);
-  await db.openOrders.add(testOrder({ id: "merged", tableId: "table-11", status: "CLOSED" }));
-  await db.orderLines.update("steak", { orderId: "merged", saleId: "sale-1" });
-  const [, grillTicket] = await kitchen.getBoard(salonScope, now);
-  expect(grillTicket?.tableIds.get("merged")).toBe("table-11");
+  await db.diningTables.add(testTable({ id: "table-11", label: "Mesa 11", number: 11 }));
+  const merged = { id: "merged", tableId: "table-11", waiterId: "waiter-2" };
+  await db.openOrders.add(testOrder({ ...merged, status: "CLOSED" }));
+  const paid = { orderId: "merged", saleId: "sale-1" };
+  await db.orderLines.bulkUpdate([
+    { key: "steak", changes: paid },
+    { key: "chicken", changes: paid },
+  ]);
+  const [barTicket, grillTicket] = await kitchen.getBoard(salonScope, now);
+  expect(grillTicket).toMatchObject({ movedTo: "Mesa 11", waiterId: "waiter-2" });
+  expect(barTicket).toMatchObject({ waiterId: "waiter-1" });
+  expect(barTicket).not.toHaveProperty("movedTo");
+});
+
+test("a ticket names the table where the guests sit, whatever the screen still calls it", async () => {
+  await db.diningTables.bulkAdd([
+    testTable({ id: "table-4", label: "Mesa 2", number: 2, joinGroupId: "joined" }),
+    testTable({ id: "table-5", label: "Mesa 3", number: 3, joinGroupId: "joined" }),
+  ]);
+  const { tickets } = await kitchen.sendToKitchen(salonScope, "order-1", message);
+  expect(tickets.map(({ label }) => label)).toEqual(["Mesas 2 + 3", "Mesas 2 + 3"]);
+});
+
+test("the kitchen that got a dish nobody claims hears that it is voided", async () => {
+  await db.orderLines.add(testOrderLine({ id: "soup" }));
+  await kitchen.sendToKitchen(salonScope, "order-1", message);
+  const soups = testStation({ id: "soups", name: "Sopas", categories: ["Sopas", "Caldos"] });
+  const stations = [soups, bar, grill];
+  await kitchen.voidSentLine(salonScope, "soup", { ...supervised, stations });
+  const tickets = await db.kitchenTickets
+    .filter(({ lineIds }) => lineIds.includes("soup"))
+    .toArray();
+  expect(tickets.map(({ stationId }) => stationId)).toEqual(["bar", "bar"]);
+  expect(tickets.filter(({ kind }) => kind === "VOID")).toHaveLength(1);
+});
+
+test("the one paper for all kitchens lies on the device until somebody has printed or closed it", async () => {
+  const papers = new ComandaPapers(db);
+  const left = async (time = now) =>
+    (await papers.getLeft(testStoreId, time)).map(({ blocks }) => blocks);
+  const atTill = {
+    stations: [],
+    writePaper: ({ label, lines, isVoid }: ToldDishes): PrintBlock[] => [
+      { kind: "columns", left: `${isVoid ? "ANULAR " : ""}${label}`, right: `${lines.length}` },
+    ],
+  };
+  const { paper } = await kitchen.sendToKitchen(salonScope, "order-1", { ...message, ...atTill });
+  await kitchen.voidSentLine(salonScope, "beer", {
+    ...{ ...supervised, ...atTill },
+    now: "2026-07-01T19:05:00.000Z",
+  });
+  const columns = (left: string, right: string) => [{ kind: "columns", left, right }];
+  expect(await left()).toEqual([columns("Mesa 4", "3"), columns("ANULAR Mesa 4", "1")]);
+  expect(await left("2026-07-01T21:01:00.000Z")).toEqual([columns("ANULAR Mesa 4", "1")]);
+  await papers.finish(paper?.id ?? "");
+  expect(await left()).toEqual([columns("ANULAR Mesa 4", "1")]);
+
+  await expect(
+    kitchen.sendToKitchen(salonScope, "order-1", { ...message, ...atTill }),
+  ).rejects.toThrow("No hay nada nuevo para enviar a cocina");
+  expect(await left()).toHaveLength(1);
 });
 
 const sentAt = Date.parse(now);

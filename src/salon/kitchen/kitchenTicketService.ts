@@ -6,13 +6,23 @@ import type {
   KitchenTicket,
   OpenOrder,
   OpenOrderId,
+  OrderLine,
   OrderLineId,
 } from "#core/db/records/salon";
 import { assertScope, isInScope, type Scope } from "#core/db/scopeRules";
 import { generateUuid } from "#core/uuid";
+import type { PrintBlock } from "#documents/tickets/printBlockRules";
+import type { TableView } from "../floor/tableViewRules";
 import { type OrderWithLines, settleOrder } from "../orders/openOrderService";
-import { advanceKitchenStatus, canAdvanceKitchenStatus } from "../orders/orderLineRules";
+import {
+  advanceKitchenStatus,
+  canAdvanceKitchenStatus,
+  isOrderLineActive,
+  isSentToKitchen,
+} from "../orders/orderLineRules";
 import { loadOpenOrder, loadOrderLine, loadOrderLines } from "../orders/orderRecords";
+import { type ComandaPaper, notePaper } from "../printing/comandaPapers";
+import { movedTo, placeOfGuests, placesOf } from "./guestPlaceRules";
 import {
   type BoardTicket,
   buildKitchenTickets,
@@ -25,7 +35,27 @@ import {
   withTicketPrintFailure,
 } from "./kitchenTicketRules";
 
-const ticketTables = ["openOrders", "orderLines", "kitchenTickets"] as const;
+const boardTables = ["openOrders", "orderLines", "kitchenTickets", "diningTables"] as const;
+const ticketTables = [...boardTables, "appMeta"] as const;
+
+/** What the one paper says that tells all kitchens, where they have neither displays nor printers. */
+export interface ToldDishes {
+  readonly order: OpenOrder;
+  readonly label: string;
+  readonly lines: readonly OrderLine[];
+  /** Of the account, as they are stored now. */
+  readonly allLines: readonly OrderLine[];
+  readonly isVoid: boolean;
+}
+
+interface OnPaper {
+  readonly writePaper?: ((told: ToldDishes) => readonly PrintBlock[]) | undefined;
+}
+
+interface ToldOrder extends OrderWithLines {
+  /** It lies on this device until somebody has printed or closed it. */
+  readonly paper: ComandaPaper | null;
+}
 
 /** What the kitchens are told, and how far they are. */
 export class KitchenTicketService {
@@ -35,11 +65,12 @@ export class KitchenTicketService {
   async sendToKitchen(
     scope: Scope,
     orderId: OpenOrderId,
-    message: KitchenMessage,
-  ): Promise<OrderWithLines & { readonly tickets: KitchenTicket[] }> {
+    shown: KitchenMessage & OnPaper,
+  ): Promise<ToldOrder & { readonly tickets: KitchenTicket[] }> {
     const { db } = this;
     return db.transaction("rw", ticketTables, async () => {
       const order = await loadOpenOrder(db, scope, orderId);
+      const message = await this.withPlace(order, shown);
       const firstSeq = nextTicketSeq(await this.ticketsSentSameDay(scope, message.now));
       const { lines, tickets } = buildKitchenTickets(
         order,
@@ -48,7 +79,7 @@ export class KitchenTicketService {
       );
       await db.orderLines.bulkPut(lines);
       await db.kitchenTickets.bulkAdd(tickets);
-      return { order, lines: await loadOrderLines(db, scope, orderId), tickets };
+      return { ...(await this.tell(order, lines, message)), tickets };
     });
   }
 
@@ -70,12 +101,13 @@ export class KitchenTicketService {
   async voidSentLine(
     scope: Scope,
     lineId: OrderLineId,
-    message: VoidMessage,
-  ): Promise<OrderWithLines> {
+    shown: VoidMessage & OnPaper,
+  ): Promise<ToldOrder> {
     const { db } = this;
     return db.transaction("rw", ticketTables, async () => {
       const before = await loadOrderLine(db, scope, lineId);
       const order = await loadOpenOrder(db, scope, before.orderId);
+      const message = await this.withPlace(order, shown);
       const { line, tickets } = buildSentLineVoid(order, before, {
         ...message,
         newId: generateUuid,
@@ -83,27 +115,64 @@ export class KitchenTicketService {
       await db.orderLines.put(line);
       await db.kitchenTickets.bulkAdd(tickets);
       const settled = await settleOrder(db, scope, order, message.now);
-      return { order: settled, lines: await loadOrderLines(db, scope, order.id) };
+      return this.tell(settled, [line], message);
     });
   }
 
   async voidOrderWithSent(
     scope: Scope,
     orderId: OpenOrderId,
-    message: VoidMessage,
-  ): Promise<OrderWithLines> {
+    shown: VoidMessage & OnPaper,
+  ): Promise<ToldOrder> {
     const { db } = this;
     return db.transaction("rw", ticketTables, async () => {
+      const before = await loadOpenOrder(db, scope, orderId);
+      const message = await this.withPlace(before, shown);
       const { order, lines, tickets } = voidOrderWithSentLines(
-        await loadOpenOrder(db, scope, orderId),
+        before,
         await loadOrderLines(db, scope, orderId),
         { ...message, newId: generateUuid },
       );
       await db.orderLines.bulkPut(lines);
       await db.kitchenTickets.bulkAdd(tickets);
       await db.openOrders.put(order);
-      return { order, lines: await loadOrderLines(db, scope, orderId) };
+      return this.tell(order, lines, message);
     });
+  }
+
+  /** The guests can have changed tables since a screen opened their account. */
+  private async withPlace<Message extends KitchenMessage>(
+    order: OpenOrder,
+    message: Message,
+  ): Promise<Message> {
+    const label = placeOfGuests(order, await this.places(order)) ?? message.label;
+    return { ...message, label };
+  }
+
+  private async places({ tenantId, storeId }: Scope): Promise<TableView[]> {
+    const tables = this.db.diningTables.where("[tenantId+storeId]").equals([tenantId, storeId]);
+    return placesOf(await tables.toArray());
+  }
+
+  /** Notes the paper of what was just sent or voided, unless the kitchens got tickets. */
+  private async tell(
+    order: OpenOrder,
+    lines: readonly OrderLine[],
+    { writePaper, label, now }: KitchenMessage & OnPaper,
+  ): Promise<ToldOrder> {
+    const allLines = await loadOrderLines(this.db, order, order.id);
+    const cooked = lines.filter(isInKitchen);
+    const isVoid = cooked.some(({ voidedAt }) => voidedAt);
+    const paper =
+      writePaper && cooked.length > 0
+        ? await notePaper(
+            this.db,
+            order.storeId,
+            writePaper({ order, label, lines: cooked, allLines, isVoid }),
+            now,
+          )
+        : null;
+    return { order, lines: allLines, paper };
   }
 
   async dismissVoid(scope: Scope, ticketId: string, now: IsoTime): Promise<void> {
@@ -123,7 +192,7 @@ export class KitchenTicketService {
   }
 
   async getBoard(scope: Scope, since: IsoTime): Promise<BoardTicket[]> {
-    return this.db.transaction("r", ticketTables, async () =>
+    return this.db.transaction("r", boardTables, async () =>
       this.withDishes(scope, await this.ticketsSent(scope, since, "\uffff")),
     );
   }
@@ -131,27 +200,26 @@ export class KitchenTicketService {
   /** The dishes as they are now, also when they went over to another account meanwhile. */
   async withDishes(scope: Scope, tickets: readonly KitchenTicket[]): Promise<BoardTicket[]> {
     const { db } = this;
-    return db.transaction("r", ticketTables, async () => {
+    return db.transaction("r", boardTables, async () => {
       const lineIds = [...new Set(tickets.flatMap((ticket) => ticket.lineIds))];
       const lines = byId(await db.orderLines.bulkGet(lineIds));
       const orderIds = new Set([...tickets, ...lines.values()].map(({ orderId }) => orderId));
       const orders = byId<OpenOrder>(await db.openOrders.bulkGet([...orderIds]));
-      const tableIds = new Map(
-        [...orders.values()].flatMap(({ id, tableId }) =>
-          tableId ? [[id, tableId] as const] : [],
-        ),
-      );
+      const places = await this.places(scope);
       return tickets.map((ticket) => {
-        const order = orders.get(ticket.orderId);
+        const dishes = ticket.lineIds.flatMap((id) => {
+          const line = lines.get(id);
+          return line && isInScope(line, scope) ? [line] : [];
+        });
+        const open = dishes.find((line) => isOrderLineActive(line) && isInKitchen(line));
+        const order = orders.get((open ?? dishes[0] ?? ticket).orderId);
+        const place = movedTo(ticket.label, order, places);
         return {
           ticket,
           waiterId: order?.waiterId ?? ticket.sentBy,
           ...(order && { orderType: order.type }),
-          lines: ticket.lineIds.flatMap((id) => {
-            const line = lines.get(id);
-            return line && isInScope(line, scope) ? [line] : [];
-          }),
-          tableIds,
+          ...(place && { movedTo: place }),
+          lines: dishes,
         };
       });
     });
@@ -234,6 +302,10 @@ export class KitchenTicketService {
     });
   }
 }
+
+/** It waits there, or stands ready: what was served nobody can stop any more. */
+const isInKitchen = (line: OrderLine): boolean =>
+  isSentToKitchen(line) && line.kitchenStatus !== "SERVED" && !line.noKitchen;
 
 const byId = <Row extends { readonly id: string }>(
   rows: readonly (Row | undefined)[],

@@ -1,10 +1,12 @@
 import { expect, test } from "vitest";
 import type { ModifierGroup } from "#core/db/records/salon";
+import { testProduct } from "../../../testing/records";
 import { salonScope } from "../../../testing/salonRecords";
 import {
   groupsForProduct,
   modifierRuleText,
   normalizeLineNote,
+  questionsFor,
   selectedModifiers,
   selectionError,
   validateModifierGroup,
@@ -62,6 +64,32 @@ test("questions go with categories however they are written, and with single dis
   expect(groupsForProduct([{ ...sauces, active: false }], dish)).toEqual([]);
   const own = { ...sauces, categories: [], productIds: ["steak"] };
   expect(groupsForProduct([own], dish)).toEqual([own]);
+});
+
+test("a combo asks what its dishes can't do without, and names the answers after them", () => {
+  const steak = testProduct({ id: "steak", name: "Churrasco", category: "Parrillas" });
+  const soda = testProduct({ id: "soda", name: "Gaseosa", category: "Bebidas" });
+  const combo = testProduct({
+    ...{ id: "combo", category: "Combos" },
+    combo: {
+      ...{ type: "VIRTUAL", sku: "C", isActive: true, createdBy: "elena" },
+      ...{ validFrom: null, validTo: null },
+      components: [
+        { productId: "steak", quantity: 2 },
+        { productId: "soda", quantity: 1 },
+      ],
+    },
+  });
+  const extras = { ...sauces, id: "extras", min: 0 };
+  const ofCombo = { ...sauces, id: "size", categories: ["Combos"], min: 0 };
+  const menu = new Map([steak, soda].map((product) => [product.id, product]));
+  const asked = questionsFor([sauces, extras, ofCombo], combo, menu);
+  expect(asked.map(({ name }) => name)).toEqual(["Salsas", "Salsas de Churrasco"]);
+  const [, ofSteak] = asked;
+  expect(selectedModifiers(asked, new Map([[ofSteak?.id ?? "", ["s1"]]]))).toEqual([
+    { name: "Churrasco: mostaza", priceDeltaCents: 200 },
+  ]);
+  expect(() => selectedModifiers(asked, new Map())).toThrow("Salsas de Churrasco: elige de 1 a 2");
 });
 
 test("a note stands on one line and has its bounds", () => {

@@ -1,4 +1,6 @@
 import { normalizeCategory } from "#catalog/categories/categoryRules";
+import { multiplyCents } from "#core/db/money/cents";
+import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { LineModifier, ModifierGroup, ModifierOption } from "#core/db/records/salon";
 
@@ -52,6 +54,52 @@ export function groupsForProduct(
   );
 }
 
+/** A question as it is asked for a dish, or for one that a combo consists of. */
+export interface DishQuestion extends ModifierGroup {
+  readonly partName?: string;
+}
+
+/** The questions that go with a dish, then what nobody can cook the parts of a combo without. */
+export const questionsFor = (
+  groups: readonly ModifierGroup[],
+  product: Pick<Product, "id" | "category" | "combo">,
+  productsById: ReadonlyMap<ProductId, Product>,
+): DishQuestion[] => [
+  ...groupsForProduct(groups, product),
+  ...(product.combo?.components ?? []).flatMap(({ productId, quantity }) => {
+    const part = productsById.get(productId);
+    const asked = part ? groupsForProduct(groups, part).filter(({ min }) => min > 0) : [];
+    return part ? asked.map((group) => askedOfPart(group, part, quantity)) : [];
+  }),
+];
+
+/** Two dishes with an extra cost it twice. */
+const askedOfPart = (
+  group: ModifierGroup,
+  { id, name }: Product,
+  quantity: number,
+): DishQuestion => ({
+  ...group,
+  id: `${id}:${group.id}`,
+  name: `${group.name} de ${name}`,
+  partName: name,
+  options: group.options.map((option) => ({
+    ...option,
+    priceDeltaCents: multiplyCents(option.priceDeltaCents, quantity),
+  })),
+});
+
+/** The answer as the line keeps it: "Término medio", of a combo's part "Lomo saltado: término medio". */
+export function answerName(
+  { partName }: Pick<DishQuestion, "partName">,
+  { name }: Pick<ModifierOption, "name">,
+): string {
+  if (!partName) return name;
+  const rest = name.slice(1);
+  const isPlain = rest === rest.toLowerCase(); // "BBQ" and "Inca Kola" stay as they are
+  return `${partName}: ${isPlain ? name.charAt(0).toLowerCase() + rest : name}`;
+}
+
 type Bounds = Pick<ModifierGroup, "min" | "max">;
 
 /** "Elige de 1 a 2" */
@@ -98,7 +146,7 @@ export function firstSelectionError(
 
 /** The chosen options as the line keeps them. */
 export function selectedModifiers(
-  groups: readonly ModifierGroup[],
+  groups: readonly DishQuestion[],
   selection: ModifierSelection,
 ): LineModifier[] {
   const problem = firstSelectionError(groups, selection);
@@ -106,7 +154,10 @@ export function selectedModifiers(
   return groups.flatMap((group) =>
     group.options
       .filter(({ id }) => selection.get(group.id)?.includes(id))
-      .map(({ name, priceDeltaCents }) => ({ name, priceDeltaCents })),
+      .map((option) => ({
+        name: answerName(group, option),
+        priceDeltaCents: option.priceDeltaCents,
+      })),
   );
 }
 

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { Station } from "#core/db/records/salon";
 import { testStation } from "../../../testing/salonRecords";
 import { mergeStationCategories } from "./categoryMoveRules";
-import { isValidPrinterTarget, ownStations, routeLine, validateStation } from "./stationRules";
+import { isValidPrinterTarget, quantityText, routeLine, validateStation } from "./stationRules";
 
 const grill = testStation();
 const bar = testStation({ id: "bar", name: "Bar", categories: ["Bebidas", "Jugos"] });
@@ -41,8 +41,15 @@ test("a dish goes to its kitchen, to that one's backup, or to the kitchen that p
   const helped = { ...closed, backupStationId: "bar" };
   expect(routeLine({ stationId: "grill" }, [bar, helped])).toEqual(["bar"]);
   expect(routeLine({ stationId: "grill" }, [bar, closed])).toEqual(["bar"]);
-  expect(ownStations({ stationId: "grill" }, [bar, closed])).toEqual([]);
 });
+
+test.each([
+  [2, "2"],
+  [0.5, "0.50"],
+  [0.125, "0.125"],
+])("a kitchen reads what was weighed: %d as %s", (quantity, text) =>
+  expect(quantityText(quantity)).toBe(text),
+);
 
 test("a category that two kitchens would share stays with the one that had the remaining name", () => {
   const merge = { to: "Jugos", from: ["Parrillas"] };

@@ -1,6 +1,6 @@
 import { normalizeCategory } from "#catalog/categories/categoryRules";
 import { compareByName } from "#catalog/nameRules";
-import { formatFixed, multiplyRounded } from "#core/db/money/numbers";
+import { formatFixed, multiplyRounded, roundTo } from "#core/db/money/numbers";
 import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { ComboPart, OrderLine, Station, StationId } from "#core/db/records/salon";
@@ -109,32 +109,31 @@ export function comboPartStations(
   return [...new Set(resolved.filter((id) => id !== undefined))];
 }
 
-/** The kitchens that know of a dish by its own route. They are told when it is voided. */
-export function ownStations(line: RoutedLine, stations: readonly Station[]): StationId[] {
+const stationOrFallback = (stations: readonly Station[], stationId: StationId | undefined) =>
+  resolveStation(stations, stationId) ?? fallbackStation(stations);
+
+/** The kitchens to which a dish is sent. They are told, too, when it is voided. */
+export function routeLine(line: RoutedLine, stations: readonly Station[]): StationId[] {
   const ofParts = comboPartStations(line, stations);
   if (ofParts.length > 0) return ofParts;
-  const own = resolveStation(stations, line.stationId);
+  const own = stationOrFallback(stations, line.stationId);
   return own ? [own] : [];
 }
 
-/** The kitchens to which a dish is sent. */
-export function routeLine(line: RoutedLine, stations: readonly Station[]): StationId[] {
-  const own = ownStations(line, stations);
-  if (own.length > 0) return own;
-  const fallback = fallbackStation(stations);
-  return fallback ? [fallback] : [];
-}
-
-/** Gives each part of a combo a kitchen that works now. No part is left between two of them. */
-export function withPartsRouted(line: OrderLine, stations: readonly Station[]): OrderLine {
-  if (!line.comboParts || comboPartStations(line, stations).length === 0) return line;
-  const unclaimed = resolveStation(stations, line.stationId) ?? fallbackStation(stations);
+/** Keeps on a dish which kitchen gets it, and on a combo which one gets each part. */
+export function withRoute(line: OrderLine, stations: readonly Station[]): OrderLine {
+  const unclaimed = stationOrFallback(stations, line.stationId);
+  if (!unclaimed) return line;
+  if (!line.comboParts || comboPartStations(line, stations).length === 0) {
+    return { ...line, stationId: unclaimed };
+  }
   return {
     ...line,
-    comboParts: line.comboParts.map((part) => {
-      const stationId = resolveStation(stations, part.stationId) ?? unclaimed;
-      return part.noKitchen || !stationId ? part : { ...part, stationId };
-    }),
+    comboParts: line.comboParts.map((part) =>
+      part.noKitchen
+        ? part
+        : { ...part, stationId: resolveStation(stations, part.stationId) ?? unclaimed },
+    ),
   };
 }
 
@@ -191,8 +190,11 @@ export function comboPartsForStation(
   return stationId && own.length > 0 ? own : cooked;
 }
 
-export const quantityText = (quantity: number): string =>
-  Number.isInteger(quantity) ? String(quantity) : formatFixed(quantity, 2);
+/** "2", "0.50", and what was weighed to the gram: "0.125" */
+export function quantityText(quantity: number): string {
+  if (Number.isInteger(quantity)) return String(quantity);
+  return formatFixed(quantity, roundTo(quantity, 2) === roundTo(quantity, 3) ? 2 : 3);
+}
 
 /** "4 x Papas fritas" */
 export function comboPartQuantityText({ quantity, name }: ComboPart, lineQuantity: number): string {

@@ -170,7 +170,7 @@ export class KitchenPrintService {
     const waiter = await this.db.users.get(board.waiterId);
     return comandaBlocks({
       stationName,
-      label: ticket.label,
+      label: board.movedTo ?? ticket.label,
       waiterName: waiter?.name,
       orderType: board.orderType,
       seq: ticket.seq,

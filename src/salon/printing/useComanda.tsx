@@ -1,4 +1,5 @@
 import { useRef, useState } from "react";
+import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { displayTime } from "#core/calendar";
 import type { ProductId } from "#core/db/records/ids";
@@ -7,27 +8,28 @@ import {
   loadDirectPrinterIfAvailable,
   printTicketBlocks,
 } from "#documents/printers/directPrinting";
-import { PreBillModal } from "#documents/tickets/PreBillModal";
 import type { PrintBlock } from "#documents/tickets/printBlockRules";
+import type { ComandaPaper } from "./comandaPapers";
 import { type Comanda, comandaBlocks } from "./comandaRules";
+import { type ShownComanda, useComandaQueue } from "./useComandaQueue";
 
 interface ComandaFacts {
-  order: OpenOrder | null;
-  label: string;
   waiterName: string | undefined;
   productNames: ReadonlyMap<ProductId, string>;
 }
 
-type Marks = Pick<Comanda, "isVoid" | "isReprint" | "round">;
+interface Told extends Pick<Comanda, "isVoid" | "isReprint" | "round" | "label"> {
+  readonly order: OpenOrder;
+  readonly lines: readonly OrderLine[];
+}
 
 /** One paper for all kitchens, printed on this device. Somebody carries it over. */
-export function useComanda({ order, ...facts }: ComandaFacts) {
+export function useComanda(facts: ComandaFacts) {
   const { storeId } = useSession();
-  /** No printer took them: people print them from what they see, one after the other. */
-  const [papers, setPapers] = useState<readonly (readonly PrintBlock[])[]>([]);
   const [isPrinting, setIsPrinting] = useState(false);
   const unfinished = useRef(0);
   const whenFinished = useRef<(() => void) | null>(null);
+  const queue = useComandaQueue(finishOne);
 
   function finishOne() {
     unfinished.current -= 1;
@@ -36,45 +38,41 @@ export function useComanda({ order, ...facts }: ComandaFacts) {
     whenFinished.current = null;
   }
 
-  async function print(lines: readonly OrderLine[], marks: Marks): Promise<void> {
-    if (!order || lines.length === 0) return;
-    const blocks = comandaBlocks({
-      ...facts,
-      ...marks,
-      stationName: "COMANDA",
-      orderType: order.type,
-      sentAt: displayTime(Date.now()),
-      lines,
-    });
+  function show(paper: ShownComanda) {
     unfinished.current += 1;
-    const printer = marks.isReprint ? null : loadDirectPrinterIfAvailable(storeId);
-    setIsPrinting(printer !== null);
-    const result = printer && (await printTicketBlocks(blocks, printer));
-    setIsPrinting(false);
-    if (result?.status === "printed") finishOne();
-    else setPapers((current) => [...current, blocks]);
+    queue.show([paper]);
   }
 
   return {
-    print,
+    write: ({ order, ...told }: Told): PrintBlock[] =>
+      comandaBlocks({
+        ...facts,
+        ...told,
+        stationName: "COMANDA",
+        orderType: order.type,
+        sentAt: displayTime(Date.now()),
+      }),
+
+    show,
+
+    /** By itself where this device has a printer of its own. */
+    async print(paper: ComandaPaper): Promise<void> {
+      const printer = loadDirectPrinterIfAvailable(storeId);
+      if (!printer) return show(paper);
+      unfinished.current += 1;
+      setIsPrinting(true);
+      const result = await printTicketBlocks(paper.blocks, printer);
+      setIsPrinting(false);
+      if (result.status === "printed") await serviceRegistry.comandaPapers.finish(paper.id);
+      else show(paper);
+      finishOne();
+    },
     isPrinting,
     /** At once, or when every paper is out: one that is left behind is a dish that nobody cooks. */
     afterPaper(action: () => void) {
       if (unfinished.current > 0) whenFinished.current = action;
       else action();
     },
-    dialog: (
-      <PreBillModal
-        key={papers.length}
-        blocks={papers[0]}
-        title="Comanda"
-        closeLabel="Cerrar la comanda"
-        printLabel="Imprimir comanda"
-        onClose={() => {
-          setPapers((current) => current.slice(1));
-          finishOne();
-        }}
-      />
-    ),
+    dialog: queue.dialog,
   };
 }

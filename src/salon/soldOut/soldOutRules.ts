@@ -67,6 +67,21 @@ export const soldOutPart = (
     .map(({ productId }) => productsById.get(productId))
     .find((part) => part && isFullySoldOut(part, marked));
 
+/** Why somebody who has its code can't sell it, or nothing. */
+export function soldOutProblem(
+  product: Product,
+  size: Packaging | undefined,
+  productsById: ReadonlyMap<ProductId, Product>,
+  marked: ReadonlySet<SoldOutKey>,
+): string | null {
+  if (isFullySoldOut(product, marked)) return soldOutMessage(product.name);
+  if (size && soldOutSizeIds(product, marked).has(size.id)) {
+    return soldOutMessage(`${product.name} ${packagingDisplayName(size)}`);
+  }
+  const part = soldOutPart(product, productsById, marked);
+  return part ? soldOutMessage(part.name) : null;
+}
+
 export const soldOutMessage = (name: string): string =>
   `${name} está agotado. Se vuelve a vender desde la Carta o la pantalla de cocina`;
 

@@ -18,9 +18,12 @@ export function scanIntoTicket(
   code: string,
   match: BarcodeIndexEntry | undefined,
   allowNegativeStock: boolean,
+  /** Why the kitchen can't serve it today. */
+  soldOutText: string | null = null,
 ): ScanOutcome {
   const refuse = (message: string): ScanOutcome => ({ ticket, message, isAdded: false });
   if (!match) return refuse(`Codigo no encontrado: "${code}"`);
+  if (soldOutText) return refuse(soldOutText);
 
   const { product, packaging } = match;
   if (!packaging && productSaleMode(product) === "SIZES") {

@@ -117,6 +117,8 @@ test("a scanned code adds what it names, or says why not", () => {
     isAdded: false,
     message: 'Codigo no encontrado: "775123"',
   });
+  const gone = scanIntoTicket(emptyTicket, "775123", { product: soda }, true, "No queda hoy");
+  expect(gone).toEqual({ ticket: emptyTicket, isAdded: false, message: "No queda hoy" });
   expect(scan({ product: cake }).message).toBe("Torta se vende por tamaño: tócalo y elige");
   expect(scan({ product: cake, packaging: sixPack }).isAdded).toBe(true);
   expect(scan({ product: soda })).toMatchObject({

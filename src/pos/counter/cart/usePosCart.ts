@@ -9,6 +9,7 @@ import type { Soles } from "#core/db/money/cents";
 import type { Customer } from "#core/db/records/customer";
 import type { Packaging, Product } from "#core/db/records/product";
 import { applyLineDiscounts, cartLineKey } from "#pos/sales/cartRules";
+import { type SoldOutKey, soldOutProblem } from "#salon/soldOut/soldOutRules";
 import { useTillKeyboard } from "../keyboard/useTillKeyboard";
 import { scanIntoTicket } from "./scanRules";
 import {
@@ -35,6 +36,8 @@ interface PosCartOptions {
   /** What can be sold now: a scanned code is looked up here. */
   readonly products: readonly Product[];
   readonly allowNegativeStock: boolean;
+  /** What the kitchen can't serve today. */
+  readonly soldOutIds: ReadonlySet<SoldOutKey>;
   /** A code was read that none of the products has. */
   readonly onCodeNotFound?: ((code: string) => void) | undefined;
   /** Whether a ticket is in progress. It ends with the screen. */
@@ -49,6 +52,10 @@ export function usePosCart(options: PosCartOptions) {
   const [toast, setToast] = useState<(CartToast & { readonly lastsMs: number }) | null>(null);
   const [keypadMode, setKeypadMode] = useState<KeypadMode>("QTY");
   const barcodes = useMemo(() => buildBarcodeIndex(products), [products]);
+  const productsById = useMemo(
+    () => new Map(products.map((product) => [product.id, product])),
+    [products],
+  );
 
   const say = useCallback((kind: CartToast["kind"], text: string, lastsMs: number) => {
     setToast({ kind, text, lastsMs });
@@ -74,7 +81,9 @@ export function usePosCart(options: PosCartOptions) {
   }
 
   function take(code: string, match: BarcodeIndexEntry | undefined) {
-    const outcome = scanIntoTicket(latest.current, code, match, allowNegativeStock);
+    const soldOutText =
+      match && soldOutProblem(match.product, match.packaging, productsById, options.soldOutIds);
+    const outcome = scanIntoTicket(latest.current, code, match, allowNegativeStock, soldOutText);
     const kind = outcome.isAdded ? "success" : "error";
     scanBeep(kind);
     say(kind, outcome.message, outcome.isAdded ? 2500 : 3000);

@@ -12,7 +12,12 @@ import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import { productSaleMode } from "#catalog/saleModeRules";
 import type { ProductId } from "#core/db/records/ids";
 import type { Packaging, Product } from "#core/db/records/product";
-import { isFullySoldOut, type SoldOutKey, soldOutPart } from "#salon/soldOut/soldOutRules";
+import {
+  isFullySoldOut,
+  type SoldOutKey,
+  soldOutPart,
+  soldOutProblem,
+} from "#salon/soldOut/soldOutRules";
 import { PosProductCard } from "./PosProductCard";
 import styles from "./PosProductGrid.module.css";
 import { PosSearchField } from "./PosSearchField";
@@ -77,13 +82,15 @@ export function PosProductGrid(props: PosProductGridProps) {
     const part = soldOutPart(product, productsById, soldOutIds);
     return part && `Agotado: ${part.name}`;
   }
+  const problemOf = (product: Product, packaging: Packaging | undefined): string | null =>
+    soldOutIds ? soldOutProblem(product, packaging, productsById, soldOutIds) : null;
 
   /** Takes a whole code, or the only product that the text leaves. */
   function pickFromSearch(text: string): boolean {
     const match = barcodes.get(text.trim());
     if (match) {
       const { product, packaging } = match;
-      if (packaging && !isAllowed(product, packaging)) {
+      if (problemOf(product, packaging) || (packaging && !isAllowed(product, packaging))) {
         scanBeep("error");
         return false;
       }
@@ -108,6 +115,8 @@ export function PosProductGrid(props: PosProductGridProps) {
 
     const { product, packaging } = match;
     const { name } = product;
+    const problem = problemOf(product, packaging);
+    if (problem) return { ok: false, message: problem };
     if (!packaging && !sizesHandledOutside && productSaleMode(product) === "SIZES") {
       return { ok: false, message: `${name} se vende por tamaño: cierra la cámara y tócalo` };
     }
