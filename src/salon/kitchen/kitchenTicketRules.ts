@@ -39,6 +39,7 @@ export interface VoidMessage extends KitchenMessage {
 export interface BoardTicket {
   readonly ticket: KitchenTicket;
   readonly waiterId: UserId;
+  readonly waiterName?: string;
   readonly orderType?: OpenOrderType;
   readonly lines: readonly OrderLine[];
   /** Where the guests of its accounts sit, or sat when they paid: dishes can go over to another account. */

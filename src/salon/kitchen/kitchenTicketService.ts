@@ -12,7 +12,12 @@ import { assertScope, isInScope, type Scope } from "#core/db/scopeRules";
 import { generateUuid } from "#core/uuid";
 import { type OrderWithLines, settleOrder } from "../orders/openOrderService";
 import { advanceKitchenStatus, canAdvanceKitchenStatus } from "../orders/orderLineRules";
-import { loadOpenOrder, loadOrderLine, loadOrderLines } from "../orders/orderRecords";
+import {
+  loadOpenOrder,
+  loadOrderLine,
+  loadOrderLines,
+  withVoidNames,
+} from "../orders/orderRecords";
 import {
   type BoardTicket,
   buildKitchenTickets,
@@ -73,14 +78,14 @@ export class KitchenTicketService {
     message: VoidMessage,
   ): Promise<OrderWithLines> {
     const { db } = this;
-    return db.transaction("rw", ticketTables, async () => {
+    return db.transaction("rw", [...ticketTables, "users"], async () => {
       const before = await loadOrderLine(db, scope, lineId);
       const order = await loadOpenOrder(db, scope, before.orderId);
       const { line, tickets } = buildSentLineVoid(order, before, {
         ...message,
         newId: generateUuid,
       });
-      await db.orderLines.put(line);
+      await db.orderLines.bulkPut(await withVoidNames(db, [line]));
       await db.kitchenTickets.bulkAdd(tickets);
       const settled = await settleOrder(db, scope, order, message.now);
       return { order: settled, lines: await loadOrderLines(db, scope, order.id) };
@@ -93,13 +98,13 @@ export class KitchenTicketService {
     message: VoidMessage,
   ): Promise<OrderWithLines> {
     const { db } = this;
-    return db.transaction("rw", ticketTables, async () => {
+    return db.transaction("rw", [...ticketTables, "users"], async () => {
       const { order, lines, tickets } = voidOrderWithSentLines(
         await loadOpenOrder(db, scope, orderId),
         await loadOrderLines(db, scope, orderId),
         { ...message, newId: generateUuid },
       );
-      await db.orderLines.bulkPut(lines);
+      await db.orderLines.bulkPut(await withVoidNames(db, lines));
       await db.kitchenTickets.bulkAdd(tickets);
       await db.openOrders.put(order);
       return { order, lines: await loadOrderLines(db, scope, orderId) };
@@ -146,6 +151,7 @@ export class KitchenTicketService {
         return {
           ticket,
           waiterId: order?.waiterId ?? ticket.sentBy,
+          ...(order?.waiterName && { waiterName: order.waiterName }),
           ...(order && { orderType: order.type }),
           lines: ticket.lineIds.flatMap((id) => {
             const line = lines.get(id);

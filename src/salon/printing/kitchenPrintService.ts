@@ -167,7 +167,7 @@ export class KitchenPrintService {
     const lines = board?.lines.filter(({ voidedAt }) => Boolean(voidedAt) === isVoid) ?? [];
     if (!board || lines.length === 0) return null;
     const products = await this.db.products.bulkGet(lines.map(({ productId }) => productId));
-    const waiter = await this.db.users.get(board.waiterId);
+    const waiter = (await this.db.users.get(board.waiterId)) ?? { name: board.waiterName };
     return comandaBlocks({
       stationName,
       label: ticket.label,
