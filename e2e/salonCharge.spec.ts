@@ -50,9 +50,17 @@ test("after the pre-bill a drink leaves the account with a supervisor's password
   await page.getByRole("button", { name: "Cerrar la precuenta" }).click();
   await expect(page.getByRole("button", { name: "Quitar Lomo saltado" })).toBeHidden();
 
+  // What comes after it is a line of its own, which its waiter takes off again.
+  const more = page.getByRole("region", { name: "Productos" });
+  await more.getByRole("button", { name: /^Chicha morada/ }).dblclick();
+  await page.getByRole("button", { name: "Quitar uno de Chicha morada" }).click();
+  await page.getByRole("button", { name: "Quitar Chicha morada", exact: true }).click();
+  await page.getByRole("button", { name: "Confirmar quitar Chicha morada" }).click();
+  await expect(page.getByRole("button", { name: "Anular Chicha morada" })).toHaveCount(1);
+
   const agree = async (dialog: string, button: string) => {
     const voiding = page.getByRole("dialog", { name: dialog });
-    await expect(voiding).toContainText("La precuenta ya se imprimió con lo que se anula.");
+    await expect(voiding).toContainText("Lo que se anula ya estaba en la precuenta.");
     await voiding.getByLabel("Motivo").fill("Se fueron sin comer");
     await voiding.getByLabel("Supervisor", { exact: true }).selectOption("Elena Rojas");
     await voiding.getByLabel("Contraseña del supervisor").fill("una buena clave");
@@ -69,7 +77,7 @@ test("after the pre-bill a drink leaves the account with a supervisor's password
   await page.getByRole("button", { name: /^Pedidos/ }).click();
   await page.getByRole("button", { name: /^Mesa 2, Anulado/ }).click();
   const voided = page.getByRole("list", { name: "Platos anulados" });
-  await expect(voided.getByRole("listitem")).toHaveCount(2);
+  await expect(voided.getByRole("listitem")).toHaveCount(3); // and the one that its waiter took off
   await expect(voided).toContainText("Motivo: Se fueron sin comer");
   await expect(voided).toContainText("Autorizó Elena Rojas");
 });

@@ -4,7 +4,7 @@ import type { TestBackend } from "../testing/backend/testBackend";
 import { catchUp, goHome, openModule, signedIn } from "../testing/host/signedIn";
 import { nothingMoreFetched } from "../testing/nothingMoreFetched";
 import { testProduct, testShift, testTenant } from "../testing/records";
-import { testOrder, testOrderLine, testTable } from "../testing/salonRecords";
+import { testOrder, testOrderLine, testStation, testTable } from "../testing/salonRecords";
 
 const password = "una buena clave";
 const table = (till: Page, name: RegExp) => till.getByRole("button", { name });
@@ -13,7 +13,8 @@ test("a table that one till opens is taken on the other, and an account that bot
   browser,
   backend,
 }) => {
-  const [first, second] = await openRestaurant(browser, backend);
+  const enter = await openRestaurant(browser, backend);
+  const [first, second] = [await enter("ana"), await enter("beto")];
 
   await table(first, /^Mesa 5, Libre/).click();
   await first.getByRole("button", { name: "Abrir mesa" }).click();
@@ -35,15 +36,7 @@ test("a table that one till opens is taken on the other, and an account that bot
     for (const receipt of receipts) await expect(alert(till)).toContainText(receipt);
   }
 
-  await goHome(second);
-  await openModule(second, "Ventas Historial");
-  // Sales notes of tills that were out of touch can have the same number.
-  await second
-    .getByRole("button", { name: `Más acciones para ${receipts[1]}` })
-    .first()
-    .click();
-  await second.getByRole("button", { name: "Anular comprobante" }).click();
-  await second.getByRole("button", { name: "Confirmar Anulación" }).click();
+  await voidSale(second, receipts[1] ?? "");
   await expect(async () => {
     await catchUp(first);
     await expect(alert(first)).toBeHidden({ timeout: 2_000 });
@@ -54,17 +47,13 @@ test("what a device adds to an account that was paid meanwhile is owed, and noth
   browser,
   backend,
 }) => {
-  const [first, second] = await openRestaurant(browser, backend);
+  const enter = await openRestaurant(browser, backend);
+  const [first, second] = [await enter("ana"), await enter("beto")];
   await nothingMoreFetched(second);
   await second.context().setOffline(true);
   await charge(first);
-  await table(second, /^Mesa 4, Ocupada/).click();
-  await second.getByRole("button", { name: "Ver cuenta" }).click();
-  await second
-    .getByRole("region", { name: "Productos" })
-    .getByRole("button", { name: /^Lomo saltado/ })
-    .click();
-  await second.getByRole("button", { name: "Agregar a la cuenta" }).click();
+  await openAccount(second, /^Mesa 4, Ocupada/);
+  await order(second, /^Lomo saltado/);
   const account = second.getByRole("region", { name: "Cuenta" });
   await expect(account.getByRole("status", { name: "Total" })).toHaveText("S/ 64.00");
 
@@ -77,35 +66,148 @@ test("what a device adds to an account that was paid meanwhile is owed, and noth
   await expect(account.getByRole("status", { name: "Total" })).toHaveText("S/ 32.00");
 });
 
-/** Takes the money for table 4. Answers the receipt's number. */
-async function charge(till: Page): Promise<string> {
-  await table(till, /^Mesa 4, Ocupada/).click();
+test("an evening on two tills and two phones: the kitchen hears of everything, and the drawer holds what was paid", async ({
+  browser,
+  backend,
+}) => {
+  const enter = await openRestaurant(browser, backend);
+  const till = await enter("ana");
+  const kitchen = await enter("beto");
+  const [lucia, renzo] = [await enter("lucia", "WAITER"), await enter("renzo", "WAITER")];
+  const devices = [till, kitchen, lucia, renzo];
+  await kitchen.getByRole("button", { name: "Pantalla de cocina" }).click();
+  const onDisplay = (name: RegExp | string) => kitchen.getByRole("article", { name });
+
+  // Lucía's guests order, and sit down elsewhere.
+  await table(lucia, /^Mesa 5, Libre/).click();
+  await lucia.getByRole("button", { name: "Abrir mesa" }).click();
+  await order(lucia, /^Lomo saltado/);
+  await send(lucia, 1);
+  await expect(onDisplay("Comanda de Mesa 5 para Cocina")).toContainText("Lomo saltado");
+  await lucia.getByRole("button", { name: "Atrás" }).click();
+  await table(lucia, /^Mesa 5, Ocupada/).click();
+  await lucia.getByRole("button", { name: "Cambiar de mesa" }).click();
+  await table(lucia, /^Mesa 6, Libre/).click();
+  await expect(onDisplay("Comanda de Mesa 5 para Cocina")).toContainText("Mesa 6");
+  await table(lucia, /^Mesa 6, Ocupada/).click();
+  await lucia.getByRole("button", { name: "Ver cuenta" }).click();
+  await order(lucia, /^Causa/);
+  await send(lucia, 1);
+  await expect(onDisplay("Comanda de Mesa 6 para Cocina")).toContainText("Causa");
+
+  // Renzo is out of reach and makes two of a dish, while the till sends the one that it knows.
+  await nothingMoreFetched(renzo);
+  await renzo.context().setOffline(true);
+  await openAccount(renzo, /^Mesa 4, Ocupada/);
+  await renzo.getByRole("button", { name: "Agregar uno de Lomo saltado" }).click();
+  await openAccount(till, /^Mesa 4, Ocupada/);
+  await send(till, 1);
+  await renzo.context().setOffline(false);
+  const total = (device: Page) =>
+    device.getByRole("region", { name: "Cuenta" }).getByRole("status", { name: "Total" });
+  await expect(async () => {
+    for (const device of [renzo, till]) await catchUp(device);
+    for (const device of [renzo, till]) {
+      await expect(total(device)).toHaveText("S/ 64.00", { timeout: 2_000 });
+    }
+  }).toPass();
+  await send(renzo, 1);
+  await expect(onDisplay("Comanda de Mesa 4 para Cocina")).toHaveCount(2);
+
+  // One of them is voided, the other one is paid, its sale voided, and paid again.
+  await till.getByRole("button", { name: "Anular Lomo saltado" }).first().click();
+  const voiding = till.getByRole("dialog", { name: "Anular Lomo saltado" });
+  await voiding.getByLabel("Motivo").fill("Pidió otra cosa");
+  await voiding.getByLabel("Contraseña del supervisor").fill(password);
+  await voiding.getByRole("button", { name: "Anular plato" }).click();
+  await expect(onDisplay("Anulación de Mesa 4 para Cocina")).toContainText("1 x Lomo saltado");
+  await till.getByRole("button", { name: "Atrás" }).click();
+  await voidSale(till, await charge(till));
+  await openModule(till, "Salón");
+  await table(till, /^Mesa 4, Ocupada.* S\/ 32.00/).click();
   await till.getByRole("button", { name: "Ver cuenta" }).click();
+  await expect(till.getByText("Reabierta: se anuló la venta")).toBeVisible();
+  await expect(till.getByRole("button", { name: /^Enviar a cocina/ })).toBeHidden();
+  await till.getByRole("button", { name: "Atrás" }).click();
+  await charge(till);
+  await charge(till, 6);
+  await till.getByRole("button", { name: /^Pedidos/ }).click();
+  await till.getByRole("button", { name: /^Mesa 4, Cobrado/ }).click();
+  const voided = till.getByRole("list", { name: "Platos anulados" });
+  await expect(voided).toContainText("Motivo: Pidió otra cosa");
+  await till.getByRole("button", { name: "Atrás" }).click();
+
+  await goHome(till);
+  await openModule(till, "Arqueo");
+  const expected = till.getByText("Total esperado", { exact: true }).locator("..");
+  await expect(expected).toContainText("S/ 182.00"); // 100 were in it
+  for (const device of devices) await device.context().close();
+});
+
+async function order(device: Page, dish: RegExp): Promise<void> {
+  const dishes = device.getByRole("region", { name: "Productos" });
+  await dishes.getByRole("button", { name: dish }).click();
+  await device.getByRole("button", { name: "Agregar a la cuenta" }).click();
+}
+
+const send = (device: Page, dishes: number) =>
+  device.getByRole("button", { name: `Enviar a cocina (${dishes})` }).click();
+
+async function openAccount(device: Page, name: RegExp): Promise<void> {
+  await table(device, name).click();
+  await device.getByRole("button", { name: "Ver cuenta" }).click();
+}
+
+/** Takes the money for a table. Answers the receipt's number. */
+async function charge(till: Page, number = 4): Promise<string> {
+  await openAccount(till, new RegExp(`^Mesa ${number}, Ocupada`));
   await till.getByRole("button", { name: "Cobrar" }).click();
   const checkout = till.getByRole("dialog", { name: "Cobro" });
   await checkout.getByRole("button", { name: "Exacto" }).click();
   await checkout.getByRole("button", { name: "Validar" }).click();
   const receipt = till.getByRole("dialog", { name: "Vista previa de impresión" });
-  const number = /[A-Z0-9]{4}-\d{6}/.exec(await receipt.innerText())?.[0] ?? "";
+  const document = /[A-Z0-9]{4}-\d{6}/.exec(await receipt.innerText())?.[0] ?? "";
   await receipt.getByRole("button", { name: "Cerrar" }).last().click();
-  await expect(table(till, /^Mesa 4, Libre/)).toBeVisible();
-  return number;
+  await expect(table(till, new RegExp(`^Mesa ${number}, Libre`))).toBeVisible();
+  return document;
 }
 
-/** Two tills in the salon of a restaurant, where somebody sits at table 4. */
-async function openRestaurant(browser: Browser, backend: TestBackend): Promise<[Page, Page]> {
+async function voidSale(till: Page, document: string): Promise<void> {
+  await goHome(till);
+  await openModule(till, "Ventas Historial");
+  // Sales notes of tills that were out of touch can have the same number.
+  await till
+    .getByRole("button", { name: `Más acciones para ${document}` })
+    .first()
+    .click();
+  await till.getByRole("button", { name: "Anular comprobante" }).click();
+  await till.getByRole("button", { name: "Confirmar Anulación" }).click();
+  await expect(till.getByRole("button", { name: "Confirmar Anulación" })).toBeHidden();
+  await goHome(till);
+}
+
+/** A restaurant where somebody sits at table 4. Answers how its people enter the salon, each on a device of his own. */
+async function openRestaurant(browser: Browser, backend: TestBackend) {
   const [tenantId = ""] = await backend.addBusiness();
   const store = { tenantId, storeId: tenantId };
   const idOf = (name: string) => `${tenantId}-${name}`;
   await backend.addRecord(tenantId, "tenants", {
     ...testTenant({ id: tenantId, businessType: "RESTAURANTE" }),
   });
-  const dish = { id: idOf("lomo"), name: "Lomo saltado", price: 32, isMenuItem: true };
-  await backend.addRecord(tenantId, "products", { ...testProduct({ ...dish, tenantId }) });
+  const dishes = [
+    { id: idOf("lomo"), name: "Lomo saltado", price: 32 },
+    { id: idOf("causa"), name: "Causa limeña", price: 18 },
+  ];
+  for (const dish of dishes) {
+    const product = testProduct({ ...dish, tenantId, isMenuItem: true });
+    await backend.addRecord(tenantId, "products", { ...product });
+  }
+  const kitchen = testStation({ ...store, id: idOf("kitchen"), name: "Cocina" });
+  await backend.addRecord(tenantId, "stations", { ...kitchen, categories: ["Bocaditos"] });
   const area = { ...store, id: idOf("area"), name: "Salón", sortOrder: 0, active: true };
   const updatedAt = new Date().toISOString();
   await backend.addRecord(tenantId, "diningAreas", { ...area, updatedAt });
-  for (const number of [4, 5]) {
+  for (const number of [4, 5, 6]) {
     const fields = {
       id: idOf(`table-${number}`),
       areaId: area.id,
@@ -116,19 +218,22 @@ async function openRestaurant(browser: Browser, backend: TestBackend): Promise<[
   }
   const order = { ...store, id: idOf("order"), tableId: idOf("table-4"), openedAt: updatedAt };
   await backend.addRecord(tenantId, "openOrders", { ...testOrder(order) });
-  const line = { id: idOf("line"), orderId: order.id, productId: dish.id, unitPriceCents: 3200 };
-  await backend.addRecord(tenantId, "orderLines", { ...testOrderLine({ ...store, ...line }) });
+  const line = { id: idOf("line"), orderId: order.id, productId: idOf("lomo") };
+  await backend.addRecord(tenantId, "orderLines", {
+    ...testOrderLine({ ...store, ...line, unitPriceCents: 3200, isDish: true }),
+  });
 
-  const openTill = async (name: string): Promise<Page> => {
-    const device = await backend.addDevice(tenantId);
+  return async (name: string, deviceClass = "POS"): Promise<Page> => {
+    const device = await backend.addDevice(tenantId, { deviceClass });
     const shift = { id: idOf(name), tenantId, terminalId: device.deviceId };
-    await backend.addRecord(tenantId, "cashShifts", { ...testShift(shift) });
+    if (deviceClass === "POS") {
+      await backend.addRecord(tenantId, "cashShifts", { ...testShift(shift) });
+    }
     const email = `${name}@${tenantId}.pe`;
     await backend.addManager(tenantId, password, { email, name });
-    const till = await signedIn(browser, device, email, password);
-    await openModule(till, "Salón");
-    await expect(table(till, /^Mesa 4, Ocupada/)).toBeVisible();
-    return till;
+    const page = await signedIn(browser, device, email, password);
+    await openModule(page, "Salón");
+    await expect(table(page, /^Mesa 4, Ocupada/)).toBeVisible();
+    return page;
   };
-  return [await openTill("ana"), await openTill("beto")];
 }

@@ -113,16 +113,19 @@ const order: Required<OpenOrder> = {
   ...testOrder(),
   ...{ tableId: "table-4", customerId: "customer-1", note: "Cumpleaños", orderNumber: 1 },
   ...{ closedAt: at, reopenedAt: at, mergedInto: "order-2", mergedBy: "waiter-1" },
+  ...{ waiterName: "Lucía", mergedByName: "Lucía" },
 };
 
 const line: Required<OrderLine> = {
   ...testOrderLine(),
+  productName: "Pan",
   ...{ note: "Sin sal", seat: 1, stationId: "grill", noKitchen: true, isDish: true },
   ...{ packagingId: "six", packagingName: "Six pack", unitsPerPackage: 6 },
   comboParts: [{ productId: "bread", name: "Pan", quantity: 2 }],
   ...{ sentAt: at, replacesLineId: "line-0", replacedQuantity: 2 },
-  ...{ saleId: "sale-1", extraSaleIds: ["sale-2"] },
+  ...{ saleId: "sale-1", extraSaleIds: ["sale-2"], releasedSaleIds: ["sale-3"] },
   ...{ voidedAt: at, voidedBy: "waiter-1", voidReason: "Error", voidAuthorizedBy: "boss" },
+  ...{ voidedByName: "Lucía", voidAuthorizedByName: "Rosa" },
 };
 
 const event: Required<OrderEvent> = {

@@ -161,6 +161,44 @@ describeBackend("An account on several devices", (backend) => {
     });
   });
 
+  test("a sale that was voided today pays nothing, whichever arrives first: its void or its dishes", async () => {
+    const [one, other] = await openTills(backend());
+    const today = new Date().toISOString();
+    const sale = (id: string, fields: object = {}) => ({
+      ...{ entity: "sales", id },
+      data: { id, orderId: "order-1", createdAt: today, status: "COMPLETED", ...fields },
+    });
+    const cancelled = { status: "CANCELLED", cancelledAt: today };
+    const voidSale = (saleId: string) =>
+      other.pushAll([
+        {
+          ...{ entity: "saleCancellations", id: `void-${saleId}` },
+          data: { id: `void-${saleId}`, saleId, cancelledAt: today },
+        },
+        sale(saleId, cancelled),
+      ]);
+    await one.pushAll([sale("sale-a"), sale("old", { createdAt: at, ...cancelled })]);
+    await voidSale("sale-a");
+    await one.pushAll([
+      order({ status: "CLOSED", closedAt: today }),
+      line("a", 2, { saleId: "sale-a" }),
+      line("b", 1, { saleId: "old" }), // nobody asks for it any more
+    ]);
+    expect(await recordsOf(one)).toMatchObject({
+      "order-1": { status: "OPEN", reopenedAt: expect.any(String) },
+      a: { saleId: undefined, releasedSaleIds: ["sale-a"] },
+      b: { saleId: "old" },
+    });
+
+    await one.pushAll([sale("sale-c"), line("a", 2, { saleId: "sale-c" })]);
+    expect(await recordsOf(one)).toMatchObject({ "order-1": { status: "CLOSED" } });
+    await voidSale("sale-c");
+    expect(await recordsOf(one)).toMatchObject({
+      "order-1": { status: "OPEN" },
+      a: { saleId: undefined, releasedSaleIds: ["sale-a", "sale-c"] },
+    });
+  });
+
   test("of two devices that sent a dish the kitchen hears the first, and every void", async () => {
     const [one, other] = await openTills(backend());
     const ticket = (id: string, fields: object) => ({

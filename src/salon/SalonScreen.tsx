@@ -36,9 +36,13 @@ interface SalonScreenProps {
 export function SalonScreen(props: SalonScreenProps) {
   const { user, isReadOnly } = useSession();
   const session = useWaiterSession();
-  const waiterNames = new Map(useStaff().map(({ id, name }) => [id, name]));
+  const staff = useStaff();
   const ready = useReadyDishes(session);
   const floor = ready.markTables(useSalonFloor());
+  const waiterNames = new Map([
+    ...floor.waiterNames,
+    ...staff.map(({ id, name }) => [id, name] as const),
+  ]);
   const board = useAreaBoard(floor);
   const [configPage, setConfigPage] = useState<ConfigPage | null>(null);
   const [isKitchenShown, setIsKitchenShown] = useState(false);

@@ -130,7 +130,7 @@ language sql immutable as $$
   select case
     when p_line ? 'saleId' or (
       coalesce(p_line ->> 'kitchenStatus', 'PENDING') <> 'PENDING' and not p_line ? 'voidAuthorizedBy')
-    then p_line - '{voidedAt,voidedBy,voidReason,voidAuthorizedBy}'::text[]
+    then p_line - '{voidedAt,voidedBy,voidedByName,voidReason,voidAuthorizedBy,voidAuthorizedByName}'::text[]
     else p_line
   end
 $$;

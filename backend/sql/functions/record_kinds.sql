@@ -36,7 +36,7 @@ insert into private.record_kinds (entity, traits) values
 insert into private.record_kinds (entity, traits, lasting) values
   ('cashShifts', '{KEPT,OF_A_SHIFT}', '{openedAt,cashierId,initialCash,initialCashUSD,openingDenominations,
     openingExpectedCash,openingDifference,openingDifferenceReason,openingDifferenceNotes,openingAuthorizedBy}'),
-  ('orderLines', '{KEPT,SALON,WAITERS_READ_RECENT,WAITERS_WRITE}', '{productId,unitPriceCents,modifiers,packagingId,
+  ('orderLines', '{KEPT,SALON,WAITERS_READ_RECENT,WAITERS_WRITE}', '{productId,productName,unitPriceCents,modifiers,packagingId,
     unitsPerPackage,replacesLineId,createdBy,createdAt,deviceId}'),
   ('serviceOrderLines', '{KEPT}', '{orderId,kind,productId,description,quantity,unitPriceCents,discountCents,
     approvedFloorCents,replacesLineId,createdBy,createdAt,deviceId}');

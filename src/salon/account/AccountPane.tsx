@@ -7,6 +7,7 @@ import { type Cents, formatMoney } from "#core/db/money/cents";
 import type { ProductId, UserId } from "#core/db/records/ids";
 import type { OrderLine, OrderLineId } from "#core/db/records/salon";
 import { isCounterOrder } from "../orders/openOrderRules";
+import { orderedProductName } from "../orders/orderCartRules";
 import { voidedDishes } from "../orders/orderLineRules";
 import styles from "./AccountPane.module.css";
 import { OrderHeader } from "./OrderHeader";
@@ -56,7 +57,7 @@ export function AccountPane(props: AccountPaneProps) {
   const canEdit = isLive && !isReadOnly;
   const isOwed = pending.length > 0;
   const isTable = order !== null && !isCounterOrder(order);
-  const voided = order?.status === "VOID" ? voidedDishes(allLines) : [];
+  const voided = order && !isLive ? voidedDishes(allLines) : [];
   const voidLabel = isTable && !isOwed ? "Liberar mesa" : "Anular cuenta";
 
   return (
@@ -64,7 +65,8 @@ export function AccountPane(props: AccountPaneProps) {
       <OrderHeader
         label={props.label}
         order={order}
-        waiterName={props.waiterName}
+        wasSaleVoided={pending.some(({ releasedSaleIds }) => releasedSaleIds)}
+        waiterName={props.waiterName ?? order?.waiterName}
         onChangeWaiter={props.onChangeWaiter}
         options={onVoid ? [{ label: voidLabel, isDanger: isOwed, onSelect: onVoid }] : []}
       />
@@ -79,12 +81,12 @@ export function AccountPane(props: AccountPaneProps) {
                   <OrderLineRow
                     key={firstOfLine(allLines, line).id}
                     line={line}
-                    productName={productNames.get(line.productId)}
+                    productName={orderedProductName(line, productNames)}
                     measure={props.measureOf(line.productId)}
                     amounts={totals.lines.get(line.id)}
                     menuPrice={props.menuPrices.get(line.id)}
                     canEdit={canEdit}
-                    isBilled={account.wasBilled}
+                    isBilled={account.billedLineIds.has(line.id)}
                     canNote={props.canNote(line.productId)}
                     onStep={(more) => props.onStep(line, more)}
                     onMeasure={() => props.onMeasure(line)}
@@ -99,11 +101,14 @@ export function AccountPane(props: AccountPaneProps) {
       ) : (
         <div className={styles.lines}>
           {voided.length > 0 && (
-            <VoidedDishes
-              lines={voided}
-              productNames={productNames}
-              staffNames={props.staffNames}
-            />
+            <>
+              <h3 className={styles.send}>Platos anulados</h3>
+              <VoidedDishes
+                lines={voided}
+                productNames={productNames}
+                staffNames={props.staffNames}
+              />
+            </>
           )}
           {!account.isLoading && voided.length === 0 && (
             <EmptyState

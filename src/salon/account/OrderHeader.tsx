@@ -9,6 +9,8 @@ import styles from "./AccountPane.module.css";
 interface OrderHeaderProps {
   label: string;
   order: OpenOrder | null;
+  /** What is owed was paid before. */
+  wasSaleVoided: boolean;
   waiterName: string | undefined;
   /** Missing for whoever may not hand the account to somebody else. */
   onChangeWaiter: (() => void) | undefined;
@@ -18,7 +20,7 @@ interface OrderHeaderProps {
 
 export function OrderHeader(props: OrderHeaderProps) {
   const { label, order, waiterName, onChangeWaiter, options } = props;
-  const state = order && stateOf(order);
+  const state = order && stateOf(order, props.wasSaleVoided);
   const waiter = waiterName && `Mozo ${shortWaiterName(waiterName)}`;
   return (
     <header className={styles.header}>
@@ -44,7 +46,10 @@ export function OrderHeader(props: OrderHeaderProps) {
 }
 
 /** What is to be known of the account besides that it is open. */
-function stateOf(order: OpenOrder): { text: string; variant: StatusVariant } | null {
+function stateOf(
+  order: OpenOrder,
+  wasSaleVoided: boolean,
+): { text: string; variant: StatusVariant } | null {
   switch (order.status) {
     case "BILL_REQUESTED":
       return { text: "Pidió cuenta", variant: "warning" };
@@ -54,7 +59,12 @@ function stateOf(order: OpenOrder): { text: string; variant: StatusVariant } | n
       return { text: "Anulada", variant: "neutral" };
     case "OPEN":
       return order.reopenedAt
-        ? { text: "Reabierta: llegó consumo por cobrar", variant: "info" }
+        ? {
+            text: wasSaleVoided
+              ? "Reabierta: se anuló la venta"
+              : "Reabierta: llegó consumo por cobrar",
+            variant: "info",
+          }
         : null;
   }
 }

@@ -13,8 +13,7 @@ import type { LineTotal } from "./orderTotalsRules";
 
 interface OrderLineRowProps {
   line: OrderLine;
-  /** Undefined when the product was deleted. */
-  productName: string | undefined;
+  productName: string;
   /** "kg", for what is sold by weight or another measure. */
   measure: string | undefined;
   amounts: LineTotal | undefined;
@@ -34,7 +33,7 @@ interface OrderLineRowProps {
 
 /** A dish on the account. What a kitchen has begun is no longer changed, only voided. */
 export function OrderLineRow(props: OrderLineRowProps) {
-  const { line, productName = "Producto eliminado", amounts, measure } = props;
+  const { line, productName, amounts, measure } = props;
   const { canEdit, canNote, onStep, menuPrice } = props;
   const { quantity, note, comboParts = [] } = line;
   const name = orderLineName(productName, line);

@@ -18,7 +18,7 @@ import { QuantityEntryDialog } from "#pos/counter/grid/QuantityEntryDialog";
 import type { TableView } from "../floor/tableViewRules";
 import { placeOfGuests } from "../kitchen/guestPlaceRules";
 import { canManageOrder, isCounterOrder, orderDisplayLabel } from "../orders/openOrderRules";
-import { lineNameWithPackaging } from "../orders/orderCartRules";
+import { lineNameWithPackaging, orderedProductName } from "../orders/orderCartRules";
 import { hasUnpaidSentLines, isSentToKitchen, lineUnitPriceCents } from "../orders/orderLineRules";
 import { PrintFailuresBanner } from "../printing/PrintFailuresBanner";
 import { usePreBill } from "../printing/usePreBill";
@@ -141,7 +141,7 @@ export function OrderPanel(props: OrderPanelProps) {
   }
 
   const nameOf = (line: OrderLine): string =>
-    lineNameWithPackaging(productNames.get(line.productId) ?? "Producto", line);
+    lineNameWithPackaging(orderedProductName(line, productNames), line);
 
   /** Nobody waits for a counter order without a dish. */
   async function leave() {
@@ -264,7 +264,8 @@ export function OrderPanel(props: OrderPanelProps) {
           pending={pending}
           total={totals.totals.total}
           onConfirm={async () => {
-            if (hasUnpaidSentLines(pending) || (account.wasBilled && pending.length > 0)) {
+            const isBilled = pending.some(({ id }) => account.billedLineIds.has(id));
+            if (hasUnpaidSentLines(pending) || isBilled) {
               setDialog({ kind: "VOID_SENT" });
               return;
             }

@@ -59,7 +59,7 @@ export function SupervisorVoidDialog(props: SupervisorVoidDialogProps) {
       <p>
         {props.wasSent
           ? "Cocina ya recibió lo que se anula."
-          : "La precuenta ya se imprimió con lo que se anula."}{" "}
+          : "Lo que se anula ya estaba en la precuenta."}{" "}
         Un supervisor debe autorizar la anulación con su contraseña.
       </p>
       {problem && <Notice variant="danger">{problem}</Notice>}

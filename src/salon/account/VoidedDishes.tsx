@@ -1,7 +1,7 @@
 import { formatMoney } from "#core/db/money/cents";
 import type { ProductId, UserId } from "#core/db/records/ids";
 import type { OrderLine } from "#core/db/records/salon";
-import { orderLineName } from "../orders/orderCartRules";
+import { orderedProductName, orderLineName } from "../orders/orderCartRules";
 import { lineAmountCents } from "../orders/orderLineRules";
 import styles from "./OrderLineRow.module.css";
 
@@ -13,18 +13,21 @@ interface VoidedDishesProps {
 
 /** What a voided account held, why it was voided and who agreed. */
 export function VoidedDishes({ lines, productNames, staffNames }: VoidedDishesProps) {
-  const nameOf = (id: UserId | undefined) => (id && staffNames.get(id)) ?? "otra persona";
+  const nameOf = (id: UserId | undefined, name = "otra persona") =>
+    (id && staffNames.get(id)) ?? name;
   return (
     <ul aria-label="Platos anulados">
       {lines.map((line) => (
         <li key={line.id} className={styles.line}>
           <p className={styles.name}>
-            {line.quantity} {orderLineName(productNames.get(line.productId) ?? "Producto", line)}
+            {line.quantity} {orderLineName(orderedProductName(line, productNames), line)}
             <span>{formatMoney(lineAmountCents(line))}</span>
           </p>
           <div className={styles.details}>
-            <span>Anuló {nameOf(line.voidedBy)}</span>
-            {line.voidAuthorizedBy && <span>Autorizó {nameOf(line.voidAuthorizedBy)}</span>}
+            <span>Anuló {nameOf(line.voidedBy, line.voidedByName)}</span>
+            {line.voidAuthorizedBy && (
+              <span>Autorizó {nameOf(line.voidAuthorizedBy, line.voidAuthorizedByName)}</span>
+            )}
             {line.voidReason && <span>Motivo: {line.voidReason}</span>}
           </div>
         </li>

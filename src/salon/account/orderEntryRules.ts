@@ -8,7 +8,7 @@ import type { Packaging, Product } from "#core/db/records/product";
 import type { LineModifier, OrderLine, OrderLineId, Station } from "#core/db/records/salon";
 import { normalizeLineNote } from "../kitchen/modifierRules";
 import { buildComboParts, newLineRoute } from "../kitchen/stationRules";
-import { isSentToKitchen, type OrderLineInput, unpaidLines } from "../orders/orderLineRules";
+import { isSentToKitchen, type OrderLineInput } from "../orders/orderLineRules";
 
 /** What somebody wants on the account, with the price of this minute. */
 export interface ChosenProduct {
@@ -47,6 +47,7 @@ export function newOrderLine(
   return {
     ...maker,
     productId: product.id,
+    productName: product.name,
     quantity,
     unitPriceCents: toCents((size ?? product).price),
     modifiers,
@@ -67,11 +68,11 @@ export function newOrderLine(
  * touch would each replace it.
  */
 export function lineToAddTo(
-  lines: readonly OrderLine[],
+  owed: readonly OrderLine[],
   added: OrderLineInput,
 ): OrderLine | undefined {
   if (!isPlain(added) || !Number.isInteger(added.quantity)) return undefined;
-  return unpaidLines(lines).find(
+  return owed.find(
     (line) =>
       line.productId === added.productId &&
       line.unitPriceCents === added.unitPriceCents &&
@@ -91,12 +92,12 @@ export function changedOrderLine(
   change: Partial<Pick<OrderLineInput, "quantity" | "note" | "unitPriceCents">>,
   maker: LineMaker,
 ): OrderLineInput {
-  const { productId, quantity, unitPriceCents, modifiers, note, course, seat } = line;
+  const { productId, productName, quantity, unitPriceCents, modifiers, note, course, seat } = line;
   const { stationId, noKitchen, comboParts, isDish } = line;
   const { packagingId, packagingName = "", unitsPerPackage = 1 } = line;
   const packaging = packagingId && { id: packagingId, name: packagingName, unitsPerPackage };
   return {
-    ...{ productId, quantity, unitPriceCents, modifiers, note, course, seat },
+    ...{ productId, productName, quantity, unitPriceCents, modifiers, note, course, seat },
     ...{ stationId, noKitchen, comboParts, isDish },
     ...(packaging && { packaging }),
     ...change,

@@ -89,6 +89,22 @@ test("two presses on a line that the first one replaced both count", async () =>
   expect(await owed()).toEqual([]);
 });
 
+test("what is ordered after the pre-bill gets a line of its own, which can be changed", async () => {
+  await add({ product: steak });
+  const shown = await onlyLine();
+  await orders.requestBill(salonScope, "order-1", actor);
+  await add({ product: steak });
+  await entry.changeQuantity(salonScope, shown, 1, actor); // pressed before the bill was heard of
+  const added = (await owed()).find(({ id }) => id !== shown.id) ?? shown;
+  expect(added).toMatchObject({ quantity: 2 });
+  expect(await owed()).toHaveLength(2);
+  await entry.changeQuantity(salonScope, added, -2, actor);
+  await entry.changeNote(salonScope, shown, "Sin sal", actor);
+  await expect(entry.changeQuantity(salonScope, await onlyLine(), -1, actor)).rejects.toThrow(
+    "pide la clave de un supervisor",
+  );
+});
+
 test("after the happy hour one more costs the full price, on a line of its own", async () => {
   await add({ product: { ...beer, price: 8 } });
   const cheap = await onlyLine();

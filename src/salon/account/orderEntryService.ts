@@ -6,7 +6,7 @@ import { generateUuid } from "#core/uuid";
 import { normalizeLineNote } from "../kitchen/modifierRules";
 import type { Actor } from "../orders/openOrderRules";
 import type { OpenOrderService } from "../orders/openOrderService";
-import type { OrderLineInput } from "../orders/orderLineRules";
+import { type OrderLineInput, unpaidLines } from "../orders/orderLineRules";
 import {
   addedQuantity,
   type ChosenProduct,
@@ -53,11 +53,15 @@ export class OrderEntryService {
     });
   }
 
-  /** On a line that is there already, or on one of its own. */
+  /** On a line that is there already, or on one of its own: what guests saw on their pre-bill stays as it was. */
   private async put(scope: Scope, orderId: OpenOrderId, added: OrderLineInput): Promise<void> {
     const { orders } = this;
     const { lines } = await orders.getOrder(scope, orderId);
-    const line = lineToAddTo(lines, added);
+    const billed = await orders.getBilledLineIds(scope, orderId);
+    const line = lineToAddTo(
+      unpaidLines(lines).filter(({ id }) => !billed.has(id)),
+      added,
+    );
     if (line) {
       const quantity = addedQuantity(line.quantity, added.quantity);
       const { id, createdBy, deviceId, now } = added;
@@ -74,13 +78,15 @@ export class OrderEntryService {
     shown: OrderLine,
     more: number,
     actor: Actor,
-    price?: Cents,
+    priceNow?: Cents,
   ): Promise<void> {
     const { orders } = this;
     await orders.write(async () => {
       const line = await this.latest(scope, shown);
-      if (more > 0 && price !== undefined && price !== line.unitPriceCents) {
-        const another = { quantity: more, unitPriceCents: price };
+      const unitPriceCents = priceNow ?? line.unitPriceCents;
+      const isBilled = (await orders.getBilledLineIds(scope, line.orderId)).has(line.id);
+      if (more > 0 && (isBilled || unitPriceCents !== line.unitPriceCents)) {
+        const another = { quantity: more, unitPriceCents };
         const added = changedOrderLine(line, another, this.maker(actor));
         await this.put(scope, line.orderId, added);
         return;
@@ -120,9 +126,10 @@ export class OrderEntryService {
     });
   }
 
-  private async latest(scope: Scope, line: OrderLine): Promise<OrderLine> {
-    const { lines } = await this.orders.getOrder(scope, line.orderId);
-    return latestOfLine(lines, line);
+  private async latest(scope: Scope, shown: OrderLine): Promise<OrderLine> {
+    const { lines } = await this.orders.getOrder(scope, shown.orderId);
+    const line = latestOfLine(lines, shown);
+    return unpaidLines(lines).find(({ id }) => id === line.id) ?? line;
   }
 
   private readonly maker = ({ actorId, now }: Actor): LineMaker => ({

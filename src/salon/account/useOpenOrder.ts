@@ -5,12 +5,13 @@ import { useSession } from "#app/session";
 import { errorMessage } from "#app/widgets/errorMessage";
 import type { Cents } from "#core/db/money/cents";
 import type { UserId } from "#core/db/records/ids";
-import type { OpenOrderId, OrderLine } from "#core/db/records/salon";
+import type { OpenOrderId, OrderLine, OrderLineId } from "#core/db/records/salon";
 import { type Actor, isLiveOrder, type SeatingChange } from "../orders/openOrderRules";
 import { unpaidLines } from "../orders/orderLineRules";
 import { type ChosenProduct, inOrderOfEntry, type Menu } from "./orderEntryRules";
 
 const noLines: readonly OrderLine[] = [];
+const nothingBilled: ReadonlySet<OrderLineId> = new Set();
 
 /** An account while somebody works on it. A counter order begins with its first dish. */
 export function useOpenOrder(firstOrderId: OpenOrderId | null, actorId: UserId) {
@@ -20,18 +21,18 @@ export function useOpenOrder(firstOrderId: OpenOrderId | null, actorId: UserId) 
   const [orderId, setOrderId] = useState(firstOrderId);
   const [failure, setFailure] = useState<string | null>(null);
   const loaded = useLiveQuery(async () => {
-    const nothing = { order: null, lines: [], wasBilled: false, problem: null };
+    const nothing = { order: null, lines: [], billedLineIds: nothingBilled, problem: null };
     if (!orderId) return nothing;
     const place = { tenantId: storeId, storeId };
     try {
       const account = await openOrders.getOrder(place, orderId);
-      const wasBilled = await openOrders.wasBillPrinted(place, orderId);
-      return { ...account, wasBilled, problem: null };
+      const billedLineIds = await openOrders.getBilledLineIds(place, orderId);
+      return { ...account, billedLineIds, problem: null };
     } catch (cause) {
       return { ...nothing, problem: errorMessage(cause) };
     }
   }, [storeId, orderId]);
-  const { order = null, lines = noLines, wasBilled = false, problem = null } = loaded ?? {};
+  const { order = null, lines = noLines, billedLineIds = nothingBilled } = loaded ?? {};
   const pending = useMemo(() => inOrderOfEntry(unpaidLines(lines), lines), [lines]);
 
   // Taps come faster than the account is stored: the second dish belongs to the order that the first one opens.
@@ -73,10 +74,10 @@ export function useOpenOrder(firstOrderId: OpenOrderId | null, actorId: UserId) 
     pending,
     isLoading: loaded === undefined,
     isLive,
-    /** The guests have seen it on paper: taking something off needs a supervisor. */
-    wasBilled,
+    /** The guests have seen these on paper: taking one off needs a supervisor. */
+    billedLineIds,
     canAdd: !isReadOnly && (isLive || (firstOrderId === null && order === null)),
-    error: failure ?? problem,
+    error: failure ?? loaded?.problem ?? null,
 
     attempt,
     addProduct: (chosen: ChosenProduct, menu: Menu) =>

@@ -65,10 +65,10 @@ export function KitchenDisplay({ products, waiterNames, actorId, onBack }: Kitch
     [products],
   );
   const soldOutChoices = markedSoldOutChoices(products, soldOut.marked);
-  const faceOf = ({ ticket, waiterId }: KitchenCard) => ({
+  const faceOf = ({ ticket, waiterId, waiterName }: KitchenCard) => ({
     productNames,
     stationName: stations.find(({ id }) => id === ticket.stationId)?.name ?? "Cocina",
-    waiterName: waiterNames.get(waiterId),
+    waiterName: waiterNames.get(waiterId) ?? waiterName,
     isReadOnly,
   });
 

@@ -98,7 +98,7 @@ test("what is left to prepare is added up by dish, size and options", () => {
   expect(totals.map(({ quantity, name, modifiers }) => [quantity, name, ...modifiers])).toEqual([
     [3, "Churrasco"],
     [1, "Churrasco", "Término medio"],
-    [1, "Producto"],
+    [1, "Producto eliminado"],
   ]);
 });
 

@@ -12,13 +12,14 @@ import type {
 } from "#core/db/records/salon";
 import type { BoardTicket } from "../kitchen/kitchenTicketRules";
 import { quantityText } from "../kitchen/stationRules";
-import { lineNameWithPackaging } from "../orders/orderCartRules";
+import { lineNameWithPackaging, orderedProductName } from "../orders/orderCartRules";
 import { isOrderLineActive } from "../orders/orderLineRules";
 
 /** A ticket as the kitchen sees it. */
 export interface KitchenCard {
   readonly ticket: KitchenTicket;
   readonly waiterId: UserId;
+  readonly waiterName?: string;
   readonly orderType?: OpenOrderType;
   readonly movedTo?: string;
   /** What is left of it, each dish as far as this kitchen is with it. */
@@ -131,7 +132,7 @@ export function formatElapsed(elapsedMs: number): string {
 type ProductNames = ReadonlyMap<ProductId, string>;
 
 export const dishName = (line: OrderLine, productNames: ProductNames): string =>
-  lineNameWithPackaging(productNames.get(line.productId) ?? "Producto", line);
+  lineNameWithPackaging(orderedProductName(line, productNames), line);
 
 /** "2 x Lomo Saltado" */
 export const dishText = (line: OrderLine, productNames: ProductNames): string =>

@@ -17,8 +17,9 @@ import {
   validateDecor,
   validateTable,
 } from "./floorPieceRules";
+import { loadTables, releaseTable, tablesWithLiveOrders } from "./floorRecords";
 import { instantiateFloorTemplate } from "./floorTemplateRules";
-import { groupToSplit, joinTableRecords, splitTableRecords } from "./tableJoinRules";
+import { joinTableRecords, splitTableRecords } from "./tableJoinRules";
 
 export interface Floor {
   readonly areas: readonly DiningArea[];
@@ -48,9 +49,8 @@ export class SalonFloorService {
     };
   }
 
-  async storeTables(scope: Scope): Promise<DiningTable[]> {
-    const tables = await this.db.diningTables.where(storeIndex).equals(keyOf(scope)).toArray();
-    return tables.filter(({ active }) => active);
+  storeTables(scope: Scope): Promise<DiningTable[]> {
+    return loadTables(this.db, scope);
   }
 
   private async activeAreas(scope: Scope): Promise<DiningArea[]> {
@@ -129,7 +129,7 @@ export class SalonFloorService {
       if (!area) throw new Error(missingAreaText);
       if (areas.length < 2) throw new Error("Debe quedar al menos una zona en el salón");
       const ofArea = tables.filter((table) => table.areaId === areaId);
-      const busyIds = await this.tablesWithLiveOrders(scope);
+      const busyIds = await tablesWithLiveOrders(this.db, scope);
       const busy = ofArea.filter(({ id }) => busyIds.has(id)).map(({ label }) => label);
       if (busy.length > 0) {
         throw new Error(
@@ -145,18 +145,6 @@ export class SalonFloorService {
   }
 
   /** Tables that hold an open account. */
-  private async tablesWithLiveOrders(scope: Scope): Promise<ReadonlySet<DiningTableId>> {
-    const { tenantId, storeId } = scope;
-    const orders = await this.db.openOrders
-      .where("[tenantId+storeId+status]")
-      .anyOf([
-        [tenantId, storeId, "OPEN"],
-        [tenantId, storeId, "BILL_REQUESTED"],
-      ])
-      .toArray();
-    return new Set(orders.flatMap(({ tableId }) => tableId ?? []));
-  }
-
   saveTable(scope: Scope, input: TableFields, now: IsoTime): Promise<DiningTable> {
     return this.change(scope, async () => {
       const stored = await this.db.diningTables.get(input.id);
@@ -186,7 +174,7 @@ export class SalonFloorService {
     return this.change(scope, async () => {
       const table = await this.db.diningTables.get(tableId);
       if (!table || !isPresent(table, scope)) throw new Error(missingTableText);
-      if ((await this.tablesWithLiveOrders(scope)).has(tableId)) {
+      if ((await tablesWithLiveOrders(this.db, scope)).has(tableId)) {
         throw new Error(`No se puede quitar ${table.label}: tiene una cuenta abierta`);
       }
       await this.db.diningTables.put({ ...table, active: false, updatedAt: now });
@@ -243,11 +231,7 @@ export class SalonFloorService {
 
   /** Parts the tables that were joined with this one, once none of them has an account any more. */
   releaseTable(scope: Scope, tableId: DiningTableId, now: IsoTime): Promise<void> {
-    return this.change(scope, async () => {
-      const tables = await this.storeTables(scope);
-      const groupId = groupToSplit(tables, await this.tablesWithLiveOrders(scope), tableId);
-      if (groupId) await this.db.diningTables.bulkPut(splitTableRecords(tables, groupId, now));
-    });
+    return this.change(scope, () => releaseTable(this.db, scope, tableId, now));
   }
 
   /** One change of the floor; those that it calls join it. */

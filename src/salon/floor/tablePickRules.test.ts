@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { testOrder, testTable } from "../../../testing/salonRecords";
 import { applyTableJoins, tableCards } from "./tableJoinRules";
-import { isBillOut, pickRefusal, startPick } from "./tablePickRules";
+import { pickRefusal, startPick } from "./tablePickRules";
 import { buildTableViews } from "./tableViewRules";
 
 const tables = [1, 2, 3, 4, 5, 6].map((number) =>
@@ -56,13 +56,4 @@ test("joined tables share a card, but no account disappears behind another", () 
   expect(cardsOf([...orders, testOrder({ id: "f", tableId: "table-5" })])).toEqual(
     [1, 2, 3, 4, 5, 6].map((number) => [number]),
   );
-});
-
-test("a bill is out as soon as one of the tables has asked for it", () => {
-  const billed = buildTableViews(tables, [
-    testOrder({ tableId: "table-2", status: "BILL_REQUESTED" }),
-  ]);
-  const out = billed.find(({ table }) => table.number === 2);
-  expect(isBillOut(view(1), out)).toBe(true);
-  expect(isBillOut(view(1), view(2), undefined)).toBe(false);
 });

@@ -36,10 +36,6 @@ export function pickRefusal(
   return target.orders[0]?.id === pick.orderId ? anotherTableText : null;
 }
 
-/** Guests of one of the tables hold their bill: it would grow, or its money would belong to no account. */
-export const isBillOut = (...views: readonly (TableView | undefined)[]): boolean =>
-  views.some((view) => view?.orders.some(({ status }) => status === "BILL_REQUESTED"));
-
 export const pickPrompt = ({ kind, fromLabel }: TablePick): string =>
   kind === "MOVE"
     ? `Toca la mesa a donde se pasa ${fromLabel}`

@@ -23,6 +23,8 @@ interface FloorData {
   readonly views: readonly TableView[];
   /** Open accounts that no table shows, the oldest first. */
   readonly counterOrders: readonly OpenOrder[];
+  /** Of the open accounts, as their waiters were called then: somebody can have left since. */
+  readonly waiterNames: ReadonlyMap<UserId, string>;
 }
 
 export type SalonFloor = ReturnType<typeof useSalonFloor>;
@@ -97,6 +99,9 @@ export function useSalonFloor() {
         await releaseTableOf(order);
       }),
 
+    /** Whether joining these accounts takes a manager's yes. */
+    isBillOut: (...orderIds: readonly OpenOrderId[]) => openOrders.isBillOut(scope, ...orderIds),
+
     mergeOrder: (
       sourceId: OpenOrderId,
       targetId: OpenOrderId,
@@ -121,7 +126,7 @@ export function useSalonFloor() {
   };
 }
 
-const emptyFloor: FloorData = { areas: [], views: [], counterOrders: [] };
+const emptyFloor: FloorData = { areas: [], views: [], counterOrders: [], waiterNames: new Map() };
 
 async function readFloor(scope: Scope): Promise<FloorData> {
   const { openOrders, salonFloor } = serviceRegistry;
@@ -133,6 +138,11 @@ async function readFloor(scope: Scope): Promise<FloorData> {
     areas,
     views: applyTableJoins(buildTableViews(tables, orders, await readBalances(scope, orders))),
     counterOrders: ordersWithoutTable(orders, tables),
+    waiterNames: new Map(
+      orders.flatMap(({ waiterId, waiterName }) =>
+        waiterName ? [[waiterId, waiterName] as const] : [],
+      ),
+    ),
   };
 }
 

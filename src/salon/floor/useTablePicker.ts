@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { UserId } from "#core/db/records/ids";
 import type { DiningTableId, OpenOrderId } from "#core/db/records/salon";
-import { isBillOut, pickRefusal, startPick, type TablePick } from "./tablePickRules";
+import { pickRefusal, startPick, type TablePick } from "./tablePickRules";
 import { isBusyTable, type TableView } from "./tableViewRules";
 import type { AreaBoard } from "./useAreaBoard";
 import type { SalonFloor } from "./useSalonFloor";
@@ -54,7 +54,7 @@ export function useTablePicker(context: PickerContext) {
     if (current.kind === "JOIN") {
       if (await floor.joinTables(current.fromTableId, id)) end();
     } else if (account) {
-      const isBilled = isBillOut(from, target);
+      const isBilled = await floor.isBillOut(current.orderId, account.id);
       setQuestion({ sourceId: current.orderId, targetId: account.id, toLabel: label, isBilled });
     } else if (await floor.moveOrder(current.orderId, id, actorId)) end();
   }

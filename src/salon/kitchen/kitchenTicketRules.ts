@@ -37,6 +37,7 @@ export interface VoidMessage extends KitchenMessage {
 export interface BoardTicket {
   readonly ticket: KitchenTicket;
   readonly waiterId: UserId;
+  readonly waiterName?: string;
   readonly orderType?: OpenOrderType;
   readonly lines: readonly OrderLine[];
   /** Where its guests sit now, when that isn't where they ordered. */

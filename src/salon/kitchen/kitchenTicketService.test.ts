@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import type { PrintBlock } from "#documents/tickets/printBlockRules";
-import { testStoreId } from "../../../testing/records";
+import { testStoreId, testUser } from "../../../testing/records";
 import {
   salonScope,
   testOrder,
@@ -93,13 +93,17 @@ test("tickets are numbered anew every day, and voids take no number", async () =
 });
 
 test("a kitchen hears that a dish is voided, unless it was served", async () => {
+  await db.users.add(testUser({ id: "boss", name: "Elena Rojas" }));
   await kitchen.sendToKitchen(salonScope, "order-1", message);
   await kitchen.advanceLines(salonScope, ["beer"], "SERVED", now);
   const { order } = await kitchen.voidOrderWithSent(salonScope, "order-1", supervised);
   expect(order.status).toBe("VOID");
   const voids = await db.kitchenTickets.filter(({ kind }) => kind === "VOID").toArray();
   expect(voids.map(({ lineIds }) => lineIds[0]).sort()).toEqual(["chicken", "steak"]);
-  expect(await db.orderLines.get("steak")).toMatchObject({ voidAuthorizedBy: "boss" });
+  expect(await db.orderLines.get("steak")).toMatchObject({
+    voidAuthorizedBy: "boss",
+    voidAuthorizedByName: "Elena Rojas",
+  });
 });
 
 test("a display's view keeps the order of the ticket and the first acknowledgement", async () => {

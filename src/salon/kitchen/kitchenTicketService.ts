@@ -20,7 +20,12 @@ import {
   isOrderLineActive,
   isSentToKitchen,
 } from "../orders/orderLineRules";
-import { loadOpenOrder, loadOrderLine, loadOrderLines } from "../orders/orderRecords";
+import {
+  loadOpenOrder,
+  loadOrderLine,
+  loadOrderLines,
+  withVoidNames,
+} from "../orders/orderRecords";
 import { type ComandaPaper, notePaper } from "../printing/comandaPapers";
 import { movedTo, placeOfGuests, placesOf } from "./guestPlaceRules";
 import {
@@ -104,7 +109,7 @@ export class KitchenTicketService {
     shown: VoidMessage & OnPaper,
   ): Promise<ToldOrder> {
     const { db } = this;
-    return db.transaction("rw", ticketTables, async () => {
+    return db.transaction("rw", [...ticketTables, "users"], async () => {
       const before = await loadOrderLine(db, scope, lineId);
       const order = await loadOpenOrder(db, scope, before.orderId);
       const message = await this.withPlace(order, shown);
@@ -112,7 +117,7 @@ export class KitchenTicketService {
         ...message,
         newId: generateUuid,
       });
-      await db.orderLines.put(line);
+      await db.orderLines.bulkPut(await withVoidNames(db, [line]));
       await db.kitchenTickets.bulkAdd(tickets);
       const settled = await settleOrder(db, scope, order, message.now);
       return this.tell(settled, [line], message);
@@ -125,7 +130,7 @@ export class KitchenTicketService {
     shown: VoidMessage & OnPaper,
   ): Promise<ToldOrder> {
     const { db } = this;
-    return db.transaction("rw", ticketTables, async () => {
+    return db.transaction("rw", [...ticketTables, "users"], async () => {
       const before = await loadOpenOrder(db, scope, orderId);
       const message = await this.withPlace(before, shown);
       const { order, lines, tickets } = voidOrderWithSentLines(
@@ -133,7 +138,7 @@ export class KitchenTicketService {
         await loadOrderLines(db, scope, orderId),
         { ...message, newId: generateUuid },
       );
-      await db.orderLines.bulkPut(lines);
+      await db.orderLines.bulkPut(await withVoidNames(db, lines));
       await db.kitchenTickets.bulkAdd(tickets);
       await db.openOrders.put(order);
       return this.tell(order, lines, message);
@@ -217,6 +222,7 @@ export class KitchenTicketService {
         return {
           ticket,
           waiterId: order?.waiterId ?? ticket.sentBy,
+          ...(order?.waiterName && { waiterName: order.waiterName }),
           ...(order && { orderType: order.type }),
           ...(place && { movedTo: place }),
           lines: dishes,

@@ -1,7 +1,14 @@
 import { beforeEach, expect, test } from "vitest";
 import type { OrderLine } from "#core/db/records/salon";
+import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { buildSaleItems, buildSaleRecord } from "#pos/sales/posSaleBuilder";
-import { testProduct, testShift, testStoreId, testTenant } from "../../../testing/records";
+import {
+  testProduct,
+  testShift,
+  testStoreId,
+  testTenant,
+  testUser,
+} from "../../../testing/records";
 import {
   newTestLine,
   newTestOrder,
@@ -38,7 +45,7 @@ const steak = newTestLine({ id: "steak-1", productId: "steak", unitPriceCents: 3
 const linesOf = async (orderId = "order-1") => (await orders.getOrder(salonScope, orderId)).lines;
 
 /** What the checkout hands over for these lines. */
-async function charge(lines: readonly OrderLine[], saleId: string) {
+async function charge(lines: readonly OrderLine[], saleId: string, at = now) {
   const products = await till.db.products.toArray();
   const input = {
     saleId,
@@ -58,7 +65,7 @@ async function charge(lines: readonly OrderLine[], saleId: string) {
     orderId: "order-1",
     sale: { tenantId: testStoreId, sale: buildSaleRecord(input, items) },
     lineIds: lines.map(({ id }) => id),
-    now,
+    now: at,
   });
 }
 
@@ -102,6 +109,72 @@ test("a dish taken off the menu is charged as it was ordered, without stock", as
   expect((await charge(lines, "sale-1")).sale.items).toMatchObject([{ noStock: true }]);
 });
 
+test("a dish that was deleted since is paid under the name that it had, without stock", async () => {
+  await orders.openOrder(newTestOrder());
+  const named = { ...beer, productName: "Cerveza" };
+  const { lines } = await orders.addLines(salonScope, "order-1", [named, { ...beer, id: "old" }]);
+  await till.db.products.delete("beer");
+  expect((await charge(lines, "sale-1")).sale).toMatchObject({
+    totalAmount: 32,
+    items: [
+      { productName: "Cerveza", subtotal: 16, noStock: true },
+      { productName: "Producto eliminado", noStock: true },
+    ],
+  });
+});
+
+test("the tables of a paid account part with its charge, unless somebody else eats there", async () => {
+  const { db } = till;
+  const joinGroupId = "joined";
+  await db.diningTables.bulkPut([
+    testTable({ joinGroupId }),
+    testTable({ id: "table-5", number: 5, joinGroupId }),
+  ]);
+  const groups = async () => (await db.diningTables.toArray()).map((table) => table.joinGroupId);
+  await db.openOrders.add(testOrder({ id: "order-2", tableId: "table-5" }));
+  await orders.openOrder(newTestOrder());
+  await charge((await orders.addLines(salonScope, "order-1", [beer])).lines, "sale-1");
+  expect(await groups()).toEqual([joinGroupId, joinGroupId]);
+
+  await db.openOrders.delete("order-2");
+  await db.openOrders.update("order-1", { status: "OPEN" });
+  const more = await orders.addLines(salonScope, "order-1", [steak]);
+  await charge(unpaidLines(more.lines), "sale-2");
+  expect(await groups()).toEqual([undefined, undefined]);
+});
+
+test("an account whose sale is voided the same day is owed again, but for what another sale paid", async () => {
+  const { db, sales, deviceSeries } = till;
+  const corrections = new SaleCorrectionService(db, sales, deviceSeries);
+  const cancel = (saleId: string) =>
+    corrections.cancelSale({
+      ...{ saleId, reason: "Error del cajero", currentShift: null },
+      currentUser: testUser({ role: "ADMIN" }),
+    });
+  const today = new Date().toISOString();
+  await orders.openOrder(newTestOrder());
+  await orders.addLines(salonScope, "order-1", [beer, steak]);
+  await db.orderLines.update("steak-1", { kitchenStatus: "SERVED" });
+  const { sale } = await charge(await linesOf(), "sale-1", today);
+  await db.sales.add({ ...sale, id: "sale-2" });
+  await db.orderLines.update("beer-1", { extraSaleIds: ["sale-2"] });
+
+  await cancel("sale-1");
+  const { order, lines } = await orders.getOrder(salonScope, "order-1");
+  expect(order).toMatchObject({ status: "OPEN", reopenedAt: expect.any(String) });
+  expect(order.closedAt).toBeUndefined();
+  expect(lines).toMatchObject([
+    { id: "beer-1", saleId: "sale-2", releasedSaleIds: ["sale-1"] },
+    { id: "steak-1", kitchenStatus: "SERVED", releasedSaleIds: ["sale-1"] },
+  ]);
+  expect(unpaidLines(lines).map(({ id }) => id)).toEqual(["steak-1"]);
+  expect((await charge(unpaidLines(lines), "sale-3", now)).order.status).toBe("CLOSED");
+
+  await cancel("sale-3"); // the account was closed on another day
+  expect((await db.openOrders.get("order-1"))?.status).toBe("CLOSED");
+  expect(await db.orderLines.get("steak-1")).toMatchObject({ saleId: "sale-3" });
+});
+
 test("counter orders are numbered anew every day in Lima", async () => {
   const open = async (id: string, time: string) => {
     const order = newTestOrder({ id, type: "COUNTER", tableId: undefined, now: time });
@@ -126,13 +199,23 @@ test("another quantity puts a line in place of the old one, which it names", asy
 });
 
 test("what stood on a pre-bill is taken off by a supervisor alone, also at the table it went over to", async () => {
+  await till.db.users.bulkAdd([
+    testUser({ id: "waiter-1", name: "Lucía" }),
+    testUser({ id: "boss", name: "Elena" }),
+  ]);
   await orders.openOrder(newTestOrder());
   await orders.openOrder(newTestOrder({ id: "order-2", tableId: "table-5" }));
   await orders.addLines(salonScope, "order-1", [beer]);
   await orders.requestBill(salonScope, "order-1", actor);
-  await orders.mergeOrders(salonScope, "order-1", "order-2", actor);
+  await orders.addLines(salonScope, "order-1", [steak]); // nobody asks for the bill any more
 
   const refused = "pide la clave de un supervisor";
+  const join = (authorizedBy?: string) =>
+    orders.mergeOrders(salonScope, "order-1", "order-2", { ...actor, authorizedBy });
+  await expect(join()).rejects.toThrow(refused);
+  await join("boss");
+  await orders.voidLine(salonScope, "steak-1", { by: "waiter-1", at: now }); // it came later
+
   const details = { by: "waiter-1", at: now };
   const fewer = { ...beer, id: "beer-2", quantity: 1 };
   await expect(orders.voidLine(salonScope, "beer-1", details)).rejects.toThrow(refused);
@@ -143,9 +226,12 @@ test("what stood on a pre-bill is taken off by a supervisor alone, also at the t
   const agreed = { ...details, reason: "No la tomaron", authorizedBy: "boss" };
   expect(await orders.voidLine(salonScope, "beer-2", agreed)).toMatchObject({
     voidReason: "No la tomaron",
-    voidAuthorizedBy: "boss",
+    ...{ voidedByName: "Lucía", voidAuthorizedBy: "boss", voidAuthorizedByName: "Elena" },
   });
   expect(await orders.voidOrder(salonScope, "order-2", actor)).toMatchObject({ status: "VOID" });
+  expect(await till.db.openOrders.get("order-1")).toMatchObject({
+    ...{ waiterName: "Lucía", mergedByName: "Lucía" }, // also when she has left
+  });
 });
 
 test("what is sold out can be lowered, but not ordered", async () => {

@@ -14,6 +14,7 @@ import { assertScope, isInScope, type Scope } from "#core/db/scopeRules";
 import { generateUuid } from "#core/uuid";
 import { type SaleTransactionRequest, validateSaleInput } from "#pos/sales/saleRequestRules";
 import { type SalesService, type StoredSale, saleTransactionTables } from "#pos/sales/salesService";
+import { loadTables, releaseTable, tablesWithLiveOrders } from "../floor/floorRecords";
 import { joinedWith } from "../floor/tableJoinRules";
 import { assertNotSoldOut } from "../soldOut/soldOutService";
 import {
@@ -51,9 +52,12 @@ import {
   loadOpenOrder,
   loadOrderLine,
   loadOrderLines,
+  nameOf,
   openOrderTables,
   ordersOpenedOnDay,
+  withVoidNames,
 } from "./orderRecords";
+import { loadBilledLineIds, wasBillPrinted } from "./printedBills";
 
 /** An account with all its lines, paid and voided ones too. */
 export interface OrderWithLines {
@@ -130,25 +134,28 @@ export class OpenOrderService {
     });
   }
 
-  /** Whether guests were shown on paper what they owe, also before their account went over to this one. */
-  async wasBillPrinted(scope: Scope, orderId: OpenOrderId): Promise<boolean> {
+  /** Guests of one of the accounts hold their bill: joined, it would grow, or its money would belong to no account. */
+  isBillOut(scope: Scope, ...orderIds: readonly OpenOrderId[]): Promise<boolean> {
     assertScope(scope);
     return this.read(async () => {
-      const seen = new Set<unknown>([orderId]);
-      for (const id of seen) {
-        const events = await this.db.orderEvents.where("orderId").equals(String(id)).toArray();
-        for (const event of events.filter((each) => isInScope(each, scope))) {
-          if (event.kind === "BILL_PRINTED") return true;
-          if (event.kind === "MERGE") seen.add(event.payload.fromOrderId);
-        }
+      for (const id of orderIds) {
+        const { status } = await loadOpenOrder(this.db, scope, id);
+        if (status === "BILL_REQUESTED" || (await wasBillPrinted(this.db, scope, id))) return true;
       }
       return false;
     });
   }
 
-  /** What stood on the paper isn't taken off behind the till's back: somebody could keep the difference. */
-  private async assertNoBillPrinted(scope: Scope, orderId: OpenOrderId): Promise<void> {
-    if (!(await this.wasBillPrinted(scope, orderId))) return;
+  /** What guests saw on a pre-bill. Taking it off takes a supervisor. */
+  getBilledLineIds(scope: Scope, orderId: OpenOrderId): Promise<ReadonlySet<OrderLineId>> {
+    assertScope(scope);
+    return this.read(() => loadBilledLineIds(this.db, scope, orderId));
+  }
+
+  private async assertNotBilled(scope: Scope, lines: readonly OrderLine[]): Promise<void> {
+    const [line] = lines;
+    const billed = line ? await this.getBilledLineIds(scope, line.orderId) : new Set();
+    if (!lines.some(({ id }) => billed.has(id))) return;
     throw new Error("Después de la precuenta, quitar consumo pide la clave de un supervisor");
   }
 
@@ -181,7 +188,8 @@ export class OpenOrderService {
     const order = buildNewOrder(input);
     return this.write(async () => {
       if (order.tableId) await assertActiveTable(this.db, order, order.tableId);
-      const stored = isCounterOrder(order) ? await this.numbered(order) : order;
+      const numbered = isCounterOrder(order) ? await this.numbered(order) : order;
+      const stored = await this.withWaiterName(numbered);
       await this.db.openOrders.add(stored);
       return stored;
     });
@@ -192,13 +200,9 @@ export class OpenOrderService {
     input: Omit<NewOrder, "type"> & { readonly tableId: DiningTableId },
   ): Promise<OpenOrder | null> {
     return this.write(async () => {
-      const tables = await this.db.diningTables
-        .where("[tenantId+storeId]")
-        .equals([input.tenantId, input.storeId])
-        .toArray();
-      const joined = joinedWith(tables, input.tableId);
-      const live = await this.getLiveOrders(input);
-      if (live.some(({ tableId }) => tableId && joined.has(tableId))) return null;
+      const joined = joinedWith(await loadTables(this.db, input), input.tableId);
+      const busy = await tablesWithLiveOrders(this.db, input);
+      if ([...joined].some((tableId) => busy.has(tableId))) return null;
       return this.openOrder({ ...input, type: "DINE_IN" });
     });
   }
@@ -206,6 +210,11 @@ export class OpenOrderService {
   private async numbered(order: OpenOrder): Promise<OpenOrder> {
     const sameDay = await ordersOpenedOnDay(this.db, order, order.openedAt);
     return { ...order, orderNumber: nextOrderNumber(sameDay) };
+  }
+
+  private async withWaiterName({ waiterName: _before, ...order }: OpenOrder): Promise<OpenOrder> {
+    const waiterName = await nameOf(this.db, order.waiterId);
+    return { ...order, ...(waiterName && { waiterName }) };
   }
 
   async addLines(
@@ -232,7 +241,7 @@ export class OpenOrderService {
   /** Voids a dish that no kitchen knows of yet. */
   async voidLine(scope: Scope, lineId: OrderLineId, details: LineVoid): Promise<OrderLine> {
     return this.write(async () => {
-      const line = await loadOrderLine(this.db, scope, lineId);
+      const line = await this.loadAsShown(scope, lineId);
       const order = await loadOpenOrder(this.db, scope, line.orderId);
       if (!isLiveOrder(order)) {
         throw new Error(`No se anula consumo de una cuenta ${order.status}`);
@@ -242,8 +251,9 @@ export class OpenOrderService {
           "Anular lo enviado a cocina pide la clave de un supervisor y avisa a cocina",
         );
       }
-      if (!details.authorizedBy) await this.assertNoBillPrinted(scope, order.id);
-      const voided = voidOrderLine(line, details);
+      if (!details.authorizedBy) await this.assertNotBilled(scope, [line]);
+      const unnamed = voidOrderLine(line, details);
+      const [voided = unnamed] = await withVoidNames(this.db, [unnamed]);
       await this.db.orderLines.put(voided);
       await settleOrder(this.db, scope, order, details.at);
       return voided;
@@ -257,12 +267,12 @@ export class OpenOrderService {
     reason?: string,
   ): Promise<OrderWithLines> {
     return this.write(async () => {
-      const line = await loadOrderLine(this.db, scope, lineId);
+      const line = await this.loadAsShown(scope, lineId);
       const before = await loadOpenOrder(this.db, scope, line.orderId);
       if (input.productId !== line.productId || input.quantity > line.quantity) {
         await assertNotSoldOut(this.db, scope, [input]);
       }
-      if (input.quantity < line.quantity) await this.assertNoBillPrinted(scope, before.id);
+      if (input.quantity < line.quantity) await this.assertNotBilled(scope, [line]);
       const change = replaceOrderLine(before, line, input, reason);
       await this.db.orderLines.put(change.voided);
       await this.db.orderLines.add(change.line);
@@ -276,12 +286,14 @@ export class OpenOrderService {
     return this.write(async () => {
       const before = await loadOpenOrder(this.db, scope, orderId);
       if (!isLiveOrder(before)) throw new Error(`No hay precuenta de una cuenta ${before.status}`);
-      const lines = await loadOrderLines(this.db, scope, orderId);
-      if (unpaidLines(lines).length === 0) throw new Error(nothingToChargeText);
+      const owed = unpaidLines(await loadOrderLines(this.db, scope, orderId));
+      if (owed.length === 0) throw new Error(nothingToChargeText);
       const order =
         before.status === "OPEN" ? transitionOrder(before, "BILL_REQUESTED", actor.now) : before;
       if (order !== before) await this.db.openOrders.put(order);
-      await this.db.orderEvents.add(buildOrderEvent(order, "BILL_PRINTED", actor));
+      await this.db.orderEvents.add(
+        buildOrderEvent(order, "BILL_PRINTED", actor, { lineIds: owed.map(({ id }) => id) }),
+      );
       return order;
     });
   }
@@ -313,6 +325,9 @@ export class OpenOrderService {
   ): Promise<{ target: OpenOrder; source: OpenOrder; movedLineIds: OrderLineId[] }> {
     const { now } = actor;
     return this.write(async () => {
+      if (!authorizedBy && (await this.isBillOut(scope, sourceId, targetId))) {
+        throw new Error("Después de la precuenta, juntar cuentas pide la clave de un supervisor");
+      }
       const before = await loadOpenOrder(this.db, scope, sourceId);
       const target = mergeIntoOrder(await loadOpenOrder(this.db, scope, targetId), before, now);
       const lines = await loadOrderLines(this.db, scope, sourceId);
@@ -322,7 +337,12 @@ export class OpenOrderService {
       const ended = isOrderFullyCharged(before, remaining)
         ? toClosedOrder(before, remaining, now)
         : toVoidedOrder(before, remaining, now);
-      const source: OpenOrder = { ...ended, mergedInto: targetId, mergedBy: actor.actorId };
+      const mergedByName = await nameOf(this.db, actor.actorId);
+      const source: OpenOrder = {
+        ...ended,
+        ...{ mergedInto: targetId, mergedBy: actor.actorId },
+        ...(mergedByName && { mergedByName }),
+      };
       await this.db.orderLines.bulkPut(moved);
       await this.db.openOrders.bulkPut([target, source]);
       const payload = {
@@ -343,8 +363,10 @@ export class OpenOrderService {
   ): Promise<OpenOrder> {
     return this.write(async () => {
       const before = await loadOpenOrder(this.db, scope, orderId);
-      const order = applySeatingChange(before, change, actor.now);
-      if (order === before) return order;
+      const changed = applySeatingChange(before, change, actor.now);
+      if (changed === before) return before;
+      const isSameWaiter = changed.waiterId === before.waiterId;
+      const order = isSameWaiter ? changed : await this.withWaiterName(changed);
       await this.db.openOrders.put(order);
       const payload = {
         fromWaiterId: before.waiterId,
@@ -371,13 +393,12 @@ export class OpenOrderService {
           "Anular una cuenta con consumo enviado a cocina pide la clave de un supervisor",
         );
       }
-      if (unpaidLines(lines).length > 0) await this.assertNoBillPrinted(scope, orderId);
+      const owed = unpaidLines(lines);
+      await this.assertNotBilled(scope, owed);
       const settled = settledOrder(before, lines, now);
       const order = settled === before ? toVoidedOrder(before, lines, now) : settled;
-      const voided = unpaidLines(lines).map((line) =>
-        voidOrderLine(line, { reason, by: actorId, at: now }),
-      );
-      await this.db.orderLines.bulkPut(voided);
+      const voided = owed.map((line) => voidOrderLine(line, { reason, by: actorId, at: now }));
+      await this.db.orderLines.bulkPut(await withVoidNames(this.db, voided));
       await this.db.openOrders.put(order);
       return order;
     });
@@ -415,7 +436,10 @@ export class OpenOrderService {
         lines.map((line) => left.get(line.id) ?? line),
         now,
       );
-      if (closed !== order) await db.openOrders.put(closed);
+      if (closed !== order) {
+        await db.openOrders.put(closed);
+        if (order.tableId) await releaseTable(db, scope, order.tableId, now);
+      }
       return { ...stored, order: closed };
     });
   }
@@ -426,6 +450,13 @@ export class OpenOrderService {
 
   write<Result>(run: () => Promise<Result>): Promise<Result> {
     return this.db.transaction("rw", openOrderTables, run);
+  }
+
+  /** Whoever changes a dish starts from the quantity that he sees. */
+  private async loadAsShown(scope: Scope, lineId: OrderLineId): Promise<OrderLine> {
+    const line = await loadOrderLine(this.db, scope, lineId);
+    const lines = await loadOrderLines(this.db, scope, line.orderId);
+    return unpaidLines(lines).find(({ id }) => id === lineId) ?? line;
   }
 
   private async withLines(scope: Scope, order: OpenOrder): Promise<OrderWithLines> {

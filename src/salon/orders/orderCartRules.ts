@@ -17,8 +17,7 @@ export function orderLinesToCart(
 ): OrderCartLine[] {
   const byId = new Map<ProductId, Product>(products.map((product) => [product.id, product]));
   return lines.map((line) => {
-    const product = byId.get(line.productId);
-    if (!product) throw new Error(`El producto ${line.productId} de la cuenta ya no existe`);
+    const product = byId.get(line.productId) ?? deletedProduct(line);
     if (product.tenantId && product.tenantId !== line.tenantId) {
       throw new Error(`El producto ${line.productId} es de otro negocio`);
     }
@@ -46,6 +45,25 @@ export function orderLinesToCart(
     };
   });
 }
+
+const deletedText = "Producto eliminado";
+
+/** Guests pay what they ate, whatever became of it. It has no stock any more. */
+const deletedProduct = (line: OrderLine): Product => ({
+  id: line.productId,
+  tenantId: line.tenantId,
+  name: line.productName ?? deletedText,
+  ...{ category: "", price: 0, costPrice: 0, currentStock: 0, barcode: null, unit: "UND" },
+  ...{ isProducedInHouse: false, isMenuItem: true, currency: "PEN" },
+  createdAt: line.createdAt,
+  updatedAt: line.createdAt,
+});
+
+/** What a dish is called today, or was when it was ordered. */
+export const orderedProductName = (
+  { productId, productName = deletedText }: Pick<OrderLine, "productId" | "productName">,
+  productNames: ReadonlyMap<ProductId, string>,
+): string => productNames.get(productId) ?? productName;
 
 type NamedLine = Pick<OrderLine, "packagingName" | "modifiers">;
 

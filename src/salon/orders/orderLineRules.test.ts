@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { OrderLine } from "#core/db/records/salon";
 import { newTestLine, testOrder, testOrderLine } from "../../../testing/salonRecords";
 import {
   addOrderLine,
@@ -42,11 +43,57 @@ test("what a kitchen knows of is voided with a reason, and never what was paid",
   expect(() => voidOrderLine(paid, details)).toThrow("La linea ya esta cobrada");
 });
 
-test("a line isn't owed beside the one that replaced it, unless a kitchen has it", () => {
-  const [old, sent] = [testOrderLine(), testOrderLine({ kitchenStatus: "SENT" })];
-  const next = testOrderLine({ id: "line-2", quantity: 2, replacesLineId: old.id });
-  expect(unpaidLines([old, next])).toEqual([next]);
-  expect(unpaidLines([sent, next])).toEqual([sent, next]);
+const voided = { voidedAt: "2026-07-01T19:00:00.000Z" };
+const sent = { kitchenStatus: "SENT" } as const;
+/** A line that came in place of another one, which it took for so many. */
+const after = (
+  replacesLineId: string,
+  replacedQuantity: number,
+  more: Partial<OrderLine> = {},
+) => ({
+  ...{ replacesLineId, replacedQuantity },
+  ...more,
+});
+
+test.each<[string, Record<string, [number, Partial<OrderLine>]>, Record<string, number>]>([
+  ["changed: its void is still to come", { a: [1, {}], b: [2, after("a", 1)] }, { b: 2 }],
+  [
+    "changed here, sent there: only what was added counts beside it",
+    { a: [1, sent], b: [2, after("a", 1)] },
+    { a: 1, b: 1 },
+  ],
+  ["only another note on what was sent", { a: [1, sent], b: [1, after("a", 1)] }, { a: 1 }],
+  [
+    "changed twice here, sent there",
+    { a: [2, sent], b: [3, after("a", 2, voided)], c: [5, after("b", 3)] },
+    { a: 2, c: 3 },
+  ],
+  [
+    "changed by both: the first one has it",
+    { a: [2, voided], b: [3, after("a", 2)], c: [4, after("a", 2, { createdAt: "2026-07-02" })] },
+    { b: 3, c: 2 },
+  ],
+  [
+    "changed here, paid there: what was added is owed",
+    { a: [2, { saleId: "sale" }], b: [3, after("a", 2)] },
+    { b: 1 },
+  ],
+  [
+    "more was ordered of what was paid, and the sale was voided",
+    { a: [2, { releasedSaleIds: ["sale"] }], b: [1, after("a", 0)] },
+    { a: 2, b: 1 },
+  ],
+  [
+    "a supervisor voided what was sent",
+    { a: [2, { ...sent, ...voided, voidAuthorizedBy: "boss" }], b: [3, after("a", 2)] },
+    { b: 1 },
+  ],
+])("what guests owe of a dish %s", (_case, lines, owed) => {
+  const all = Object.entries(lines).map(([id, [quantity, fields]]) =>
+    testOrderLine({ id, quantity, ...fields }),
+  );
+  const counted = unpaidLines(all).map(({ id, quantity }) => [id, quantity]);
+  expect(Object.fromEntries(counted)).toEqual(owed);
 });
 
 test("dishes only move forward, and remember when they were sent", () => {

@@ -11,11 +11,13 @@ import type {
 } from "#core/db/records/salon";
 import { isInScope } from "#core/db/scopeRules";
 import { isLiveOrder, reopenBilled } from "./openOrderRules";
+import { ReplacedLines } from "./replacedLineRules";
 
 /** A dish as it is ordered. */
 export interface OrderLineInput {
   readonly id: OrderLineId;
   readonly productId: ProductId;
+  readonly productName?: string | undefined;
   readonly quantity: number;
   readonly unitPriceCents: Cents;
   readonly modifiers?: readonly LineModifier[] | undefined;
@@ -60,15 +62,20 @@ export const activeLines = (lines: readonly OrderLine[]): OrderLine[] =>
   lines.filter(isOrderLineActive);
 
 /**
- * What is owed. A line that another device replaced can be here with its successor before its void is: of the two only
- * the successor counts.
+ * What is owed. Where several devices changed a dish, or one changed what another had sent, each line is here with what it
+ * adds to the others.
  */
 export function unpaidLines(lines: readonly OrderLine[]): OrderLine[] {
-  const replaced = new Set(lines.map(({ replacesLineId }) => replacesLineId));
-  return lines.filter(
-    (line) =>
-      isOrderLineActive(line) && !line.saleId && (isSentToKitchen(line) || !replaced.has(line.id)),
-  );
+  const family = new ReplacedLines(lines);
+  return lines
+    .filter(
+      (line) =>
+        isOrderLineActive(line) &&
+        !line.saleId &&
+        (isSentToKitchen(line) || !family.isReplaced(line)),
+    )
+    .map((line) => family.counted(line))
+    .filter(({ quantity }) => quantity > 0);
 }
 
 /** What was taken off an account, without the lines in whose place another one came. */
@@ -144,6 +151,7 @@ function newLine({ tenantId, storeId, id: orderId }: OpenOrder, input: OrderLine
     storeId,
     orderId,
     productId: input.productId,
+    ...(input.productName && { productName: input.productName }),
     quantity: input.quantity,
     unitPriceCents: input.unitPriceCents,
     modifiers: (input.modifiers ?? []).map(({ name, priceDeltaCents }) => ({

@@ -1,6 +1,6 @@
 import { daySpan, limaDate } from "#core/calendar";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { IsoTime } from "#core/db/records/ids";
+import type { IsoTime, UserId } from "#core/db/records/ids";
 import type {
   DiningTableId,
   OpenOrder,
@@ -20,7 +20,31 @@ export const openOrderTables = [
   "diningTables",
   "soldOutItems",
   "products",
+  "users",
 ] as const satisfies readonly (keyof LocalDatabase)[];
+
+/** What somebody is called. It is kept beside his id: people leave. */
+export const nameOf = async (
+  db: LocalDatabase,
+  userId: UserId | undefined,
+): Promise<string | undefined> => (userId ? (await db.users.get(userId))?.name : undefined);
+
+/** Voided lines with the names of who voided them and who agreed. */
+export const withVoidNames = (
+  db: LocalDatabase,
+  lines: readonly OrderLine[],
+): Promise<OrderLine[]> =>
+  Promise.all(
+    lines.map(async (line) => {
+      const voidedByName = await nameOf(db, line.voidedBy);
+      const voidAuthorizedByName = await nameOf(db, line.voidAuthorizedBy);
+      return {
+        ...line,
+        ...(voidedByName && { voidedByName }),
+        ...(voidAuthorizedByName && { voidAuthorizedByName }),
+      };
+    }),
+  );
 
 export async function loadOpenOrder(
   db: LocalDatabase,

@@ -3,7 +3,7 @@ import type { ProductId } from "#core/db/records/ids";
 import type { OpenOrderType, OrderLine, StationId } from "#core/db/records/salon";
 import type { PrintBlock } from "#documents/tickets/printBlockRules";
 import { comboPartQuantityText, comboPartsForStation } from "../kitchen/stationRules";
-import { lineNameWithPackaging } from "../orders/orderCartRules";
+import { lineNameWithPackaging, orderedProductName } from "../orders/orderCartRules";
 
 /** What a kitchen reads on paper. */
 export interface Comanda {
@@ -67,7 +67,7 @@ function comandaLineBlocks(
   line: OrderLine,
   { productNames, stationId, isVoid }: Comanda,
 ): PrintBlock[] {
-  const name = lineNameWithPackaging(productNames.get(line.productId) ?? "Producto", line);
+  const name = lineNameWithPackaging(orderedProductName(line, productNames), line);
   const detail = (text: string, bold = false): PrintBlock => ({
     kind: "text",
     text: `   ${text}`,

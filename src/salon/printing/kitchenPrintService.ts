@@ -167,11 +167,11 @@ export class KitchenPrintService {
     const lines = board?.lines.filter(({ voidedAt }) => Boolean(voidedAt) === isVoid) ?? [];
     if (!board || lines.length === 0) return null;
     const products = await this.db.products.bulkGet(lines.map(({ productId }) => productId));
-    const waiter = await this.db.users.get(board.waiterId);
+    const waiter = (await this.db.users.get(board.waiterId)) ?? { name: board.waiterName };
     return comandaBlocks({
       stationName,
       label: board.movedTo ?? ticket.label,
-      waiterName: waiter?.name,
+      waiterName: waiter?.name ?? board.waiterName,
       orderType: board.orderType,
       seq: ticket.seq,
       sentAt: displayTime(ticket.sentAt),

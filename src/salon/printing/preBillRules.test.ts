@@ -37,7 +37,7 @@ test("the pre-bill adds up to the centimo that the receipt will say", () => {
     "-",
     "LOMO SALTADO GRANDE (EXTRA HUEVO)",
     "  3 x 34.83|104.49",
-    "PRODUCTO",
+    "PRODUCTO ELIMINADO",
     "  0.25 x 9.99|2.50",
     "-",
     "OP. GRAVADA:|S/ 96.82",

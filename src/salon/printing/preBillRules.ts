@@ -4,7 +4,7 @@ import type { ProductId } from "#core/db/records/ids";
 import type { OrderLine } from "#core/db/records/salon";
 import type { PrintBlock } from "#documents/tickets/printBlockRules";
 import type { OrderTotals } from "../account/orderTotalsRules";
-import { orderLineName } from "../orders/orderCartRules";
+import { orderedProductName, orderLineName } from "../orders/orderCartRules";
 
 export interface PreBill {
   readonly businessName: string;
@@ -34,7 +34,7 @@ export function preBillBlocks(bill: PreBill): PrintBlock[] {
     { kind: "separator" },
     ...lines.flatMap((line): PrintBlock[] => {
       const { unitPrice = 0, total = 0 } = lineTotals.get(line.id) ?? {};
-      const name = orderLineName(productNames.get(line.productId) ?? "Producto", line);
+      const name = orderLineName(orderedProductName(line, productNames), line);
       return [
         { kind: "text", text: name.toUpperCase() },
         {

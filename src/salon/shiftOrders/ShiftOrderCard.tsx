@@ -20,6 +20,7 @@ const stateVariants: Readonly<Record<ShiftOrderState, StatusVariant>> = {
   READY: "info",
   SERVED: "brand",
   PAID: "success",
+  SALE_VOID: "danger",
   VOID: "danger",
 };
 

@@ -41,13 +41,14 @@ export function ShiftOrdersView(props: ShiftOrdersViewProps) {
   if (!shift) return <Loading label="Cargando los pedidos del turno..." />;
   if (!shift.data) return <Notice variant="danger">{shift.error}</Notice>;
 
-  const { orders, lines, otherSaleIds } = shift.data;
+  const { orders, lines, otherSaleIds, voidedSaleIds } = shift.data;
   const tableLabels = new Map(views.map((view) => [view.table.id, tableTitle(view)]));
   const cards = buildShiftOrderCards(orders, lines, {
     tableLabels,
     productNames: new Map(products.map(({ id, name }) => [id, name])),
     waiterNames,
     otherSaleIds,
+    voidedSaleIds,
   });
   const shown = filterShiftOrders(cards, filter);
   return (

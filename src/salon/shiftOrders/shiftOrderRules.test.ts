@@ -18,7 +18,8 @@ const names = {
   tableLabels: new Map([["table-4", "Terraza 4"]]),
   productNames: new Map([["product-1", "Lomo Saltado"]]),
   waiterNames: new Map([["waiter-1", "Lucía"]]),
-  otherSaleIds: new Set(["yesterday"]),
+  otherSaleIds: new Set(["yesterday", "void"]),
+  voidedSaleIds: new Set(["void"]),
 };
 const cards = (orders: OpenOrder[], lines: OrderLine[]) =>
   buildShiftOrderCards(orders, lines, names);
@@ -36,11 +37,19 @@ test.each<[string, Partial<OpenOrder>, Partial<OrderLine>[], ShiftOrderState]>([
   ["a voided dish", {}, [{ kitchenStatus: "SENT", voidedAt: "2026-07-01" }], "OPEN"],
   ["the bill was printed", { status: "BILL_REQUESTED" }, [{}], "OPEN"],
   ["it was paid", { status: "CLOSED" }, [{ kitchenStatus: "READY" }], "PAID"],
+  ["its sale was voided", { status: "CLOSED" }, [{ saleId: "void" }], "SALE_VOID"],
+  [
+    "one of two sales was voided",
+    { status: "CLOSED" },
+    [{ saleId: "void" }, { saleId: "sale-1" }],
+    "PAID",
+  ],
 ])("an account's state: %s", (_case, order, lines, state) => {
   expect(
     shiftOrderState(
       testOrder(order),
       lines.map((fields) => testOrderLine(fields)),
+      names.voidedSaleIds,
     ),
   ).toBe(state);
 });
@@ -51,7 +60,7 @@ test("a card says what was charged and what is owed, and names three dishes in t
     [
       line("e", { createdAt: "5" }),
       line("d", { createdAt: "4", saleId: "yesterday" }),
-      line("c", { createdAt: "3", productId: "gone" }),
+      line("c", { createdAt: "3", productId: "gone", productName: "Causa" }),
       line("b", { createdAt: "2", quantity: 2, saleId: "sale-1" }),
       line("a", { createdAt: "1", packagingId: "p", packagingName: "Fuente", unitsPerPackage: 1 }),
     ],
@@ -65,7 +74,7 @@ test("a card says what was charged and what is owed, and names three dishes in t
     unbilledCents: 1350,
     moreDishes: 2,
   });
-  expect(card?.dishes).toEqual(["1 Lomo Saltado Fuente", "2 Lomo Saltado", "1 Plato"]);
+  expect(card?.dishes).toEqual(["1 Lomo Saltado Fuente", "2 Lomo Saltado", "1 Causa"]);
 });
 
 test("a voided account was worth what was ordered in the end, and is no order of the shift", () => {

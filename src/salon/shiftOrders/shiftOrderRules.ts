@@ -12,8 +12,9 @@ import type {
   OrderLineId,
 } from "#core/db/records/salon";
 import { groupBy } from "#core/groupByRules";
+import { lineSaleIds } from "#pos/sales/chargedLineRules";
 import { isLiveOrder } from "../orders/openOrderRules";
-import { lineNameWithPackaging } from "../orders/orderCartRules";
+import { lineNameWithPackaging, orderedProductName } from "../orders/orderCartRules";
 import { activeLines, linesAmountCents, unpaidLines } from "../orders/orderLineRules";
 
 /** An account as the list of a shift shows it. */
@@ -39,7 +40,8 @@ export interface ShiftOrderEntry {
   readonly mergedText?: string;
 }
 
-export type ShiftOrderState = "OPEN" | "IN_KITCHEN" | "READY" | "SERVED" | "PAID" | "VOID";
+export type ShiftOrderState =
+  "OPEN" | "IN_KITCHEN" | "READY" | "SERVED" | "PAID" | "SALE_VOID" | "VOID";
 
 export const shiftOrderStateLabels: Readonly<Record<ShiftOrderState, string>> = {
   OPEN: "Abierta",
@@ -47,6 +49,7 @@ export const shiftOrderStateLabels: Readonly<Record<ShiftOrderState, string>> = 
   READY: "Listo",
   SERVED: "Servido",
   PAID: "Cobrado",
+  SALE_VOID: "Venta anulada",
   VOID: "Anulado",
 };
 
@@ -108,8 +111,13 @@ export const isOrderInShiftWindow = (order: OpenOrder, start: IsoTime): boolean 
 export function shiftOrderState(
   { status }: Pick<OpenOrder, "status">,
   lines: readonly OrderLine[],
+  voidedSaleIds: ReadonlySet<SaleId>,
 ): ShiftOrderState {
-  if (status === "CLOSED") return "PAID";
+  if (status === "CLOSED") {
+    const saleIds = activeLines(lines).flatMap(lineSaleIds);
+    const isSaleVoid = saleIds.length > 0 && saleIds.every((id) => voidedSaleIds.has(id));
+    return isSaleVoid ? "SALE_VOID" : "PAID";
+  }
   if (status === "VOID") return "VOID";
   const steps = new Set(
     activeLines(lines)
@@ -133,6 +141,8 @@ interface ShiftFacts {
   readonly waiterNames: ReadonlyMap<UserId, string>;
   /** Sales that charged one of the orders, but count for nothing in this shift. */
   readonly otherSaleIds: ReadonlySet<SaleId>;
+  /** Those of them that were voided. */
+  readonly voidedSaleIds: ReadonlySet<SaleId>;
 }
 
 const shownDishes = 3;
@@ -147,10 +157,10 @@ export function buildShiftOrderCards(
   const linesOf = groupBy(inOrder, ({ orderId }) => orderId);
   // A line in whose place another one came was no dish of its own, also when that one has moved to another table.
   const replacedIds = new Set(lines.map(({ replacesLineId }) => replacesLineId));
-  const mergedText = ({ mergedInto, mergedBy }: OpenOrder): string => {
+  const mergedText = ({ mergedInto, mergedBy, mergedByName }: OpenOrder): string => {
     const target = orders.find(({ id }) => id === mergedInto);
     const place = target ? orderLabel(target, facts.tableLabels) : "otra cuenta";
-    const name = mergedBy && facts.waiterNames.get(mergedBy);
+    const name = (mergedBy && facts.waiterNames.get(mergedBy)) ?? mergedByName;
     return `Unida a ${place}${name ? ` por ${name}` : ""}`;
   };
   return [...orders]
@@ -172,17 +182,17 @@ function shiftOrderCard(
   const isVoid = order.status === "VOID";
   const served = isVoid ? lines.filter(({ id }) => !replacedIds.has(id)) : activeLines(lines);
   const nameOf = (line: OrderLine) =>
-    lineNameWithPackaging(productNames.get(line.productId) ?? "Plato", line);
+    lineNameWithPackaging(orderedProductName(line, productNames), line);
   return {
     orderId,
     number: orderNumber ? formatOrderNumber(orderNumber) : null,
     place: orderPlace(order, tableLabels),
     ...(tableLabel && { tableLabel }),
     kind: shiftOrderKind(order.type),
-    state: shiftOrderState(order, lines),
+    state: shiftOrderState(order, lines, facts.voidedSaleIds),
     openedAt,
     waiterId,
-    waiterName: waiterNames.get(waiterId) ?? "Sin mozo",
+    waiterName: waiterNames.get(waiterId) ?? order.waiterName ?? "Sin mozo",
     totalCents: linesAmountCents(served),
     billedCents: linesAmountCents(
       served.filter(({ saleId }) => saleId && !otherSaleIds.has(saleId)),
@@ -236,6 +246,7 @@ export function matchesShiftOrderGroup(
   if (group === "ALL") return true;
   if (group === "TO_CHARGE") return unbilledCents > 0;
   if (group === "ACTIVE") return state === "OPEN" || state === "IN_KITCHEN" || state === "SERVED";
+  if (group === "VOID" && state === "SALE_VOID") return true;
   // An account that went over to another one was voided with nothing on it: nobody lost anything.
   if (group === "VOID") return state === "VOID" && totalCents > 0;
   return state === group;

@@ -4,8 +4,10 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { errorMessage } from "#app/widgets/errorMessage";
 import type { IsoTime, SaleId } from "#core/db/records/ids";
+import type { Sale } from "#core/db/records/sale";
 import type { OpenOrder, OrderLine } from "#core/db/records/salon";
 import type { Scope } from "#core/db/scopeRules";
+import { lineSaleIds } from "#pos/sales/chargedLineRules";
 import {
   isOrderInShiftWindow,
   isSaleOfShift,
@@ -18,6 +20,7 @@ interface ShiftOrders {
   readonly lines: readonly OrderLine[];
   /** Sales that paid for some of it, but count for nothing in this shift. */
   readonly otherSaleIds: ReadonlySet<SaleId>;
+  readonly voidedSaleIds: ReadonlySet<SaleId>;
 }
 
 const failedText = "No se pudieron cargar los pedidos del turno";
@@ -49,9 +52,12 @@ async function loadShiftOrders(scope: Scope, start: IsoTime): Promise<ShiftOrder
   const orders = [...byId.values()].filter((order) => isOrderInShiftWindow(order, start));
   const orderIds = orders.map(({ id }) => id);
   const lines = await openOrders.getLinesOfOrders(scope, orderIds);
-  const saleIds = new Set(lines.flatMap(({ saleId }) => saleId ?? []));
-  const others = (await sales.findSales([...saleIds])).filter(
-    (sale) => !isSaleOfShift(sale, start),
-  );
-  return { orders, lines, otherSaleIds: new Set(others.map(({ id }) => id)) };
+  const charged = await sales.findSales([...new Set(lines.flatMap(lineSaleIds))]);
+  const idsOf = (chosen: readonly Sale[]) => new Set(chosen.map(({ id }) => id));
+  return {
+    orders,
+    lines,
+    otherSaleIds: idsOf(charged.filter((sale) => !isSaleOfShift(sale, start))),
+    voidedSaleIds: idsOf(charged.filter(({ status }) => status === "CANCELLED")),
+  };
 }

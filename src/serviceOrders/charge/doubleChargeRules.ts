@@ -5,8 +5,9 @@ import type {
   ServiceOrderLine,
 } from "#core/db/records/serviceOrder";
 import { groupBy } from "#core/groupByRules";
+import { lineSaleIds } from "#pos/sales/chargedLineRules";
 import { chainRoots } from "../lines/serviceLineChangeRules";
-import { isLineActive, lineSaleIds } from "../lines/serviceLineRules";
+import { isLineActive } from "../lines/serviceLineRules";
 
 /** What two devices that were out of touch took too much. */
 export function doubleChargeWarnings(

@@ -3,7 +3,8 @@ import type { IsoTime, SaleId, UserId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import type { ServiceOrderLine } from "#core/db/records/serviceOrder";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
-import { lineSaleIds, releaseLineFromSale } from "../lines/serviceLineRules";
+import { lineSaleIds } from "#pos/sales/chargedLineRules";
+import { releaseLineFromSale } from "../lines/serviceLineRules";
 import { buildServiceOrderEvent } from "../orders/serviceOrderRecords";
 
 /** What the transaction around `releaseServiceLinesOfSale` covers. */

@@ -16,7 +16,7 @@ import type { ServiceOrderId } from "#core/db/records/serviceOrder";
 import type { Scope } from "#core/db/scopeRules";
 import type { CustomerService } from "#customers/customerService";
 import { loadCustomerLedger } from "#customers/ledger/customerLedger";
-import { lineSaleIds } from "../lines/serviceLineRules";
+import { lineSaleIds } from "#pos/sales/chargedLineRules";
 import {
   buildServiceOrderEvent,
   loadServiceLines,

@@ -8,6 +8,7 @@ import type {
   ServiceOrderEvent,
   ServiceOrderLine,
 } from "#core/db/records/serviceOrder";
+import { lineSaleIds, withoutVoidedSale } from "#pos/sales/chargedLineRules";
 import { isClosedServiceStatus } from "../orders/serviceStatusRules";
 import { withPartPurchase } from "../outsideParts/partPurchaseRules";
 import { partPurchaseCostCents } from "./partCostRules";
@@ -118,13 +119,6 @@ export const isBelowApprovedAmount = (before: ServiceOrderLine, after: PricedLin
 
 export const discountBreaksApproval = (line: ServiceOrderLine, discountCents: Cents): boolean =>
   isBelowApprovedAmount(line, { ...line, discountCents });
-
-/** Every sale that took money for the line. */
-export const lineSaleIds = ({
-  saleId,
-  extraSaleIds = [],
-}: Pick<ServiceOrderLine, "saleId" | "extraSaleIds">): SaleId[] =>
-  saleId ? [saleId, ...extraSaleIds] : [...extraSaleIds];
 
 /** Without the lines that a discount put another one in place of. */
 export function visibleServiceLines(lines: readonly ServiceOrderLine[]): ServiceOrderLine[] {
@@ -293,16 +287,7 @@ export function releaseLineFromSale(
   saleId: SaleId,
   now: IsoTime,
 ): ServiceOrderLine {
-  const saleIds = lineSaleIds(line);
-  if (!saleIds.includes(saleId)) throw new Error("La linea no es de esa venta");
-  const [left, ...others] = saleIds.filter((id) => id !== saleId);
-  const { saleId: _released, extraSaleIds: _others, ...rest } = line;
-  return {
-    ...rest,
-    ...(left && { saleId: left }),
-    ...(others.length > 0 && { extraSaleIds: others }),
-    releasedSaleIds: [...new Set([...(line.releasedSaleIds ?? []), saleId])],
-    ...(!left && line.voidedAt && { status: "ANULADA" }),
-    updatedAt: now,
-  };
+  if (!lineSaleIds(line).includes(saleId)) throw new Error("La linea no es de esa venta");
+  const released = withoutVoidedSale(line, saleId, now);
+  return released.saleId || !line.voidedAt ? released : { ...released, status: "ANULADA" };
 }

@@ -26,9 +26,10 @@ import type {
 } from "#core/db/records/serviceOrder";
 import { assertScope, type Scope } from "#core/db/scopeRules";
 import { generateUuid } from "#core/uuid";
+import { lineSaleIds } from "#pos/sales/chargedLineRules";
 import type { ServiceOrderWithLines } from "../charge/serviceCharge";
 import { lineCostCents } from "../lines/partCostRules";
-import { isLineActive, lineSaleIds, voidServiceLine } from "../lines/serviceLineRules";
+import { isLineActive, voidServiceLine } from "../lines/serviceLineRules";
 import {
   buildServiceOrderEvent,
   loadServiceLine,

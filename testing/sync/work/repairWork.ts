@@ -2,9 +2,9 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
 import { generateUuid } from "#core/uuid";
+import { lineSaleIds } from "#pos/sales/chargedLineRules";
 import {
   canCancelOrder,
-  lineSaleIds,
   linesToCharge,
   serviceOrderTotals,
 } from "#serviceOrders/lines/serviceLineRules";

@@ -2,6 +2,7 @@ import { loadShiftTotals } from "#cash/shiftService";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { SaleId } from "#core/db/records/ids";
 import type { OrderLine } from "#core/db/records/salon";
+import { lineSaleIds } from "#pos/sales/chargedLineRules";
 import { isLiveOrder } from "#salon/orders/openOrderRules";
 import { activeLines, isSentToKitchen, unpaidLines } from "#salon/orders/orderLineRules";
 
@@ -17,36 +18,20 @@ export async function findSalonProblems(
   db: LocalDatabase,
   dishes: ReadonlyMap<string, OrderedDish>,
   sales: ReadonlySet<SaleId>,
-  isOverpaid: boolean,
+  /** Of what two tills charged and one had changed, only one sale is left: it paid for more or less than is served. */
+  wasDoubleCancelled: boolean,
 ): Promise<string[]> {
   const lines = await db.orderLines.toArray();
   return [
     ...(await findAccountProblems(db, lines)),
     ...(await findTicketProblems(db, lines)),
-    ...(await findSaleProblems(db, lines, sales)),
-    ...(isOverpaid || isChargedTwice(lines) ? [] : findAmountProblems(lines, dishes)),
+    ...(await findSaleProblems(db, lines, sales, wasDoubleCancelled)),
+    ...(wasDoubleCancelled || isChargedTwice(lines) ? [] : findAmountProblems(lines, dishes)),
   ];
 }
 
-const salesOf = ({ saleId, extraSaleIds = [] }: OrderLine): SaleId[] =>
-  saleId ? [saleId, ...extraSaleIds] : [];
-
 const isChargedTwice = (lines: readonly OrderLine[]) =>
   lines.some(({ extraSaleIds }) => extraSaleIds);
-
-/**
- * A till that has sent a dish and is then cut off shows it beside the line that replaced it elsewhere, and takes money for
- * both. What is ordered later makes up for it, if anything is.
- */
-export function isPaidBeside(paid: readonly OrderLine[], lines: readonly OrderLine[]): boolean {
-  const byId = new Map(lines.map((line) => [line.id, line]));
-  const paidIds = new Set(paid.map(({ id }) => id));
-  return paid.some(({ replacedQuantity, replacesLineId }) => {
-    let older = replacedQuantity ? byId.get(replacesLineId ?? "") : undefined;
-    while (older?.voidedAt) older = byId.get(older.replacesLineId ?? "");
-    return older !== undefined && paidIds.has(older.id);
-  });
-}
 
 async function findAccountProblems(db: LocalDatabase, lines: readonly OrderLine[]) {
   const problems: string[] = [];
@@ -79,13 +64,18 @@ async function findSaleProblems(
   db: LocalDatabase,
   lines: readonly OrderLine[],
   sales: ReadonlySet<SaleId>,
+  wasDoubleCancelled: boolean,
 ) {
   const problems: string[] = [];
   for (const id of sales) {
-    const items = (await db.sales.get(id))?.items ?? [];
-    const charged = lines.filter((line) => salesOf(line).includes(id));
+    const { items = [], status } = (await db.sales.get(id)) ?? {};
+    const charged = lines.filter((line) => lineSaleIds(line).includes(id));
+    if (status === "CANCELLED") {
+      if (charged.length > 0) problems.push(`sale ${id} is void and pays`);
+      continue;
+    }
     if (charged.length === 0) problems.push(`sale ${id} is forgotten`);
-    if (isChargedTwice(charged)) continue;
+    if (wasDoubleCancelled || isChargedTwice(charged)) continue;
     const [sold, paid] = [items, charged].map((rows) =>
       rows.reduce((total, { quantity }) => total + quantity, 0),
     );

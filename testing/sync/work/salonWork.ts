@@ -1,5 +1,6 @@
 import { sumSoles } from "#core/db/money/soles";
 import type { SaleId } from "#core/db/records/ids";
+import type { Sale } from "#core/db/records/sale";
 import type { OpenOrder, OrderLine } from "#core/db/records/salon";
 import { generateUuid } from "#core/uuid";
 import { KitchenTicketService } from "#salon/kitchen/kitchenTicketService";
@@ -12,7 +13,7 @@ import {
 } from "#salon/orders/orderLineRules";
 import { testProduct, testSale, testSaleItem, testShift } from "../../records";
 import { testStation, testTable } from "../../salonRecords";
-import { findSalonProblems, isPaidBeside, type OrderedDish } from "./salonProblems";
+import { findSalonProblems, type OrderedDish } from "./salonProblems";
 import { now, refusal, type SimulatedBusiness, type SimulatedTill, type Work } from "./work";
 
 const dishes = { ceviche: 30, lomo: 41, chicha: 8 } as const;
@@ -26,7 +27,8 @@ export function salonWork(business: SimulatedBusiness): Work {
     Object.keys(dishes).map((dish) => [dish, { ordered: 0, lowered: 0, charged: 0 }]),
   );
   const sales = new Set<SaleId>();
-  let isOverpaid = false;
+  const cancelled = new Set<SaleId>();
+  let wasDoubleCancelled = false;
 
   const count = (dish: string, field: keyof OrderedDish, quantity: number) => {
     const counts = told.get(dish);
@@ -144,7 +146,8 @@ export function salonWork(business: SimulatedBusiness): Work {
   async function merge(till: SimulatedTill, { order }: OrderWithLines) {
     const others = await ordersOf(till).getLiveOrders(scope);
     const target = business.pick(others.filter(({ id }) => id !== order.id));
-    if (target) await ordersOf(till).mergeOrders(scope, order.id, target.id, by(till));
+    const actor = { ...by(till), authorizedBy: business.boss.id };
+    if (target) await ordersOf(till).mergeOrders(scope, order.id, target.id, actor);
     return target && `joins ${target.id.slice(0, 4)}`;
   }
 
@@ -171,7 +174,6 @@ export function salonWork(business: SimulatedBusiness): Work {
       sale: request,
     });
     sales.add(id);
-    isOverpaid ||= isPaidBeside(paid, await till.db.orderLines.toArray());
     for (const { productId, quantity } of paid) count(productId, "charged", quantity);
     return `pays ${paid.map(name)} with ${id.slice(0, 4)}`;
   }
@@ -179,13 +181,26 @@ export function salonWork(business: SimulatedBusiness): Work {
   /** Two tills took money for the same dishes: one of the sales is one too many. */
   async function cancelDouble(till: SimulatedTill): Promise<void> {
     const [double] = await ordersOf(till).getDoubleCharges(scope);
-    const sale = double && business.pick(double.sales);
+    if (double) await cancel(till, business.pick(double.sales), "Se cobró dos veces");
+  }
+
+  /** The cashier erred: the guests are still there and pay anew. */
+  async function cancelAny(till: SimulatedTill): Promise<void> {
+    const stored = await till.db.sales.where("status").equals("COMPLETED").toArray();
+    await cancel(till, business.pick(stored), "Error del cajero");
+  }
+
+  async function cancel(till: SimulatedTill, sale: Sale | undefined, reason: string) {
     const currentShift = (await till.db.cashShifts.get(`shift-${till.name}`)) ?? null;
     if (!sale || !currentShift) return;
-    const reason = "Se cobró dos veces";
+    const doubles = await ordersOf(till).getDoubleCharges(scope);
     const correction = { saleId: sale.id, reason, currentShift, currentUser: business.boss };
     await till.corrections.cancelSale(correction);
+    wasDoubleCancelled ||= doubles.some((double) => double.sales.some(({ id }) => id === sale.id));
     business.note(till, `cancels ${sale.id.slice(0, 4)}`);
+    if (cancelled.has(sale.id)) return; // another till did, too
+    cancelled.add(sale.id);
+    for (const { productId, quantity } of sale.items) count(productId, "charged", -quantity);
   }
 
   function saleOf(till: SimulatedTill, order: OpenOrder, id: SaleId, lines: readonly OrderLine[]) {
@@ -213,6 +228,7 @@ export function salonWork(business: SimulatedBusiness): Work {
       open,
       cancelDouble,
       cancelDouble,
+      cancelAny,
       ...Object.entries(acts).flatMap(([act, run]) =>
         Array.from({ length: 2 * shares[act as keyof typeof acts] }, () => onAccount(run)),
       ),
@@ -229,7 +245,7 @@ export function salonWork(business: SimulatedBusiness): Work {
       await db.cashShifts.bulkAdd(shifts);
     },
 
-    check: (db) => findSalonProblems(db, told, sales, isOverpaid),
+    check: (db) => findSalonProblems(db, told, sales, wasDoubleCancelled),
   };
 }
 

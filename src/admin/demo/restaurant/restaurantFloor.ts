@@ -9,7 +9,7 @@ import { defaultTableLabel } from "#salon/floor/floorPieceRules";
 import { defaultDecorSize, defaultTableSize } from "#salon/floor/floorPlanRules";
 import { demoRestaurantId } from "../demoStoreIds";
 
-/** A room and a terrace. Tables 7 and 8 are pushed together, and somebody just left table 3. */
+/** A room and a terrace. Tables 7 and 8 are pushed together. */
 export function restaurantFloor(updatedAt: string): {
   diningAreas: DiningArea[];
   diningTables: DiningTable[];
@@ -35,7 +35,7 @@ export function restaurantFloor(updatedAt: string): {
         y,
         ...defaultTableSize(shape),
         rotation: 0,
-        needsCleaning: number === 3,
+        needsCleaning: false,
         ...(joinedTables.includes(number) && { joinGroupId: "demo-joined" }),
         active: true,
       };

@@ -21,6 +21,8 @@ export interface OpenOrder extends SalonRecord {
   readonly tableId?: DiningTableId;
   /** Who answers for it. */
   readonly waiterId: UserId;
+  /** People leave: what they did keeps their names. */
+  readonly waiterName?: string;
   readonly guests: number;
   readonly status: OpenOrderStatus;
   readonly openedAt: IsoTime;
@@ -30,11 +32,12 @@ export interface OpenOrder extends SalonRecord {
   /** Starts at 1 every day. Never on a table's account. */
   readonly orderNumber?: number;
   readonly closedAt?: IsoTime;
-  /** It was closed while another device still added to it: the backend opened it again. */
+  /** It was closed, and something on it is owed: another device still added to it, or its sale was voided. */
   readonly reopenedAt?: IsoTime;
   /** The account that took over what this one owed, and who joined them. */
   readonly mergedInto?: OpenOrderId;
   readonly mergedBy?: UserId;
+  readonly mergedByName?: string;
 }
 
 export type OpenOrderType = "DINE_IN" | "COUNTER" | "TAKEAWAY" | "DELIVERY";
@@ -45,6 +48,8 @@ export interface OrderLine extends SalonRecord {
   readonly id: OrderLineId;
   readonly orderId: OpenOrderId;
   readonly productId: ProductId;
+  /** As it was called when it was ordered: the product can be gone when the guests pay. */
+  readonly productName?: string;
   readonly quantity: number;
   /** Of one unit, or of one package. */
   readonly unitPriceCents: number;
@@ -74,10 +79,14 @@ export interface OrderLine extends SalonRecord {
   readonly saleId?: SaleId;
   /** Further sales that charged it on devices that were out of touch. */
   readonly extraSaleIds?: readonly SaleId[];
+  /** Sales that charged it and were voided since. */
+  readonly releasedSaleIds?: readonly SaleId[];
   readonly voidedAt?: IsoTime;
   readonly voidedBy?: UserId;
+  readonly voidedByName?: string;
   readonly voidReason?: string;
   readonly voidAuthorizedBy?: UserId;
+  readonly voidAuthorizedByName?: string;
 }
 
 export type KitchenStatus = "PENDING" | "SENT" | "PREPARING" | "READY" | "SERVED";

@@ -8,6 +8,7 @@ import { withStockMoved } from "#core/db/stockMoveRules";
 import { generateUuid } from "#core/uuid";
 import type { DeviceSeries } from "#einvoice/documentSeriesRules";
 import { enqueueCreditNote } from "#einvoice/sending/sunatOutbox";
+import { releaseDishesOfSale, releasedDishTables } from "#salon/orders/releasedDishes";
 import { releasedLineTables, releaseServiceLinesOfSale } from "#serviceOrders/charge/releasedLines";
 import {
   type Authorized,
@@ -35,6 +36,7 @@ const cancellationTables = [
   "customers",
   "customerPayments",
   ...releasedLineTables,
+  ...releasedDishTables,
 ] as const satisfies readonly (keyof LocalDatabase)[];
 
 /** Takes a sale back: its stock returns, a drawer pays, and a live document gets its credit note. Or nothing changes. */
@@ -65,6 +67,7 @@ export async function cancelSaleTransaction(
     if (shift) await db.cashShifts.put({ ...shift, ...removeSaleFromShift(shift, sale) });
     await returnToStock(db, sale);
     await releaseServiceLinesOfSale(db, sale, cashier.id, cancelledAt);
+    await releaseDishesOfSale(db, sale, cancelledAt);
 
     const cancellation: SaleCancellation = {
       id: generateUuid(),
