@@ -99,6 +99,39 @@ test("managers get in by the mail that their administrator sends", async ({ brow
   await expect(office.getByText("No se envió el acceso: Sin conexión con la nube.")).toBeVisible();
 });
 
+test("a manager's own address changes by a code, and she goes on with the new one", async ({
+  browser,
+  backend,
+}) => {
+  const [store = ""] = await backend.addBusiness();
+  const [former, address] = ["patricia@jefes.pe", "patricia.luna@jefes.pe"];
+  await backend.addManager(store, password, { email: former, name: "Patricia Luna" });
+  const office = await signedIn(browser, await backend.addDevice(store), former, password);
+  await openModule(office, "Personal & Cajeros");
+  await office.getByRole("button", { name: "Editar a Patricia Luna" }).click();
+  await office.getByLabel("Contraseña de Administrador (Patricia Luna)").fill(password);
+  await office.getByRole("button", { name: "Confirmar y Desbloquear" }).click();
+  const ownAddress = office.getByLabel("Correo Electrónico");
+  await expect(ownAddress).toBeDisabled();
+
+  await office.getByRole("button", { name: "Cambiar mi correo" }).click();
+  const dialog = office.getByRole("dialog", { name: "Cambiar mi correo" });
+  await dialog.getByLabel("Correo nuevo").fill(address);
+  await dialog.getByRole("button", { name: "Enviar código" }).click();
+  await confirmByCode(office, backend, former); // at a till her password alone proves little
+  await dialog.getByLabel("Código").fill(backend.lastCode(address));
+  await dialog.getByRole("button", { name: "Confirmar correo" }).click();
+  await expect(dialog).toBeHidden();
+  await expect(ownAddress).toHaveValue(address);
+
+  await office.reload();
+  await expect(office.getByRole("row", { name: /Patricia Luna/ })).toContainText(address);
+  await office.getByRole("button", { name: "Área administrativa" }).click();
+  await office.getByRole("button", { name: "Cerrar sesión" }).click();
+  await signIn(office, address);
+  await expect(office.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
+});
+
 test("whoever runs the platform gets in by the mail of the server's first start, and opens a business whole", async ({
   browser,
   backend,

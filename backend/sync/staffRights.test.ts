@@ -78,6 +78,7 @@ describeBackend("Changes of the staff", (backend) => {
   });
 
   test("nobody changes his own rights, but the rest of his record", async () => {
+    await openTill(backend(), store, { manager: actors.ADMIN });
     for (const manager of [actors.ADMIN, actors.SUPERVISOR]) {
       const till = await openTill(backend(), store, { manager });
       expect(await change(till, till.staffId, { role: "AREA_MANAGER" })).toContain("USER_SELF");
@@ -138,18 +139,60 @@ describeBackend("Changes of the staff", (backend) => {
     expect((await push({ name: "Eva" })).error).toContain("administrador");
   });
 
-  test("an account keeps the highest role that its staff records give it, and ends with the last", async () => {
+  test("whoever dismissed himself where nobody else could have done it gets his record back", async () => {
+    const till = await openTill(backend(), store, { manager: actors.ADMIN });
+    const copy = await backend().addStaff(branch, { email: till.email, role: "ADMIN" });
+    const answer = await till.push({ tenant_id: branch, entity: "users", id: copy, deleted: true });
+    expect(answer).toMatchObject({ error: null, rejected: true, data: { id: copy } });
+  });
+
+  test("his own address stays as his account has it", async () => {
+    const till = await openTill(backend(), store, { manager: actors.ADMIN });
+    expect(await change(till, till.staffId, { email: "otra@zelto.test", name: "Eva" })).toBeNull();
+    expect(await records(till.email)).toMatchObject([{ role: "ADMIN", name: "Eva" }]);
+    expect(await membership(till.email)).toEqual([{ role: "ADMIN" }]);
+  });
+
+  test("a manager keeps the highest role that his staff records give him, and ends with the last", async () => {
     const boss = await openTill(backend(), store, { manager: actors.ADMIN });
-    const { staffId, email } = await openTill(backend(), store, { manager: actors.ADMIN });
+    const { staffId, email } = await openTill(backend(), store, { manager: actors.AREA_MANAGER });
     const copy = await backend().addStaff(branch, { email, role: "SUPERVISOR" });
-    const membership = () =>
-      backend().database.query("select role from tenant_members where email = $1", [email]);
 
     await change(boss, staffId, { role: "CASHIER" });
-    expect(await membership()).toEqual([{ role: "SUPERVISOR" }]);
+    expect(await membership(email)).toEqual([{ role: "SUPERVISOR" }]);
     await change(boss, copy, null, branch);
-    expect(await membership()).toEqual([]);
+    expect(await membership(email)).toEqual([]);
   });
+
+  test("an administrator is dismissed and demoted in every store at once", async () => {
+    const boss = await openTill(backend(), store, { manager: actors.ADMIN });
+    const { staffId, email } = await openTill(backend(), store, { manager: actors.ADMIN });
+    await backend().addStaff(branch, { email, role: "ADMIN" });
+
+    const demoted = { role: "SUPERVISOR", allowedModules: ["POS"] };
+    expect(await change(boss, staffId, demoted)).toBeNull();
+    expect(await records(email)).toMatchObject([demoted, demoted]);
+    expect(await membership(email)).toEqual([{ role: "SUPERVISOR" }]);
+
+    await change(boss, staffId, { role: "ADMIN" });
+    expect(await records(email)).toMatchObject([{ role: "ADMIN" }, { role: "SUPERVISOR" }]);
+    await change(boss, staffId, null);
+    expect(await records(email)).toEqual([]);
+    expect(await membership(email)).toEqual([]);
+  });
+
+  const membership = (email: string) =>
+    backend().database.query("select role from tenant_members where email = $1", [email]);
+
+  /** What the business's stores have of the person, the main one first. */
+  async function records(email: string) {
+    const rows = await backend().database.query<{ data: object }>(
+      `select data from sync_records where entity = 'users' and deleted_at is null and data ->> 'email' = $1
+      order by tenant_id`,
+      [email],
+    );
+    return rows.map(({ data }) => data);
+  }
 
   test("secrets are never stored", async () => {
     const till = await openTill(backend(), store, { manager: actors.ADMIN });

@@ -220,6 +220,12 @@ test("everyone works in his own shift, an administrator also in another's", asyn
   expect(await shiftOf({ id: "user-3" }, "till-2")).toBe("c");
   expect(await shiftOf({ id: "boss", role: "ADMIN" }, "till-1")).toBe("a");
   expect(await shifts.getActiveShift(testStoreId, null)).toBeNull();
+
+  const leftOpen = async (stores: string[], userId: string, terminalId: string) =>
+    (await shifts.findOwnShift(stores, userId, terminalId))?.id;
+  expect(await leftOpen(["branch", testStoreId], "user-2", "till-1")).toBe("a");
+  expect(await leftOpen(["branch", testStoreId], "user-2", "till-2")).toBeUndefined();
+  expect(await leftOpen(["branch"], "user-2", "till-1")).toBeUndefined();
 });
 
 test("a closed shift adds up, and closes only once", async () => {

@@ -58,18 +58,34 @@ export class ShiftService {
     terminalId?: DeviceId,
   ): Promise<CashShift | null> {
     if (!tenantId || !user) return null;
-    // By status: a store's closed shifts grow by the day, and this is asked after every sale.
-    const open = await this.db.cashShifts
-      .where("status")
-      .equals("OPEN")
+    const open = await this.openShiftsOf([tenantId], terminalId);
+    const own = open.find((shift) => shift.cashierId === user.id);
+    return own ?? (isAdminUser(user) ? open[0] : undefined) ?? null;
+  }
+
+  /** The drawer that somebody has open on this register, for whichever of these stores. */
+  async findOwnShift(
+    storeIds: readonly TenantId[],
+    userId: UserId,
+    terminalId: DeviceId,
+  ): Promise<CashShift | null> {
+    const open = await this.openShiftsOf(storeIds, terminalId);
+    return open.find((shift) => shift.cashierId === userId) ?? null;
+  }
+
+  /** By status: a store's closed shifts grow by the day, and this is asked after every sale. */
+  private openShiftsOf(
+    storeIds: readonly TenantId[],
+    terminalId: DeviceId | undefined,
+  ): Promise<CashShift[]> {
+    const open = this.db.cashShifts.where("status").equals("OPEN");
+    return open
       .filter(
         (shift) =>
-          shift.tenantId === tenantId &&
+          storeIds.includes(shift.tenantId) &&
           (!terminalId || !shift.terminalId || shift.terminalId === terminalId),
       )
       .toArray();
-    const own = open.find((shift) => shift.cashierId === user.id);
-    return own ?? (isAdminUser(user) ? open[0] : undefined) ?? null;
   }
 
   /** What the drawer must hold when the cashier opens again, or null when no close tells. */

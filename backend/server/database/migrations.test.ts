@@ -33,7 +33,7 @@ describeUntouched((openUntouched) => {
     const database = await openUntouched();
     await database.run(`
       do $$ begin create role anon; create role authenticated; exception when duplicate_object then end $$;
-      create schema auth; create table auth.users (id uuid primary key);
+      create schema auth; create table auth.users (id uuid primary key, email text);
       alter default privileges in schema public grant all on tables to anon, authenticated;
       alter default privileges in schema public grant all on functions to anon, authenticated;`);
     await migrate(database);

@@ -78,6 +78,22 @@ export async function changeAccount(
   );
 }
 
+/** Gives an account an address that has been proved. Whoever only began to sign up with it never showed that it was his. */
+export async function changeAddress(
+  connection: Connection,
+  id: string,
+  email: string,
+): Promise<Account> {
+  await connection.query("delete from auth.users where email = $1 and confirmed_at is null", [
+    email,
+  ]);
+  await connection.query("update auth.users set email = $2, updated_at = now() where id = $1", [
+    id,
+    email,
+  ]);
+  return requireAccount(connection, "id", id);
+}
+
 async function requireAccount(connection: Connection, by: "id" | "email", value: string) {
   const account = await findAccount(connection, by, value);
   if (!account) throw new Error(`The account ${value} is gone.`);

@@ -132,6 +132,67 @@ describeBackend("Sign-in", (backend) => {
     );
   });
 
+  test("whoever opens an invitation too late gets it again; a sign-up that nobody confirmed gets nothing", async () => {
+    const [invited, stranger] = [newEmail(), newEmail()];
+    await backend().database.query(
+      `insert into auth.users (id, email, metadata) values ($1, $1, '{"password_pending": true}'), ($2, $2, '{}')`,
+      [invited, stranger],
+    );
+    const { auth } = backend().connect();
+    for (const email of [invited, stranger]) {
+      expect((await auth.resetPasswordForEmail(email)).error).toBeNull();
+    }
+    const back = await follow(backend().lastLink(invited));
+    expect(new URLSearchParams(back.hash.slice(1)).get("type")).toBe("invite");
+    expect(backend().lastLink(stranger)).toBe("");
+  });
+
+  test("an account moves to another address by the code that is sent there, with all that it manages", async () => {
+    const [store = "", branch = ""] = await backend().addBusiness({ branches: 1 });
+    const [former, email, colleague] = [newEmail(), newEmail(), newEmail()];
+    await backend().addManager(store, password, { email: former });
+    await backend().addStaff(branch, { email: former, role: "ADMIN" });
+    await backend().addStaff(branch, { email: colleague });
+    const client = connectDevice();
+    const { auth } = client;
+    await auth.signInWithPassword({ email: former, password });
+
+    expect((await auth.updateUser({ email })).error?.code).toBe("reauthentication_needed");
+    await backend().enterCode(client, former);
+    for (const taken of [colleague, "duena@zelto.test", await knownAddress()]) {
+      expect((await auth.updateUser({ email: taken })).error).not.toBeNull();
+    }
+    expect((await auth.updateUser({ email })).error).toBeNull();
+    const token = backend().lastCode(email);
+    const guess = { email, token: "000000", type: "email_change" } as const;
+    expect((await auth.verifyOtp(guess)).error?.code).toBe("otp_expired");
+    const elsewhere = await connectDevice().auth.verifyOtp({ ...guess, token });
+    expect(elsewhere.error?.code).toBe("otp_expired");
+    expect(await placesOf(former)).toEqual({ memberships: 1, records: 2 });
+
+    expect((await auth.verifyOtp({ ...guess, token })).data.user?.email).toBe(email);
+    expect(await placesOf(email)).toEqual({ memberships: 1, records: 2 });
+    expect(await placesOf(former)).toEqual({ memberships: 0, records: 0 });
+    expect((await auth.signInWithPassword({ email, password })).error).toBeNull();
+    expect((await auth.signInWithPassword({ email: former, password })).error).not.toBeNull();
+  });
+
+  async function knownAddress() {
+    const email = newEmail();
+    await backend().addAccount(email, password);
+    return email;
+  }
+
+  async function placesOf(email: string) {
+    const [places] = await backend().database.query(
+      `select (select count(*)::int from tenant_members where email = $1) as memberships,
+        (select count(*)::int from sync_records
+          where entity = 'users' and deleted_at is null and data ->> 'email' = $1) as records`,
+      [email],
+    );
+    return places;
+  }
+
   test("a recovery link never leads away from the site", async () => {
     const email = newEmail();
     await backend().addAccount(email, password);

@@ -2,12 +2,16 @@ import { randomBytes, randomInt } from "node:crypto";
 import type { Connection } from "../database/database";
 import type { Signer } from "./tokens";
 
-/** "email" is the code that makes a device trusted; the last two go out as links. */
-export type CodeKind = "signup" | "email" | "recovery" | "invite";
+/** "email" is the code that makes a device trusted, "email_change" the one that gives an account another address. */
+export type CodeKind = "signup" | "email" | "email_change" | LinkKind;
+
+/** These go out as links. */
+export type LinkKind = "recovery" | "invite";
 
 export const minutesValid: Record<CodeKind, number> = {
   signup: 60,
   email: 15,
+  email_change: 15,
   recovery: 60,
   invite: 7 * 24 * 60,
 };
@@ -22,17 +26,19 @@ export class SignInCodes {
    */
   async issueCode(
     connection: Connection,
-    kind: "signup" | "email",
+    kind: Exclude<CodeKind, LinkKind>,
     email: string,
     device: string,
+    /** Whose it is, where the code goes to an address that isn't his yet. */
+    owner = email,
   ): Promise<string> {
     const code = String(randomInt(1_000_000)).padStart(6, "0");
-    await this.store(connection, kind, email, codeSecret(email, code, device));
+    await this.store(connection, kind, owner, codeSecret(email, code, device));
     return code;
   }
 
   /** The secret of a link. */
-  async issueLink(connection: Connection, kind: "recovery" | "invite", email: string) {
+  async issueLink(connection: Connection, kind: LinkKind, email: string) {
     const secret = randomBytes(32).toString("base64url");
     await this.store(connection, kind, email, secret);
     return secret;

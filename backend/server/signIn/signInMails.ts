@@ -1,13 +1,17 @@
 import type { Mail } from "../mail/mailer";
-import { type CodeKind, minutesValid } from "./signInCodes";
+import { type CodeKind, type LinkKind, minutesValid } from "./signInCodes";
 
-export const codeMail = (kind: "signup" | "email", to: string, code: string): Mail => ({
+const codePurposes: Record<Exclude<CodeKind, LinkKind>, string> = {
+  signup: "Escribe este código para crear tu negocio en Zelto:",
+  email: "Escribe este código para entrar a tu negocio desde un equipo nuevo:",
+  email_change: "Escribe este código para entrar a Zelto con este correo desde ahora:",
+};
+
+export const codeMail = (kind: Exclude<CodeKind, LinkKind>, to: string, code: string): Mail => ({
   to,
   subject: `${code} es tu código de Zelto`,
   text: [
-    kind === "signup"
-      ? "Escribe este código para crear tu negocio en Zelto:"
-      : "Escribe este código para entrar a tu negocio desde un equipo nuevo:",
+    codePurposes[kind],
     code,
     `Vale ${minutesValid[kind]} minutos. Si no lo pediste, ignora este correo y no se lo des a nadie.`,
   ].join("\n\n"),
@@ -24,10 +28,7 @@ export const knownAddressMail = (to: string): Mail => ({
   ].join("\n\n"),
 });
 
-const linkTexts: Record<
-  Exclude<CodeKind, "signup" | "email">,
-  { subject: string; text: string }
-> = {
+const linkTexts: Record<LinkKind, { subject: string; text: string }> = {
   recovery: {
     subject: "Cambia tu contraseña de Zelto",
     text: "Abre este enlace para elegir una contraseña nueva. Vale una hora y una sola vez:",
@@ -38,7 +39,7 @@ const linkTexts: Record<
   },
 };
 
-export const linkMail = (kind: "recovery" | "invite", to: string, link: string): Mail => ({
+export const linkMail = (kind: LinkKind, to: string, link: string): Mail => ({
   to,
   subject: linkTexts[kind].subject,
   text: [linkTexts[kind].text, link, "Si no lo esperabas, ignora este correo."].join("\n\n"),

@@ -6,6 +6,7 @@ import { parseBody } from "../tables/requestBody";
 import { RequestError, toRequestError } from "../tables/requestError";
 import { accountToUser } from "./accounts";
 import { endedText, type SessionAnswer, type Sessions } from "./sessions";
+import type { LinkKind } from "./signInCodes";
 import type { SignInService } from "./signInService";
 
 type RequestContext = Context<ServerEnv>;
@@ -25,9 +26,10 @@ export function signInRoutes(
   });
 
   // Of all that a hosted instance tells here, the application asks only for this.
-  routes.get("/settings", (context) =>
-    context.json({ external: { email: true, google: offersGoogle(context, settings) } }),
-  );
+  routes.get("/settings", (context) => {
+    const google = offersGoogle(context, settings);
+    return context.json({ external: { email: service.sendsMails, google } });
+  });
 
   routes.post("/token", async (context) => {
     const body = await readBody(context);
@@ -61,17 +63,20 @@ export function signInRoutes(
 
   routes.post("/recover", async (context) => {
     const back = returnAddress(context.req.query("redirect_to"), siteUrl(), settings);
-    const toLink = (secret: string) => linkAddress(siteUrl(), "recovery", secret, back);
+    const toLink = (kind: LinkKind, secret: string) => linkAddress(siteUrl(), kind, secret, back);
     await service.sendRecoveryLink(readEmail(await readBody(context)), toLink, context.var.origin);
     return context.json({});
   });
 
   routes.post("/verify", async (context) => {
     const body = await readBody(context);
-    const kind = text(body, "type") === "signup" ? "signup" : "email";
-    return context.json(
-      await service.verifyCode(kind, readEmail(body), text(body, "token"), context.var.origin),
-    );
+    const [type, email, code] = [text(body, "type"), readEmail(body), text(body, "token")];
+    const { origin } = context.var;
+    if (type === "email_change") {
+      return context.json(await service.takeNewAddress(email, code, origin));
+    }
+    const kind = type === "signup" ? "signup" : "email";
+    return context.json(await service.verifyCode(kind, email, code, origin));
   });
 
   // The links in e-mails. Programs that look at links before people do ask with HEAD.
@@ -96,14 +101,19 @@ export function signInRoutes(
   );
 
   routes.put("/user", async (context) => {
-    const { password, data } = await readBody(context);
+    const body = await readBody(context);
+    const { headers } = context.var.caller;
+    const caller = { headers, claims: requireClaims(context) };
+    const { origin } = context.var;
+    if ("email" in body) {
+      return context.json(await service.sendNewAddressCode(caller, readEmail(body), origin));
+    }
+    const { password, data } = body;
     const changes = {
       ...(typeof password === "string" && { password }),
       ...(typeof data === "object" && data !== null && { data }),
     };
-    const { headers } = context.var.caller;
-    const claims = requireClaims(context);
-    return context.json(await service.update({ headers, claims }, changes, context.var.origin));
+    return context.json(await service.update(caller, changes, origin));
   });
 
   routes.post("/logout", async (context) => {
@@ -117,12 +127,7 @@ export function signInRoutes(
 }
 
 /** The address of an e-mail's link. It opens a session and goes on to `back`. */
-export function linkAddress(
-  siteUrl: string,
-  type: "recovery" | "invite",
-  token: string,
-  back: string,
-): string {
+export function linkAddress(siteUrl: string, type: LinkKind, token: string, back: string): string {
   const link = new URL("/auth/v1/verify", siteUrl);
   link.search = String(new URLSearchParams({ token, type, redirect_to: back }));
   return link.href;

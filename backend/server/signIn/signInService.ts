@@ -1,10 +1,17 @@
 import { randomUUID } from "node:crypto";
 import { type Origin, placeOf } from "../addresses";
-import type { Database } from "../database/database";
+import type { Connection, Database } from "../database/database";
 import type { Mail, Mailer } from "../mail/mailer";
 import { runWithServerRights, type SignedInCaller } from "../tables/caller";
 import { RequestError } from "../tables/requestError";
-import { type Account, accountToUser, changeAccount, ensureAccount, findAccount } from "./accounts";
+import {
+  type Account,
+  accountToUser,
+  changeAccount,
+  changeAddress,
+  ensureAccount,
+  findAccount,
+} from "./accounts";
 import {
   type Attempt,
   AttemptLimits,
@@ -16,7 +23,7 @@ import { OwnDevices } from "./ownDevices";
 import type { PasswordQueue } from "./passwordQueue";
 import { hashPassword, verifyPassword } from "./passwords";
 import type { SessionAnswer, Sessions } from "./sessions";
-import { type CodeKind, codeSecret, type SignInCodes } from "./signInCodes";
+import { type CodeKind, codeSecret, type LinkKind, type SignInCodes } from "./signInCodes";
 import { codeMail, knownAddressMail, linkMail } from "./signInMails";
 
 /** Accounts of managers: e-mail and password, and codes and links that prove the address. */
@@ -35,6 +42,10 @@ export class SignInService {
     private readonly queue: PasswordQueue,
   ) {
     this.ownDevices = new OwnDevices(database);
+  }
+
+  get sendsMails(): boolean {
+    return this.mailer !== null;
   }
 
   /**
@@ -81,23 +92,25 @@ export class SignInService {
     const attempt = await this.attemptOf(email, origin);
     const secret = codeSecret(email, code, placeOf(attempt));
     const account = await this.codeTries.attempt(attempt, () => this.confirm(kind, secret));
-    if (!account) {
-      throw new RequestError(403, "otp_expired", "El código es incorrecto o venció. Pide otro.");
-    }
-    return this.sessions.open(account, "otp", origin);
+    return this.sessions.open(account ?? refuseCode(), "otp", origin);
   }
 
-  /** Sends the link that opens the screen for a new password; `toLink` makes its address. */
+  /**
+   * Sends the link that opens the screen for a new password; `toLink` makes its address. Whoever never opened his
+   * invitation gets that once more.
+   */
   async sendRecoveryLink(
     email: string,
-    toLink: (secret: string) => string,
+    toLink: (kind: LinkKind, secret: string) => string,
     origin: Origin,
   ): Promise<void> {
     const send = this.countMail(await this.attemptOf(email, origin));
     const account = await findAccount(this.database, "email", email);
-    if (!account?.isConfirmed) return;
-    const secret = await this.codes.issueLink(this.database, "recovery", email);
-    await send(linkMail("recovery", email, toLink(secret)));
+    const isInvited = account?.metadata.password_pending === true;
+    if (!account?.isConfirmed && !isInvited) return;
+    const kind = account?.isConfirmed ? "recovery" : "invite";
+    const secret = await this.codes.issueLink(this.database, kind, email);
+    await send(linkMail(kind, email, toLink(kind, secret)));
   }
 
   /** Creates an account that still has to choose its password. The mail has the link to do so. */
@@ -157,21 +170,14 @@ export class SignInService {
 
   /**
    * Changes the own password, which ends the account's other sessions, or its metadata, which can make people choose a
-   * password. Whoever only knows the old one would take the account away.
+   * password.
    */
   async update(
-    { claims, headers }: SignedInCaller,
+    caller: SignedInCaller,
     changes: { password?: string; data?: object },
     origin: Origin,
   ) {
-    const { id, email } = await this.sessions.requireAccount(claims);
-    const [session] = await runWithServerRights(this.database, { claims, headers }, (connection) =>
-      connection.query<{ isProved: boolean }>('select private.is_session_proved() as "isProved"'),
-    );
-    if (!session?.isProved) {
-      const message = "Pide un enlace con “¿Olvidaste tu contraseña?” para elegir otra.";
-      throw new RequestError(403, "reauthentication_needed", message);
-    }
+    const { id, email } = await this.requireProvedAccount(caller);
     const { password, data = {} } = changes;
     if (password === undefined) {
       return accountToUser(await changeAccount(this.database, id, { metadata: data }));
@@ -180,9 +186,54 @@ export class SignInService {
     const attempt = await this.attemptOf(email, origin);
     const passwordHash = await this.queue.run(attempt, () => hashPassword(password));
     const account = await changeAccount(this.database, id, { passwordHash, metadata: data });
-    await this.sessions.close(claims, "others");
+    await this.sessions.close(caller.claims, "others");
     this.ownDevices.forgetPasswords(email);
     return accountToUser(account);
+  }
+
+  /** Sends a code to the address that the own account is to have. It stays as it is until the code comes back. */
+  async sendNewAddressCode(caller: SignedInCaller, address: string, origin: Origin) {
+    const account = await this.requireProvedAccount(caller);
+    const attempt = await this.attemptOf(address, origin);
+    const send = this.countMail(attempt);
+    await requireFreeAddress(this.database, account, address);
+    const place = placeOf(attempt);
+    const code = await this.codes.issueCode(
+      this.database,
+      "email_change",
+      address,
+      place,
+      account.email,
+    );
+    await send(codeMail("email_change", address, code));
+    return { ...accountToUser(account), new_email: address };
+  }
+
+  /** The account for which the code was sent has the address from now on, and so has all that it manages. */
+  async takeNewAddress(address: string, code: string, origin: Origin): Promise<SessionAnswer> {
+    const attempt = await this.attemptOf(address, origin);
+    const secret = codeSecret(address, code, placeOf(attempt));
+    const account = await this.codeTries.attempt(attempt, () =>
+      this.database.transaction(async (connection) => {
+        const former = await this.codes.redeem(connection, "email_change", secret);
+        const owner = former && (await findAccount(connection, "email", former));
+        if (!owner) return undefined;
+        await requireFreeAddress(connection, owner, address);
+        return changeAddress(connection, owner.id, address);
+      }),
+    );
+    return this.sessions.open(account ?? refuseCode(), "otp", origin);
+  }
+
+  /** Whoever only knows the password would take the account away. */
+  private async requireProvedAccount({ claims, headers }: SignedInCaller): Promise<Account> {
+    const account = await this.sessions.requireAccount(claims);
+    const [session] = await runWithServerRights(this.database, { claims, headers }, (connection) =>
+      connection.query<{ isProved: boolean }>('select private.is_session_proved() as "isProved"'),
+    );
+    if (session?.isProved) return account;
+    const message = "Pide un enlace con “¿Olvidaste tu contraseña?” para elegir otra.";
+    throw new RequestError(403, "reauthentication_needed", message);
   }
 
   async attemptOf(email: string, origin: Origin): Promise<Attempt> {
@@ -223,6 +274,22 @@ const newcomer = (email: string): Account => ({
   metadata: {},
   createdAt: new Date().toISOString(),
 });
+
+function refuseCode(): never {
+  throw new RequestError(403, "otp_expired", "El código es incorrecto o venció. Pide otro.");
+}
+
+async function requireFreeAddress(
+  connection: Connection,
+  { id, email }: Account,
+  address: string,
+): Promise<void> {
+  const other = await findAccount(connection, "email", address);
+  if (other?.isConfirmed) {
+    throw new RequestError(422, "email_exists", "Ese correo ya tiene una cuenta. Use otro.");
+  }
+  await connection.query("select private.check_new_address($1, $2, $3)", [id, email, address]);
+}
 
 function requireLongEnough(password: string): void {
   if (password.length < 8) {

@@ -242,7 +242,6 @@ language plpgsql as $$
 declare
   domain text := (select test_email_domain from private.settings);
   replaced text;
-  person public.sync_records;
 begin
   select lower(data ->> 'email') into replaced from public.sync_records
   where tenant_id = any (p_stores) and entity = 'users' and deleted_at is null and data ->> 'role' = 'ADMIN'
@@ -253,15 +252,7 @@ begin
   elsif coalesce(p_email !~ '^[^@\s]+@[^@\s]+\.[^@\s]+$', true) or split_part(p_email, '@', 2) = domain then
     raise exception 'Escriba un correo que el administrador pueda leer: el que usa ahora no recibe mensajes.';
   end if;
-  for person in
-    select * from public.sync_records
-    where tenant_id = any (p_stores) and entity = 'users' and deleted_at is null
-      and lower(data ->> 'email') = replaced
-    order by tenant_id, id
-  loop
-    perform private.put_record(person.tenant_id, 'users', person.id, person.data
-      || jsonb_build_object('email', p_email, 'updatedAt', private.iso_time(now())));
-  end loop;
+  perform private.replace_staff_address(p_stores, replaced, p_email);
   perform private.follow_staff(p_stores[1], replaced);
 end $$;
 

@@ -201,6 +201,7 @@ begin
     perform private.follow_store_record(p_after);
   elsif p_stored.entity = 'users' and p_before is not null
       and private.staff_rights(p_before) is distinct from private.staff_rights(p_after) then
+    perform private.follow_administrator(p_stored, p_before, p_after);
     perform private.follow_staff(p_stored.tenant_id, p_before ->> 'email');
     perform private.follow_staff(p_stored.tenant_id, p_after ->> 'email');
   elsif private.is_closed_repair(p_stored.entity, p_after) then

@@ -80,6 +80,73 @@ begin
   end if;
 end $$;
 
+-- An administrator answers for the whole business, and has a record in each store that he opened. Dismissed, demoted or given
+-- another address in one of them, he is so in all.
+create function private.follow_administrator(
+  p_stored public.sync_records, p_before jsonb, p_after jsonb
+) returns void language plpgsql as $$
+declare
+  rights text[] := '{role,email,allowedModules,storeIds,passwordHash,salt,waiterPinHash,waiterPinSalt}';
+  person public.sync_records;
+begin
+  if p_before ->> 'role' is distinct from 'ADMIN' then
+    return;
+  end if;
+  for person in
+    select * from private.staff_records(private.open_stores(p_stored.tenant_id), p_before ->> 'email')
+    where id <> p_stored.id
+  loop
+    perform private.put_record(person.tenant_id, 'users', person.id, case when p_after is not null then
+      person.data - rights || private.pick_fields(p_after, rights)
+        || jsonb_build_object('updatedAt', private.iso_time(now())) end);
+    if p_after is null then
+      perform private.shut_out_dismissed(person.tenant_id, person.id);
+    end if;
+  end loop;
+end $$;
+
+-- Gives somebody another address in all of these stores.
+create function private.replace_staff_address(p_stores text[], p_from text, p_to text) returns void
+language plpgsql as $$
+declare
+  person public.sync_records;
+begin
+  for person in select * from private.staff_records(p_stores, p_from) loop
+    perform private.put_record(person.tenant_id, 'users', person.id, person.data
+      || jsonb_build_object('email', lower(p_to), 'updatedAt', private.iso_time(now())));
+  end loop;
+end $$;
+
+-- Somebody's records in these stores, in the order in which stores are written.
+create function private.staff_records(p_stores text[], p_email text) returns setof public.sync_records
+language sql stable as $$
+  select * from public.sync_records
+  where tenant_id = any (p_stores) and entity = 'users' and deleted_at is null
+    and lower(data ->> 'email') = lower(p_email) and p_email <> ''
+  order by tenant_id, id
+$$;
+
+-- The open stores of a store's business.
+create function private.open_stores(p_tenant_id text) returns text[]
+language sql stable as $$
+  select array(
+    select id from public.tenants
+    where coalesce(parent_tenant_id, id) = private.business_root(p_tenant_id) and closed_at is null)
+$$;
+
+-- Did somebody dismiss himself who is the business's only administrator? Then nobody could have meant it. Else the
+-- dismissal waits on the device for him who made it.
+create function private.is_own_dismissal(p_user public.sync_records) returns boolean
+language plpgsql stable as $$
+begin
+  return coalesce(lower(p_user.data ->> 'email') = private.caller_email(), false)
+    and not private.caller_is_platform_owner()
+    and not exists (
+      select from public.tenant_members
+      where tenant_id = private.business_root(p_user.tenant_id) and role = 'ADMIN'
+        and account_id <> private.caller_account());
+end $$;
+
 -- Whoever is dismissed takes no way in along: the phones that were his own are blocked, and his requests for others end.
 -- A manager who reactivates such a phone lends it to all.
 create function private.shut_out_dismissed(p_tenant_id text, p_user_id text) returns void

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { writeDeviceState } from "#core/device/deviceState";
 import { memoryStorage } from "../../../testing/memoryStorage";
-import { testStoreId, testTenant, testUser } from "../../../testing/records";
+import { testShift, testStoreId, testTenant, testUser } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
 import {
   createLocalSession,
@@ -42,6 +43,25 @@ test.each([
   expect(await worksForStore("rosa", storeId, db)).toBe(expected);
   await db.users.delete("rosa");
   expect(await worksForStore("rosa", storeId, db)).toBe(false);
+});
+
+test("at a till everybody of the business works for the till's store, also when it is moved", async () => {
+  const db = openTestDatabase();
+  const branch = testTenant({ id: "branch", parentTenantId: testStoreId });
+  await db.tenants.bulkAdd([testTenant(), branch, testTenant({ id: "other" })]);
+  await db.users.bulkAdd([testUser({ id: "rosa" }), testUser({ id: "luis", tenantId: "other" })]);
+  const open = testShift({ cashierId: "rosa" });
+  await db.cashShifts.add(open);
+  writeDeviceState({
+    ...{ status: "APPROVED", tenantId: "branch", deviceClass: "POS" },
+    ...{ deviceName: "Caja 1", checkedAt: "2026-07-01T13:00:00.000Z" },
+  });
+  expect(await worksForStore("rosa", "branch", db)).toBe(true);
+  expect(await worksForStore("luis", "branch", db)).toBe(false);
+  // Her shift for the main store ends first.
+  expect(await worksForStore("rosa", testStoreId, db)).toBe(true);
+  await db.cashShifts.update(open.id, { status: "CLOSED" });
+  expect(await worksForStore("rosa", testStoreId, db)).toBe(false);
 });
 
 test("the next person's session replaces the last one's, and a token without its record is none", async () => {

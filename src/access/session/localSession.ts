@@ -1,8 +1,9 @@
+import { isAdminUser } from "#admin/staff/roleRules";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { IsoTime, TenantId, UserId } from "#core/db/records/ids";
 import { readStored, removeStored, writeStored } from "#core/device/browserStorage";
 import { secureHex, toHex } from "#core/secureRandom";
-import { canAdministerStore } from "../deviceState/storeAccessRules";
+import { deviceStoreFor, mayWorkHereFor } from "../deviceState/deviceStore";
 
 // Who is signed in on this device. The browser's storage holds a token, the database the session under the token's
 // digest: whoever copies the database can't be anybody. The names are already saved on devices.
@@ -56,7 +57,10 @@ export async function currentSessionUserId(
   return record?.userId ?? null;
 }
 
-/** Is he still one of the staff who may work for the store? Somebody can have removed or moved him on another device. */
+/**
+ * Is he still one of the staff who may work for the store here? Somebody can have removed or moved him, or this device,
+ * from another one. Whoever has a shift open in his own store ends it there first.
+ */
 export async function worksForStore(
   userId: UserId,
   storeId: TenantId,
@@ -64,7 +68,15 @@ export async function worksForStore(
 ): Promise<boolean> {
   const user = await database.users.get(userId);
   if (!user || !storeId) return user !== undefined;
-  return canAdministerStore(user, storeId, await database.tenants.toArray());
+  const stores = await database.tenants.toArray();
+  if (!mayWorkHereFor(user, storeId, stores)) return false;
+  const deviceStoreId = deviceStoreFor(user, stores);
+  if (isAdminUser(user) || !deviceStoreId || deviceStoreId === storeId) return true;
+  const open = database.cashShifts.where({ status: "OPEN" });
+  return (
+    (await open.and((shift) => shift.tenantId === storeId && shift.cashierId === userId).count()) >
+    0
+  );
 }
 
 export interface LocalSessionInfo {

@@ -1,6 +1,5 @@
 import { isManagerRole } from "#admin/staff/roleRules";
 import { UserService } from "#admin/staff/userService";
-import { chainRootId } from "#admin/stores/storeScopeRules";
 import { isNativeShell } from "#app/host/nativeHost";
 import { type Answer, failed } from "#core/answer";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
@@ -14,11 +13,11 @@ import {
   backendUrl,
   deviceFetch,
 } from "#core/device/backendClient";
-import { listBusinessKeys } from "#core/device/businessKeys";
 import { connectBackend } from "#core/device/connectBackend";
-import { isWaiterDevice, readBusinessDeviceState } from "#core/device/deviceState";
+import { isWaiterDevice } from "#core/device/deviceState";
 import { checkLockout, clearLockout, lockoutKey, recordFailedAttempt } from "#core/device/lockout";
 import { createPasswordHash, needsRehash, verifyPassword } from "#core/device/passwordHash";
+import { approvedDeviceTenantFor } from "../deviceState/deviceStore";
 import {
   canOperateStore,
   otherBusinessText,
@@ -215,17 +214,6 @@ async function checkHostedPassword(
   if (!error) return null;
   const trouble = serverTroubleText(error, managerOfflineText);
   return { text: trouble ?? wrongCredentialsText, isWrong: trouble === null };
-}
-
-/** The store for which this device is approved in the person's business, with the identity that it has there. */
-export function approvedDeviceTenantFor(
-  user: Pick<User, "tenantId">,
-  stores: readonly Tenant[],
-): TenantId | null {
-  const businessId = chainRootId(user.tenantId, stores);
-  if (!listBusinessKeys().includes(businessId)) return null;
-  const state = readBusinessDeviceState(businessId);
-  return state?.status === "APPROVED" ? state.tenantId : null;
 }
 
 let checking: BackendClient | null = null;

@@ -11,7 +11,7 @@ import type { UserId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
 import { everydayModules } from "../modules/modulePermissionRules";
 import { canReceiveAccessEmail } from "./accessEmailRules";
-import { canManageUser, isAdminUser, isManagerRole, roleLabels } from "./roleRules";
+import { canManageUser, isAdminUser, isManagerRole, isSamePerson, roleLabels } from "./roleRules";
 import styles from "./StaffTable.module.css";
 import { staffModuleCatalogue } from "./staffModuleRules";
 
@@ -27,7 +27,7 @@ interface StaffTableProps {
 export function StaffTable(props: StaffTableProps) {
   const { staff, invitingUserId, onSendAccess, onEdit, onDelete } = props;
   const { user, storeId, isReadOnly } = useSession();
-  const isSelf = (person: User) => person.id === user.id;
+  const isSelf = (person: User) => isSamePerson(person, user);
   const canManage = (person: User) => !isReadOnly && canManageUser(user, person, storeId);
   const canSendAccess = (person: User) =>
     isAdminUser(user) && !isSelf(person) && canManage(person) && canReceiveAccessEmail(person);

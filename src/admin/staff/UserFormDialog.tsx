@@ -12,7 +12,8 @@ import { accessInvitationText, getsAccessOnSaving } from "./accessEmailRules";
 import { sendAdminCredentials } from "./adminInvitations";
 import { ManagedStoresPanel } from "./ManagedStoresPanel";
 import { ModuleAccessPanel } from "./ModuleAccessPanel";
-import { isAdminUser } from "./roleRules";
+import { OwnAddressDialog } from "./OwnAddressDialog";
+import { isAdminUser, isSamePerson } from "./roleRules";
 import { type StaffForm, staffFormOf } from "./staffFormRules";
 import styles from "./UserFormDialog.module.css";
 import { UserFormSections } from "./UserFormSections";
@@ -29,7 +30,8 @@ export function UserFormDialog(props: UserFormDialogProps) {
   const { person, onClose, onSaved } = props;
   const { user, storeId, stores } = useSession();
   const [form, setForm] = useState(() => staffFormOf(person));
-  const isOwnProfile = person?.id === user.id;
+  const isOwnProfile = person !== null && isSamePerson(person, user);
+  const [isChangingAddress, setIsChangingAddress] = useState(false);
   const { role } = form;
   // Those that an area manager can be given.
   const assignableIds = visibleStoreIds(user, storeId, stores);
@@ -71,37 +73,43 @@ export function UserFormDialog(props: UserFormDialogProps) {
   const change = (changes: Partial<StaffForm>) =>
     setForm((current) => ({ ...current, ...changes }));
   return (
-    <FormDialog
-      title={
-        person ? "Editar Datos del Cajero / Colaborador" : "Registrar Nuevo Cajero / Colaborador"
-      }
-      icon={person ? UserRoundPen : UserRoundPlus}
-      submitLabel={person ? "Guardar Cambios" : "Registrar Colaborador"}
-      wide
-      action={save}
-      onClose={onClose}
-    >
-      <p className={styles.subtitle}>Credenciales de acceso y permisos de modulos</p>
-      <div className={styles.columns}>
-        <UserFormSections
-          form={form}
-          onChange={change}
-          person={person}
-          isOwnProfile={isOwnProfile}
-        />
-        <div className={styles.rights}>
-          <ModuleAccessPanel form={form} onChange={change} isLocked={isOwnProfile} />
-          {role === "AREA_MANAGER" && (
-            <ManagedStoresPanel
-              stores={stores.filter(({ id }) => assignableIds.includes(id))}
-              homeStoreId={person?.tenantId ?? storeId}
-              chosen={form.storeIds}
-              onChange={(storeIds) => change({ storeIds })}
-              isLocked={isOwnProfile}
-            />
-          )}
+    <>
+      <FormDialog
+        title={
+          person ? "Editar Datos del Cajero / Colaborador" : "Registrar Nuevo Cajero / Colaborador"
+        }
+        icon={person ? UserRoundPen : UserRoundPlus}
+        submitLabel={person ? "Guardar Cambios" : "Registrar Colaborador"}
+        wide
+        action={save}
+        onClose={onClose}
+      >
+        <p className={styles.subtitle}>Credenciales de acceso y permisos de modulos</p>
+        <div className={styles.columns}>
+          <UserFormSections
+            form={form}
+            onChange={change}
+            person={person}
+            isOwnProfile={isOwnProfile}
+            onChangeAddress={() => setIsChangingAddress(true)}
+          />
+          <div className={styles.rights}>
+            <ModuleAccessPanel form={form} onChange={change} isLocked={isOwnProfile} />
+            {role === "AREA_MANAGER" && (
+              <ManagedStoresPanel
+                stores={stores.filter(({ id }) => assignableIds.includes(id))}
+                homeStoreId={person?.tenantId ?? storeId}
+                chosen={form.storeIds}
+                onChange={(storeIds) => change({ storeIds })}
+                isLocked={isOwnProfile}
+              />
+            )}
+          </div>
         </div>
-      </div>
-    </FormDialog>
+      </FormDialog>
+      {isChangingAddress && (
+        <OwnAddressDialog onClose={() => setIsChangingAddress(false)} onChanged={onSaved} />
+      )}
+    </>
   );
 }

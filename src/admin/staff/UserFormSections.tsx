@@ -1,9 +1,13 @@
+import { Mail } from "lucide-react";
+import { useEffect, useState } from "react";
 import { waiterLoginHint, waiterPinLength } from "#access/deviceState/waiterPinRules";
 import { useSession } from "#app/session";
+import { ActionButton } from "#app/widgets/ActionButton";
 import { CheckboxField } from "#app/widgets/CheckboxField";
 import { FilterChip } from "#app/widgets/FilterChip";
 import { MoneyField, PasswordField, TextField } from "#app/widgets/TextField";
 import type { User } from "#core/db/records/user";
+import { backendClient } from "#core/device/backendClient";
 import { getsAccessOnSaving } from "./accessEmailRules";
 import { isManagerRole, roleLabels } from "./roleRules";
 import { offeredRoles, type StaffForm, withRole } from "./staffFormRules";
@@ -15,11 +19,15 @@ interface UserFormSectionsProps {
   /** Null for somebody new. */
   person: User | null;
   isOwnProfile: boolean;
+  /** Opens the way to another address for the own account. */
+  onChangeAddress: () => void;
 }
+
+const addressLabel = "Correo Electrónico (Para Iniciar Sesión)";
 
 /** Who the person is and how he signs in. */
 export function UserFormSections(props: UserFormSectionsProps) {
-  const { form, onChange, person, isOwnProfile } = props;
+  const { form, onChange, person, isOwnProfile, onChangeAddress } = props;
   const { user, store } = useSession();
   const isManager = isManagerRole(form.role);
   return (
@@ -47,14 +55,18 @@ export function UserFormSections(props: UserFormSectionsProps) {
           </p>
         )}
       </fieldset>
-      <TextField
-        label="Correo Electrónico (Para Iniciar Sesión)"
-        type="email"
-        placeholder="nombre@ejemplo.pe"
-        value={form.email}
-        onChange={(email) => onChange({ email })}
-        required
-      />
+      {isOwnProfile ? (
+        <OwnAddress onChange={onChangeAddress} />
+      ) : (
+        <TextField
+          label={addressLabel}
+          type="email"
+          placeholder="nombre@ejemplo.pe"
+          value={form.email}
+          onChange={(email) => onChange({ email })}
+          required
+        />
+      )}
       {isManager ? (
         <TextField
           label="Contraseña de Acceso"
@@ -110,6 +122,38 @@ export function UserFormSections(props: UserFormSectionsProps) {
             />
           )}
         </div>
+      )}
+    </div>
+  );
+}
+
+/** The address of the own account changes by a code, so only where the backend sends e-mails. */
+function OwnAddress({ onChange }: { onChange: () => void }) {
+  const { user } = useSession();
+  const [canChange, setCanChange] = useState<boolean | null>(null);
+  useEffect(() => {
+    void backendClient.sendsMails().then(setCanChange);
+  }, []);
+  return (
+    <div className={styles.address}>
+      <TextField
+        label={addressLabel}
+        value={user.email}
+        hint={
+          canChange === false
+            ? "Es el de tu cuenta. Para cambiarlo hace falta internet, y que esta instalación envíe correos."
+            : "Es el de tu cuenta: cambia con un código que llega al nuevo."
+        }
+        disabled
+      />
+      {canChange && (
+        <ActionButton
+          label="Cambiar mi correo"
+          icon={Mail}
+          variant="secondary"
+          size="sm"
+          onClick={onChange}
+        />
       )}
     </div>
   );

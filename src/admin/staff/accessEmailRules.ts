@@ -1,5 +1,5 @@
 import type { User } from "#core/db/records/user";
-import { isManagerRole } from "./roleRules";
+import { addressOf, isManagerRole } from "./roleRules";
 
 type Person = Pick<User, "role" | "email">;
 
@@ -9,13 +9,11 @@ export const canReceiveAccessEmail = ({ role, email }: Person): boolean =>
 
 /**
  * Does saving send the person an access? Whoever becomes a manager, or is one under another address from now on, can't
- * sign in without. An administrator gets his when somebody sends it.
+ * sign in without.
  */
-export const getsAccessOnSaving = (person: Person | null, { role, email }: Person): boolean =>
-  (role === "SUPERVISOR" || role === "AREA_MANAGER") &&
-  (!person || !isManagerRole(person.role) || addressOf(person.email) !== addressOf(email));
-
-const addressOf = (email: string) => email.trim().toLowerCase();
+export const getsAccessOnSaving = (person: Person | null, saved: Person): boolean =>
+  canReceiveAccessEmail(saved) &&
+  (!person || !isManagerRole(person.role) || addressOf(person.email) !== addressOf(saved.email));
 
 export const accessInvitationText = (email: string): string =>
   `Se envió una invitación a ${email}. Quedará vinculado a este negocio cuando la acepte al entrar.`;

@@ -20,9 +20,15 @@ test.each<[UserRole, boolean, boolean, string]>([
 });
 
 test("who manages whom, and where", () => {
-  const chief = { id: "chief", role: "SUPERVISOR", tenantId: "s1", storeIds: ["s2"] } as const;
+  const chief = {
+    id: "chief",
+    email: "ana@x.pe",
+    role: "SUPERVISOR",
+    tenantId: "s1",
+    storeIds: ["s2"],
+  } as const;
   const zone = { ...chief, id: "zone", role: "AREA_MANAGER" } as const;
-  const cashier = { id: "cashier", role: "CASHIER" } as const;
+  const cashier = { id: "cashier", role: "CASHIER", email: "rosa@x.pe" } as const;
 
   expect(["s1", "s2", "s3"].map((store) => canManageStore(chief, store))).toEqual([
     true,
@@ -36,8 +42,8 @@ test("who manages whom, and where", () => {
   ]);
   expect(canManageUser(chief, cashier, "s1")).toBe(true);
   expect(canManageUser(chief, cashier, "s2")).toBe(false);
-  expect(canManageUser(chief, { ...chief, id: "other" }, "s1")).toBe(false);
-  expect(canManageUser(chief, chief, "s1")).toBe(true);
+  expect(canManageUser(chief, { ...chief, id: "other", email: "luis@x.pe" }, "s1")).toBe(false);
+  expect(canManageUser(chief, { ...chief, id: "copy", email: "Ana@x.pe" }, "s1")).toBe(true);
   expect(canManageUser({ ...chief, role: "ADMIN" }, { ...chief, role: "ADMIN" }, "s9")).toBe(true);
 });
 

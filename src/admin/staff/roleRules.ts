@@ -62,14 +62,24 @@ export function canManageStore(actor: StoreManager, storeId: TenantId): boolean 
   return actor.tenantId === storeId || Boolean(actor.storeIds?.includes(storeId));
 }
 
+type Person = Pick<User, "id" | "email">;
+
+/** An administrator has a record in each store that he opened, all with his address. */
+export const isSamePerson = (one: Person, other: Person): boolean =>
+  one.id === other.id || (one.email !== "" && addressOf(one.email) === addressOf(other.email));
+
+export const addressOf = (email: string): string => email.trim().toLowerCase();
+
 export function canManageUser(
-  actor: StoreManager & Pick<User, "id">,
-  target: Pick<User, "id" | "role">,
+  actor: StoreManager & Person,
+  target: Person & Pick<User, "role">,
   storeId: TenantId,
 ): boolean {
   if (!canManageStore(actor, storeId)) return false;
   return (
-    target.id === actor.id || isAdminUser(actor) || roleRank(target.role) < roleRank(actor.role)
+    isSamePerson(target, actor) ||
+    isAdminUser(actor) ||
+    roleRank(target.role) < roleRank(actor.role)
   );
 }
 

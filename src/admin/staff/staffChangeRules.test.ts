@@ -50,6 +50,7 @@ const contextOf = (who: Name, whom: User, storeId: TenantId): StaffChangeContext
 
 const otherBusiness = "Violacion de seguridad multi-tenant: el usuario no pertenece a esta empresa";
 const noMove = "Violacion de seguridad multi-tenant: no se puede mover el usuario de empresa";
+const ownAddress = "Su propio correo se cambia con un código que llega al nuevo.";
 const needsAdmin = "La empresa debe tener al menos un administrador.";
 const { USER_MODULES, USER_RANK, USER_STORE, USER_STORES } = permissionErrorTexts;
 
@@ -59,6 +60,7 @@ test.each<[Name, Name, UserChanges, string | null]>([
   ["owner", "cashier", { role: "SUPERADMIN" }, null],
   ["boss", "boss", { role: "CASHIER" }, "No puede cambiar su propio rol."],
   ["boss", "boss", { role: "ADMIN", name: "Elena" }, null],
+  ["boss", "boss", { email: "otra@x.pe" }, ownAddress],
   ["boss", "northBoss", { role: "CASHIER" }, needsAdmin],
   ["owner", "northBoss", { tenantId: "south" }, needsAdmin],
   ["boss", "northBoss", { name: "Luis" }, null],
@@ -68,6 +70,7 @@ test.each<[Name, Name, UserChanges, string | null]>([
   ["chief", "cashier", { name: "Eva", allowedModules: ["CRM"] }, null],
   ["chief", "cashier", { allowedModules: ["CRM", "POS", "REPORTS"] }, USER_MODULES],
   ["chief", "cashier", { role: "SUPERVISOR" }, USER_RANK],
+  ["chief", "cashier", { role: "ADMIN", email: "chief@sanmartin.pe" }, USER_RANK],
   ["zone", "cashier", { role: "SUPERVISOR" }, null],
   ["chief", "chief2", { name: "Eva" }, USER_RANK],
   ["chief", "chief", { name: "Eva", allowedModules: ["POS"] }, null],

@@ -3,17 +3,17 @@ import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 import { permissionErrorTexts } from "#core/sync/permissionErrorRules";
 import { userStoreScope } from "../stores/storeScopeRules";
-import { grantableModules, isAdminUser, roleRank } from "./roleRules";
+import { grantableModules, isAdminUser, isSamePerson, roleRank } from "./roleRules";
 
 /** Fields to write; one that is undefined is removed from the record. */
 export type UserChanges = { readonly [Field in keyof Omit<User, "id">]?: User[Field] | undefined };
 
 /** What decides about a change of the staff, beside the change itself. */
 export interface StaffChangeContext {
-  readonly actor: Pick<User, "id" | "tenantId" | "role" | "storeIds" | "allowedModules">;
+  readonly actor: Pick<User, "id" | "email" | "tenantId" | "role" | "storeIds" | "allowedModules">;
   /** The store in whose name he acts. */
   readonly storeId: TenantId;
-  /** Has the changed person's store no other administrator? */
+  /** Would the changed person's store, or the main one, have no administrator without him? */
   readonly isLastAdmin: boolean;
   readonly tenants: readonly Tenant[];
 }
@@ -21,6 +21,7 @@ export interface StaffChangeContext {
 export const emailTakenText = "Este correo ya pertenece a otro usuario.";
 const onlyPlatformOwner = "Solo el SuperAdmin puede asignar ese rol.";
 const needsAnAdministrator = "La empresa debe tener al menos un administrador.";
+const ownAddressText = "Su propio correo se cambia con un código que llega al nuevo.";
 const otherBusiness = "Violacion de seguridad multi-tenant: el usuario no pertenece a esta empresa";
 
 /** Why the new person can't be hired, or null. */
@@ -36,7 +37,7 @@ export function updateRefusal(
   changes: UserChanges,
 ): string | null {
   const { actor, storeId, isLastAdmin } = context;
-  const isSelf = actor.id === stored.id;
+  const isSelf = isSamePerson(actor, stored);
   const isPlatformOwner = actor.role === "SUPERADMIN";
   if (stored.tenantId !== storeId && !isPlatformOwner) return otherBusiness;
 
@@ -56,10 +57,11 @@ export function updateRefusal(
   }
 
   if (isSelf && renewsOnlyHash(changes)) return null;
+  if (isSelf && changes.email && changes.email !== stored.email) return ownAddressText;
   const changed = { ...stored, ...changes } as User;
   return (
-    rankRefusal(context, stored) ??
-    rankRefusal(context, changed) ??
+    rankRefusal(context, stored, isSelf) ??
+    rankRefusal(context, changed, isSelf) ??
     grantRefusal(context, stored, changed)
   );
 }
@@ -67,7 +69,7 @@ export function updateRefusal(
 /** Why the person can't be dismissed, or null. */
 export function dismissalRefusal(context: StaffChangeContext, dismissed: User): string | null {
   if (dismissed.tenantId !== context.storeId) return otherBusiness;
-  if (dismissed.id === context.actor.id) return "No puede eliminar su propia cuenta.";
+  if (isSamePerson(dismissed, context.actor)) return "No puede eliminar su propia cuenta.";
   if (context.isLastAdmin) return needsAnAdministrator;
   return rankRefusal(context, dismissed);
 }
@@ -76,11 +78,11 @@ export function dismissalRefusal(context: StaffChangeContext, dismissed: User): 
 const renewsOnlyHash = (changes: UserChanges): boolean =>
   Object.keys(changes).every((field) => field === "passwordHash" || field === "salt");
 
-function rankRefusal(context: StaffChangeContext, person: User): string | null {
+function rankRefusal(context: StaffChangeContext, person: User, isSelf = false): string | null {
   const { actor } = context;
   if (!managesStore(context, person.tenantId)) return permissionErrorTexts.USER_STORE;
   const isBelow = roleRank(person.role) < roleRank(actor.role);
-  const mayManage = isBelow || isAdminUser(actor) || actor.id === person.id;
+  const mayManage = isBelow || isAdminUser(actor) || isSelf;
   return mayManage ? null : permissionErrorTexts.USER_RANK;
 }
 

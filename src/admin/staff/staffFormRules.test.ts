@@ -50,7 +50,7 @@ test("a new waiter may open the salon and nothing else", () => {
 
 test.each<[string, Partial<User> | null, Partial<User>, boolean]>([
   ["a new manager of a store", null, { role: "SUPERVISOR" }, true],
-  ["a new administrator", null, { role: "ADMIN" }, false],
+  ["a new administrator", null, { role: "ADMIN" }, true],
   ["a new cashier", null, { role: "CASHIER" }, false],
   ["a cashier who is promoted", { role: "CASHIER" }, { role: "AREA_MANAGER" }, true],
   ["a manager with a new name", { role: "SUPERVISOR" }, { role: "SUPERVISOR" }, false],
@@ -109,11 +109,11 @@ test("an administrator who becomes a manager starts with everything he had", () 
   expect(staffChanges(demoted, admin, false).allowedModules).toHaveLength(22);
 });
 
-test("of himself nobody changes more than name and e-mail, and a waiter's PIN goes with the role", () => {
+test("of himself nobody changes more than his name in the form, and a waiter's PIN goes with the role", () => {
   const pin = { waiterPinHash: "ab", waiterPinSalt: "cd" };
   const waiter = testUser({ name: "Rosa", email: "rosa@x.pe", role: "WAITER", ...pin });
   const fields = { name: "Rosa Quispe", email: "rosa@sanmartin.pe" };
-  expect(staffChanges(filled, waiter, true)).toEqual(fields);
+  expect(staffChanges(filled, waiter, true)).toEqual({ name: "Rosa Quispe" });
 
   const changes = staffChanges(filled, waiter, false);
   expect(Object.keys(changes)).toContain("waiterPinHash");

@@ -112,11 +112,14 @@ const rightsOf = ({ role, allowedModules, storeIds }: StaffForm) => ({
   storeIds: role === "AREA_MANAGER" ? storeIds : undefined,
 });
 
-/** What was changed since the form was filled with the person's record. Nobody changes his own rights. */
+/**
+ * What was changed since the form was filled with the person's record. Nobody changes his own rights, and his address only
+ * together with his account.
+ */
 export function staffChanges(form: StaffForm, person: User, isOwnProfile: boolean): UserChanges {
   const opened = staffFormOf(person);
   const personal = changedFields(personalFields(opened), personalFields(form));
-  if (isOwnProfile) return personal;
+  if (isOwnProfile) return personal.name === undefined ? {} : { name: personal.name };
   const losesPin = form.role !== "WAITER" && person.waiterPinHash !== undefined;
   return {
     ...personal,

@@ -52,7 +52,9 @@ test("the stored role counts, not the one that a screen still remembers", async 
 
 test("two administrators demoted at once leave one", async () => {
   await db.tenants.add(testTenant({ id: "north", parentTenantId: testStoreId }));
-  const chiefs = ["a", "b"].map((id) => testUser({ id, role: "ADMIN", tenantId: "north" }));
+  const chiefs = ["a", "b"].map((id) =>
+    testUser({ id, email: `${id}@x.pe`, role: "ADMIN", tenantId: "north" }),
+  );
   await db.users.bulkAdd(chiefs);
   const inNorth = { ...byBoss, tenantId: "north" };
 
@@ -60,6 +62,25 @@ test("two administrators demoted at once leave one", async () => {
     chiefs.map(({ id }) => users.updateUser(id, { role: "CASHIER" }, inNorth)),
   );
   expect(outcomes.map((outcome) => outcome.status)).toEqual(["fulfilled", "rejected"]);
+});
+
+test("an administrator is herself in every store, and the main one keeps somebody", async () => {
+  await db.tenants.add(testTenant({ id: "north", parentTenantId: testStoreId }));
+  const chief = { role: "ADMIN", tenantId: "north" } as const;
+  const copy = testUser({ ...chief, id: "copy", name: "Elena", email: boss.email });
+  await db.users.bulkAdd([copy, testUser({ ...chief, id: "luis", email: "luis@x.pe" })]);
+  const inNorth = { ...byBoss, tenantId: "north" };
+  await expect(users.deleteUser("copy", inNorth)).rejects.toThrow("No puede eliminar su propia");
+  const typed = { ...staffFormOf(copy), name: "Elena Rojas", email: "otra@x.pe" };
+  await users.editStaffMember(copy, typed, inNorth);
+  expect(await db.users.get("copy")).toEqual({ ...copy, name: "Elena Rojas" });
+
+  // She would be gone from the main store, too.
+  const byLuis = { ...inNorth, actorId: "luis" };
+  await expect(users.deleteUser("copy", byLuis)).rejects.toThrow("al menos un administrador");
+
+  await users.followAddress(copy, "elena@nueva.pe");
+  expect(await users.getUsersByEmail("elena@nueva.pe")).toHaveLength(2);
 });
 
 test("someone is hired with his drawer, or not at all", async () => {

@@ -4,7 +4,8 @@ import type { TenantId, UserId } from "#core/db/records/ids";
 import type { User, UserRole } from "#core/db/records/user";
 import { createPasswordHash, randomDigits } from "#core/device/passwordHash";
 import { generateUuid } from "#core/uuid";
-import { isManagerRole } from "./roleRules";
+import { chainRootId, chainStoreIds } from "../stores/storeScopeRules";
+import { isManagerRole, isSamePerson } from "./roleRules";
 import {
   dismissalRefusal,
   emailTakenText,
@@ -91,7 +92,7 @@ export class UserService {
       refuse("Esta persona ya no está en el personal: alguien la eliminó.");
     }
     refuse(staffFormProblem(form, person));
-    const isOwnProfile = person.id === actor.actorId;
+    const isOwnProfile = isSamePerson((await this.contextOf(actor, person)).actor, person);
     const staff = await this.getUsersByTenant(person.tenantId);
     const pin = isOwnProfile ? undefined : await waiterPinChange(form, staff, person);
     const changes = staffChanges(form, person, isOwnProfile);
@@ -118,6 +119,18 @@ export class UserService {
     });
   }
 
+  /** Notes here what the backend has changed in all of the business's stores: a manager's address. */
+  async followAddress(person: User, email: string): Promise<void> {
+    const { db } = this;
+    await db.transaction("rw", db.users, db.tenants, async () => {
+      const storeIds = chainStoreIds(person.tenantId, await db.tenants.toArray());
+      const own = (await this.getUsersByTenants(storeIds)).filter((one) =>
+        isSamePerson(one, person),
+      );
+      for (const { id } of own) await db.users.update(id, { email });
+    });
+  }
+
   /** Notes which sign-in holds this person's account now. */
   async claimSession(
     userId: UserId,
@@ -127,11 +140,19 @@ export class UserService {
     await this.db.users.update(userId, { activeSession });
   }
 
-  /** Is this an administrator without whom his store would have none? */
+  /**
+   * Is this an administrator without whom his store, or the main one, would have none? He is dismissed and demoted in all
+   * stores at once.
+   */
   async isLastAdmin(user: User): Promise<boolean> {
     if (user.role !== "ADMIN") return false;
-    const staff = await this.getUsersByTenant(user.tenantId);
-    return staff.filter((person) => person.role === "ADMIN").length <= 1;
+    const storeIds = [user.tenantId, chainRootId(user.tenantId, await this.db.tenants.toArray())];
+    const staff = await this.getUsersByTenants(storeIds);
+    const admins = staff.filter((person) => person.role === "ADMIN");
+    return storeIds.some((storeId) => {
+      const ofStore = admins.filter((person) => person.tenantId === storeId);
+      return ofStore.length > 0 && ofStore.every((person) => isSamePerson(person, user));
+    });
   }
 
   /** What is stored about the acting person counts; what the screen remembers only where nothing is. */
@@ -139,7 +160,7 @@ export class UserService {
     const { actorId, actorRole, tenantId } = actor;
     const stored = await this.getUserById(actorId);
     return {
-      actor: stored ?? { id: actorId, role: actorRole, tenantId },
+      actor: stored ?? { id: actorId, email: "", role: actorRole, tenantId },
       storeId: tenantId,
       isLastAdmin: await this.isLastAdmin(changed),
       tenants: await this.db.tenants.toArray(),

@@ -46,6 +46,15 @@ test.each([
   expect((await restoreAuthState("", db)).user !== null).toBe(isRestored);
 });
 
+test("an administrator goes on in the store that she had changed to, as long as it is there", async () => {
+  const db = await openDevice({ role: "ADMIN", tenantId: "tenant-1", email: "ana@x.pe" });
+  await db.tenants.update("branch", { parentTenantId: "tenant-1" });
+  localStorage.setItem(sessionStorageKey, outdatedSession("ana@x.pe"));
+  expect(await restoreAuthState("branch", db)).toMatchObject({ activeStoreId: "branch" });
+  await db.tenants.delete("branch");
+  expect(await restoreAuthState("branch", db)).toMatchObject({ activeStoreId: "tenant-1" });
+});
+
 test("a store that is gone gives way to one that is there", async () => {
   const db = openTestDatabase();
   await db.tenants.add(testTenant({ id: "only" }));

@@ -1,5 +1,6 @@
+import { deviceStoreFor } from "#access/deviceState/deviceStore";
 import { hostedEmail } from "#access/session/hostedSession";
-import { currentSessionUserId } from "#access/session/localSession";
+import { currentSessionUserId, worksForStore } from "#access/session/localSession";
 import { isManagerRole } from "#admin/staff/roleRules";
 import { initLocalData } from "#admin/startup/initLocalData";
 import { mainTenantId } from "#admin/stores/protectedCompany";
@@ -24,9 +25,29 @@ export async function restoreAuthState(
   const user = await findSignedIn(db);
   const wanted = [rememberedStoreId, mainTenantId, tenants[0]?.id];
   const known = wanted.find((id) => tenants.some((tenant) => tenant.id === id));
-  // Also while his store's record is missing here: he must not sell for another one.
-  return { tenants, user, activeStoreId: user?.tenantId || (known ?? mainTenantId) };
+  const activeStoreId = user && (await storeOf(user, rememberedStoreId, tenants, db));
+  return { tenants, user, activeStoreId: activeStoreId || (known ?? mainTenantId) };
 }
+
+/** He goes on in the store where he was, as long as he may work there. */
+async function storeOf(
+  user: User,
+  rememberedStoreId: TenantId,
+  tenants: readonly Tenant[],
+  db: LocalDatabase,
+): Promise<TenantId> {
+  // The platform's owner only looks into stores, and begins at her console.
+  const goesOn = user.role !== "SUPERADMIN" && rememberedStoreId !== "";
+  if (goesOn && (await worksForStore(user.id, rememberedStoreId, db))) return rememberedStoreId;
+  return firstStoreOf(user, tenants);
+}
+
+/**
+ * Where somebody starts who signs in: at a till in the till's store, elsewhere in his own. Also while that one's record
+ * is missing here: he must not sell for another one.
+ */
+export const firstStoreOf = (user: User, tenants: readonly Tenant[]): TenantId =>
+  deviceStoreFor(user, tenants) ?? user.tenantId;
 
 /** A manager stays signed in only as long as the backend knows him here; the others work without it. */
 async function findSignedIn(db: LocalDatabase): Promise<User | null> {

@@ -12,9 +12,14 @@ import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 import { forgetCurrentView, writeCurrentView } from "../lifecycle/currentView";
 import { forgetActiveStore, readActiveStore, writeActiveStore } from "./activeStore";
-import { type RestoredAuth, restoreAuthState } from "./restoreAuthState";
+import { firstStoreOf, type RestoredAuth, restoreAuthState } from "./restoreAuthState";
 
 const longestSplashMs = 3000;
+
+interface LogoutWarning {
+  readonly reason: "ACTIVE_SALE" | "OPEN_SHIFT";
+  readonly shift: CashShift | null;
+}
 
 export type AuthManager = ReturnType<typeof useAuthManager>;
 
@@ -25,7 +30,7 @@ export function useAuthManager() {
   const [currentTenantId, setCurrentTenantId] = useState(readActiveStore);
   const [isInitializing, setIsInitializing] = useState(true);
   const [isRestored, setIsRestored] = useState(false);
-  const [logoutWarning, setLogoutWarning] = useState<"ACTIVE_SALE" | "OPEN_SHIFT" | null>(null);
+  const [logoutWarning, setLogoutWarning] = useState<LogoutWarning | null>(null);
   const hasChanged = useRef(false); // somebody signed in or out since the page was opened
 
   const applyRestored = useEffectEvent((restored: RestoredAuth) => {
@@ -72,8 +77,7 @@ export function useAuthManager() {
     writeCurrentView(view);
     setView?.(view);
     await createLocalSession(user.id);
-    await reloadTenants();
-    const storeId = user.tenantId || currentTenantId;
+    const storeId = firstStoreOf(user, await reloadTenants()) || currentTenantId;
     activateStore(storeId);
     setCurrentUser(user);
     return storeId;
@@ -83,7 +87,7 @@ export function useAuthManager() {
   function handleLogout(hasActiveSale: boolean, currentShift: CashShift | null): boolean {
     const decision = checkLogoutAllowed(hasActiveSale, currentShift, currentUser);
     if (decision.canLogout) signOut();
-    else setLogoutWarning(decision.reason);
+    else setLogoutWarning({ reason: decision.reason, shift: currentShift });
     return decision.canLogout;
   }
 
@@ -126,8 +130,9 @@ export function useAuthManager() {
     isRestored,
     isAdmin: isAdminUser(currentUser),
     isReadOnly: currentUser?.role === "SUPERADMIN" && currentTenantId !== demoBakeryId,
-    showActiveSaleLogoutWarning: logoutWarning === "ACTIVE_SALE",
-    showOpenShiftLogoutWarning: logoutWarning === "OPEN_SHIFT",
+    showActiveSaleLogoutWarning: logoutWarning?.reason === "ACTIVE_SALE",
+    /** The drawer that somebody has to close before he leaves. */
+    shiftToEnd: logoutWarning?.reason === "OPEN_SHIFT" ? logoutWarning.shift : null,
     hideLogoutWarning: () => setLogoutWarning(null),
     reloadTenants,
     handleLoginSuccess,

@@ -67,6 +67,7 @@ export function GlobalModals(props: GlobalModalsProps) {
   const { currentTerminal, currentShift } = context;
   const { openDialog, closeDialog, completedShiftReport, prefilledAuditClosing } = shift;
   const { saleCorrections } = serviceRegistry;
+  const { shiftToEnd } = auth;
 
   function forceLogout() {
     auth.handleForceLogout();
@@ -175,10 +176,13 @@ export function GlobalModals(props: GlobalModalsProps) {
         />
       )}
       {auth.showActiveSaleLogoutWarning && <ActiveSaleWarning onClose={auth.hideLogoutWarning} />}
-      {auth.showOpenShiftLogoutWarning && (
+      {shiftToEnd && (
         <OpenShiftWarning
-          shift={currentShift}
+          shift={shiftToEnd}
+          store={auth.tenants.find(({ id }) => id === shiftToEnd.tenantId)}
+          isElsewhere={shiftToEnd.tenantId !== auth.currentTenantId}
           onClose={auth.hideLogoutWarning}
+          onGoThere={() => context.onSelectTenant(shiftToEnd.tenantId)}
           onCloseShift={() => {
             auth.hideLogoutWarning();
             shift.requestCloseShift(null);

@@ -1,10 +1,14 @@
 import { ShoppingCart, Wallet } from "lucide-react";
 import { useId } from "react";
+import { storeCardName } from "#admin/stores/storeScopeRules";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
+import { Notice } from "#app/widgets/Notice";
+import { useAction } from "#app/widgets/useAction";
 import { formatTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
+import type { Tenant } from "#core/db/records/tenant";
 import styles from "./LogoutWarnings.module.css";
 
 interface WarningProps {
@@ -31,7 +35,11 @@ export function ActiveSaleWarning({ onClose }: WarningProps) {
 }
 
 interface OpenShiftWarningProps extends WarningProps {
-  shift: CashShift | null;
+  shift: CashShift;
+  store: Tenant | undefined;
+  /** It is open in another store than the one being shown: there it is closed. */
+  isElsewhere: boolean;
+  onGoThere: () => Promise<void>;
   onCloseShift: () => void;
   /** The platform's owner may leave all the same. */
   onForceLogout: (() => void) | null;
@@ -39,7 +47,8 @@ interface OpenShiftWarningProps extends WarningProps {
 
 /** Nobody signs out and leaves his drawer open. */
 export function OpenShiftWarning(props: OpenShiftWarningProps) {
-  const { shift, onClose, onCloseShift, onForceLogout } = props;
+  const { shift, store, isElsewhere, onClose, onGoThere, onCloseShift, onForceLogout } = props;
+  const goThere = useAction(onGoThere);
   return (
     <ModalShell
       id={useId()}
@@ -54,7 +63,15 @@ export function OpenShiftWarning(props: OpenShiftWarningProps) {
             </button>
           )}
           <ActionButton label="Permanecer en el Sistema" variant="secondary" onClick={onClose} />
-          <ActionButton label="Realizar Arqueo y Cierre de Caja" onClick={onCloseShift} />
+          {isElsewhere ? (
+            <ActionButton
+              label="Cambiar a esa Tienda"
+              disabled={goThere.isRunning}
+              onClick={() => void goThere.run()}
+            />
+          ) : (
+            <ActionButton label="Realizar Arqueo y Cierre de Caja" onClick={onCloseShift} />
+          )}
         </>
       }
     >
@@ -63,16 +80,21 @@ export function OpenShiftWarning(props: OpenShiftWarningProps) {
         realizar el <strong>cuadre y arqueo de cierre de caja</strong> antes de salir para
         garantizar la integridad financiera.
       </p>
-      {shift && (
-        <dl className={styles.facts}>
-          <dt>Cajero responsable:</dt>
-          <dd>{shift.cashierName}</dd>
-          <dt>Apertura:</dt>
-          <dd>{formatTime(shift.openedAt)}</dd>
-          <dt>Fondo inicial en caja:</dt>
-          <dd>{moneyText(shift.initialCash)}</dd>
-        </dl>
-      )}
+      <dl className={styles.facts}>
+        {store && (
+          <>
+            <dt>Tienda:</dt>
+            <dd>{storeCardName(store)}</dd>
+          </>
+        )}
+        <dt>Cajero responsable:</dt>
+        <dd>{shift.cashierName}</dd>
+        <dt>Apertura:</dt>
+        <dd>{formatTime(shift.openedAt)}</dd>
+        <dt>Fondo inicial en caja:</dt>
+        <dd>{moneyText(shift.initialCash)}</dd>
+      </dl>
+      {goThere.error && <Notice variant="danger">{goThere.error}</Notice>}
     </ModalShell>
   );
 }

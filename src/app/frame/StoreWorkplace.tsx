@@ -2,12 +2,15 @@ import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { isApprovedCaja } from "#access/deviceState/chargingRules";
 import { currentTerminalRecord } from "#access/deviceState/otherBusiness";
 import { useCajaActivation } from "#access/terminals/useCajaActivation";
+import { chainStoreIds } from "#admin/stores/storeScopeRules";
+import type { CashShift } from "#core/db/records/cashShift";
 import { IgvEndingBanner } from "#einvoice/IgvEndingBanner";
 import { useWorkplaceKeyboard } from "#pos/counter/keyboard/useWorkplaceKeyboard";
 import { UpdateBanner } from "../boot/UpdateBanner";
 import { useShareTarget } from "../boot/useShareTarget";
 import { businessAccess } from "../businessDatabase";
 import { useAppData } from "../managers/useAppData";
+import { serviceRegistry } from "../serviceRegistry";
 import { buildViewContext } from "../views/buildViewContext";
 import { canOpenView } from "../views/canOpenView";
 import { usePreload } from "../views/usePreload";
@@ -48,8 +51,17 @@ export function StoreWorkplace(props: WorkplaceProps) {
     data,
     onNavigate,
     onRequestAddStore: () => setIsAddingStore(true),
-    onLogout: () => props.onLogout(sales.hasActiveSale, shift.currentShift),
+    onLogout: async () => props.onLogout(sales.hasActiveSale, await shiftToEnd()),
   });
+
+  /** Whoever changes store can have left his own drawer open in another one. */
+  async function shiftToEnd(): Promise<CashShift | null> {
+    const { currentShift } = shift;
+    if (currentShift?.cashierId === user.id) return currentShift;
+    const storeIds = chainStoreIds(currentTenantId, auth.tenants);
+    const own = await serviceRegistry.shifts.findOwnShift(storeIds, user.id, terminal.id);
+    return own ?? currentShift;
+  }
 
   useEffect(() => {
     businessAccess.isReadOnly = isReadOnly;

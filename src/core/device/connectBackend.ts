@@ -71,6 +71,18 @@ export function connectBackend(url: string, key: string, options: BackendOptions
     return answer;
   }
 
+  async function offers(way: "google" | "email"): Promise<boolean> {
+    try {
+      const response = await options.fetch(addressOf("auth/v1/settings"), {
+        headers: { apikey: key },
+      });
+      const settings = (await response.json()) as { external?: Record<string, unknown> } | null;
+      return settings?.external?.[way] === true;
+    } catch {
+      return false;
+    }
+  }
+
   return {
     auth,
     /** Which start of the server answered last; null where the backend doesn't tell. */
@@ -78,16 +90,9 @@ export function connectBackend(url: string, key: string, options: BackendOptions
     /** Asks one of our own services in the name of whoever is signed in. */
     fetch: authorizedFetch,
     /** Whether it lets people sign in with Google. Without connection nobody can. */
-    async offersGoogle(): Promise<boolean> {
-      try {
-        const headers = { apikey: key };
-        const response = await options.fetch(addressOf("auth/v1/settings"), { headers });
-        const settings = (await response.json()) as { external?: { google?: unknown } } | null;
-        return settings?.external?.google === true;
-      } catch {
-        return false;
-      }
-    },
+    offersGoogle: () => offers("google"),
+    /** Whether it sends people codes and links. */
+    sendsMails: () => offers("email"),
 
     from: (table: string) => tables.from(table),
     rpc: (procedure: string, parameters: object = {}) => tables.rpc(procedure, parameters),

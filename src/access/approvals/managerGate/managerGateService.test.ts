@@ -85,11 +85,12 @@ test("a branch is approved by its own managers and the main store's administrato
   const db = openTestDatabase();
   const branch = testTenant({ id: "branch", parentTenantId: testStoreId });
   const person = (id: string, tenantId: string, role: "ADMIN" | "SUPERVISOR" | "CASHIER") =>
-    testUser({ id, tenantId, role });
+    testUser({ id, tenantId, role, email: `${id}@x.pe` });
   await db.users.bulkAdd([
     person("a-cashier", "branch", "CASHIER"),
     person("b-supervisor", "branch", "SUPERVISOR"),
     person("c-admin", testStoreId, "ADMIN"),
+    { ...person("c-admin", "branch", "ADMIN"), id: "copy" }, // she opened the branch
     person("d-supervisor", testStoreId, "SUPERVISOR"),
   ]);
   const service = new ManagerGateService(new UserService(db), { verifyAdminPassword: vi.fn() });

@@ -1,5 +1,5 @@
 import type { SignInService } from "#access/signIn/signInService";
-import { isAdminUser, isManagerRole } from "#admin/staff/roleRules";
+import { isAdminUser, isManagerRole, isSamePerson } from "#admin/staff/roleRules";
 import type { UserService } from "#admin/staff/userService";
 import type { TenantId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
@@ -27,14 +27,16 @@ export class ManagerGateService {
     return this.now() < this.lockedUntil;
   }
 
-  /** The managers of a store, and the administrators of its main store. */
+  /** The managers of a store, and the administrators of its main store. Whoever is both stands there once. */
   async listManagers(storeId: TenantId, store: Tenant | null): Promise<User[]> {
     const own = await this.users.getUsersByTenant(storeId);
     const ofMainStore = await this.users.getUsersByTenant(store?.parentTenantId ?? "");
-    const managers = [...own, ...ofMainStore.filter(isAdminUser)].filter(({ role }) =>
-      isManagerRole(role),
-    );
-    return [...new Map(managers.map((manager) => [manager.id, manager])).values()];
+    const admins = ofMainStore.filter(isAdminUser);
+    const isAmongThem = (manager: User) => admins.some((admin) => isSamePerson(admin, manager));
+    return [
+      ...own.filter((person) => isManagerRole(person.role) && !isAmongThem(person)),
+      ...admins,
+    ];
   }
 
   /** Fails with the sentence to show when this is no manager's password, or when it can't be checked now. */

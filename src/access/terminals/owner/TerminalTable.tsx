@@ -8,7 +8,7 @@ import { StatusBadge, type StatusVariant } from "#app/widgets/StatusBadge";
 import { displayDateTime } from "#core/calendar";
 import type { Tenant } from "#core/db/records/tenant";
 import type { Terminal } from "../cajaRules";
-import { businessTypeLabel } from "./businessDeviceRules";
+import { businessTypeLabel, fullStoreName } from "./businessDeviceRules";
 import styles from "./TerminalTable.module.css";
 import type { TerminalAdmin } from "./useTerminalAdmin";
 
@@ -25,6 +25,11 @@ export function TerminalTable(props: TerminalTableProps) {
   const isThisDevice = ({ id, fingerprint }: Terminal) =>
     id === thisDevice.id || fingerprint === thisDevice.fingerprint;
   const tenantOf = (device: Terminal) => tenants.find(({ id }) => id === device.tenantId);
+
+  const storeOf = (device: Terminal) => {
+    const tenant = tenantOf(device);
+    return tenant ? fullStoreName(tenant) : "Pendiente de asignar negocio";
+  };
 
   const status = (device: Terminal) => {
     const [label, variant] = statusChips[device.status];
@@ -71,10 +76,9 @@ export function TerminalTable(props: TerminalTableProps) {
       cell: (device) => {
         const tenant = tenantOf(device);
         if (!tenant) return "Pendiente de asignar negocio";
-        const name = tenant.tradeName || tenant.businessName;
         return (
           <CellLines
-            title={`${name} · ${businessTypeLabel(tenant)}`}
+            title={`${fullStoreName(tenant)} · ${businessTypeLabel(tenant)}`}
             detail={tenant.businessName}
           />
         );
@@ -104,7 +108,7 @@ export function TerminalTable(props: TerminalTableProps) {
       columns={columns}
       phoneRow={(device) => ({
         title: device.deviceName,
-        subtitle: tenantOf(device)?.tradeName ?? "Pendiente de asignar negocio",
+        subtitle: storeOf(device),
         more: (
           <>
             {status(device)} {ownBadge(device)} {device.fingerprint}

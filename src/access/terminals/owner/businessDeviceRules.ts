@@ -1,4 +1,5 @@
 import { businessTypes } from "#admin/stores/businessTypeRules";
+import { storeCardName } from "#admin/stores/storeScopeRules";
 import type { TenantId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
 import { searchText } from "#core/searchText";
@@ -60,7 +61,7 @@ export function filterDevices(
       device.fingerprint,
       device.deviceName,
       device.hardwareSummary,
-      tenant ? `${tenant.tradeName ?? ""} ${tenant.businessName}` : "Sin asignar",
+      tenant ? `${fullStoreName(tenant)} ${tenant.businessName}` : "Sin asignar",
     ];
     const isFound = texts.some((text) => searchText(text).includes(wanted));
     return isFound && (status === "ALL" || device.status === status);
@@ -75,8 +76,15 @@ export const countStatus = (
 export const businessTypeLabel = ({ businessType }: Pick<Tenant, "businessType">): string =>
   businessTypes.find(({ code }) => code === businessType)?.label ?? "Comercio";
 
+/** A main store and its branches share the name of their business. */
+export function fullStoreName(store: Tenant): string {
+  const name = nameOf(store);
+  const own = storeCardName(store);
+  return own === name ? name : `${name} · ${own}`;
+}
+
 export const tenantOptions = (tenants: readonly Tenant[]) =>
   tenants.map((tenant) => ({
     value: tenant.id,
-    label: `${nameOf(tenant)} (${businessTypeLabel(tenant)})`,
+    label: `${fullStoreName(tenant)} (${businessTypeLabel(tenant)})`,
   }));

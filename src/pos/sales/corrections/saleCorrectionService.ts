@@ -1,5 +1,5 @@
 import { resolveAuthorization } from "#access/approvals/authorization";
-import { canAdministerStore } from "#access/deviceState/storeAccessRules";
+import { mayWorkHereFor } from "#access/deviceState/deviceStore";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { IsoTime, SaleId, TenantId } from "#core/db/records/ids";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
@@ -61,14 +61,14 @@ export class SaleCorrectionService {
     await paymentChangeTransaction(this.db, sale, { ...request, authorizer });
   }
 
-  /** Administrators look after all stores of their business. */
+  /** Administrators look after all stores of their business, everybody else at a till after that one's. */
   private async readOwnSale(
     { saleId, currentUser }: CancelSaleRequest,
     operation: string,
   ): Promise<Sale> {
     const sale = await this.sales.readActiveSale(saleId);
     const stores = await this.db.tenants.toArray();
-    if (currentUser && !canAdministerStore(currentUser, sale.tenantId, stores)) {
+    if (currentUser && !mayWorkHereFor(currentUser, sale.tenantId, stores)) {
       throw new Error(
         `Violacion de seguridad multi-tenant: no autorizado para ${operation} de otra tienda`,
       );
