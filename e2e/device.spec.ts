@@ -199,6 +199,8 @@ test.describe("in a browser", () => {
     await expect(page.getByRole("button", { name: "Identidad" })).toBeVisible();
 
     await ask(page, "Fallar");
+    // The screen was open before it failed, at the address to which the button leads.
+    await page.evaluate(() => history.replaceState({ view: "ROTA", overlays: 1 }, "", "/"));
     await ask(page, "Volver al Menú");
     await page.waitForURL("/");
     await expect(page.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible();

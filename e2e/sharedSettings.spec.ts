@@ -53,7 +53,7 @@ test("two administrators change the settings at once, and every device has all o
   await ruc.fill("20100070970");
   await elena.context().setOffline(true);
   await save(elena);
-  await expect(refusal).toHaveText("No se pudo cambiar el RUC: sin conexion con la nube.");
+  await expect(refusal).toContainText("No se sabe si el RUC cambió");
   await elena.context().setOffline(false);
   await save(elena);
   await expect(elena.getByText("Cambios guardados")).toBeVisible();

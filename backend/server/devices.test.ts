@@ -75,6 +75,7 @@ describeBackend("Devices", (backend) => {
       device_name: "Caja 2",
       series_slot: 2,
       device_class: "POS",
+      business_id: store,
     };
     expect(await answer(client.rpc("redeem_device_access", ticket))).toEqual([status]);
     expect(await answer(client.rpc("get_device_status"))).toEqual([status]);
@@ -324,9 +325,18 @@ describeBackend("Devices", (backend) => {
     const email = "duena@zelto.test";
     await backend().addAccount(email, password);
     const owner = await signInByCode(backend(), newDevice(), email);
-    expect((await owner.rpc("reassign_device", move)).error).toBeNull();
-    expect(await answer(backend().connect(from.till).rpc("get_device_status"))).toMatchObject([
-      { tenant_id: to.store, series_slot: 2 },
+    const till = backend().connect(from.till);
+    const problem = async () => (await owner.rpc("reassign_device", move)).error?.message;
+    const shift = { id: "turno", cashierName: "Rosa", terminalId: from.till.deviceId };
+    await backend().addRecord(from.store, "cashShifts", { ...shift, status: "OPEN" });
+    expect(await problem()).toContain("tiene un turno abierto por Rosa");
+    await backend().addRecord(from.store, "cashShifts", { ...shift, status: "CLOSED" });
+    await answer(till.rpc("report_sync_health", { ...idleReport, p_pending_sales: 1 }));
+    expect(await problem()).toContain("sin subir a la nube");
+    await answer(till.rpc("report_sync_health", idleReport));
+    expect(await problem()).toBeUndefined();
+    expect(await answer(till.rpc("get_device_status"))).toMatchObject([
+      { tenant_id: to.store, business_id: to.store, series_slot: 2 },
     ]);
   });
 

@@ -59,6 +59,7 @@ export function AppRoot() {
   useSessionWatch({
     userId: mayOperate && !passwords.mode ? (currentUser?.id ?? null) : null,
     storeId: auth.currentTenantId,
+    deviceBusinessId: deviceState.businessId,
     whenIdle: saleFinished,
     onExpire: auth.handleForceLogout,
   });
@@ -68,7 +69,6 @@ export function AppRoot() {
   }
 
   async function logout(hasActiveSale: boolean, currentShift: CashShift | null): Promise<void> {
-    await remoteAdmin.flush();
     if (auth.handleLogout(hasActiveSale, currentShift)) setView(homeView);
   }
 
@@ -116,6 +116,7 @@ export function AppRoot() {
         device={device.state}
         mayOperate={mayOperate}
         workplace={workplace}
+        sendRemoteWork={remoteAdmin.flush}
       />
     </>
   );

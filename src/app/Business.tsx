@@ -1,7 +1,10 @@
+import { useState } from "react";
 import { OpenedElsewhereDialog } from "#access/deviceState/OpenedElsewhereDialog";
 import { AccountCodeDialog } from "#access/remoteAdmin/AccountCodeDialog";
+import { checkLogoutAllowed } from "#access/signIn/logoutRules";
 import { Application } from "./Application";
 import { sendManagersWork } from "./lifecycle/managersWork";
+import { SigningOut } from "./lifecycle/SigningOut";
 import { type DataLifecycle, useAppDataLifecycle } from "./lifecycle/useAppDataLifecycle";
 import { HydrationOverlay } from "./sync/HydrationOverlay";
 import type { WorkplaceProps } from "./Workplace";
@@ -9,20 +12,32 @@ import type { WorkplaceProps } from "./Workplace";
 export interface BusinessProps extends DataLifecycle {
   /** Null while nobody works here. */
   workplace: WorkplaceProps | null;
+  /** Sends what a manager changed here from afar. */
+  sendRemoteWork: () => Promise<void>;
 }
 
 /** The business on this device. Its data come and go also while nobody is signed in. */
-export function Business({ workplace, ...lifecycle }: BusinessProps) {
+export function Business({ workplace, sendRemoteWork, ...lifecycle }: BusinessProps) {
+  const [isLeaving, setIsLeaving] = useState(false);
   useAppDataLifecycle(lifecycle);
 
   async function logout(...state: Parameters<WorkplaceProps["onLogout"]>): Promise<void> {
-    await sendManagersWork(lifecycle.auth.currentTenantId).catch(() => {}); // it waits here
+    if (workplace && checkLogoutAllowed(...state, workplace.user).canLogout) {
+      setIsLeaving(true);
+      // What can't be sent waits here.
+      await Promise.allSettled([
+        sendManagersWork(lifecycle.auth.currentTenantId),
+        sendRemoteWork(),
+      ]);
+      setIsLeaving(false);
+    }
     await workplace?.onLogout(...state);
   }
 
   return (
     <>
       {workplace && <Application {...workplace} onLogout={logout} />}
+      {isLeaving && <SigningOut />}
       <HydrationOverlay />
       <OpenedElsewhereDialog device={lifecycle.device} />
       <AccountCodeDialog />

@@ -3,7 +3,7 @@ import { envelopeOf } from "#core/db/recordEnvelope";
 import type { TenantId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
 import { updateTenantKeepingSync } from "#core/db/storeGroup";
-import { syncStateFromEnvelope } from "#core/db/syncState";
+import { isInSync, syncStateFromEnvelope, syncStateKey } from "#core/db/syncState";
 import { purgeClosedStores } from "#core/sync/cloudStores";
 
 // The list of all businesses, as the platform's owner has it on her computer.
@@ -11,7 +11,7 @@ import { purgeClosedStores } from "#core/sync/cloudStores";
 /** A store as the backend lists it: its record, or what is known before that has arrived. */
 export type PlatformTenantRow = Partial<Tenant> & Pick<Tenant, "id">;
 
-/** What the backend decides about a store that this computer knows already. */
+/** What the backend decides about a store, also when something else about it was changed here. */
 const decidedFields = [
   "activeModules",
   "parentTenantId",
@@ -62,6 +62,21 @@ export const addListedStores = (db: LocalDatabase, stores: readonly Tenant[]): P
     }
   });
 
+/** All that the row says of a store that was not changed here. */
+const saidBy = (row: PlatformTenantRow): Partial<Tenant> => ({
+  ...Object.fromEntries(
+    Object.entries(row).filter(([, value]) => value !== undefined && value !== null),
+  ),
+  ...decidedBy(row),
+});
+
+const differing = (tenant: Tenant, fields: Partial<Tenant>): Partial<Tenant> =>
+  Object.fromEntries(
+    Object.entries(fields).filter(
+      ([field, value]) => !isSame(tenant[field as keyof Tenant], value),
+    ),
+  );
+
 const isSame = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b);
 
 /**
@@ -77,17 +92,22 @@ export async function mergePlatformTenants(
   const known = new Map((await db.tenants.toArray()).map((tenant) => [tenant.id, tenant]));
   const now = new Date().toISOString();
   const added = listed.filter(({ id }) => !known.has(id)).map((row) => newTenant(row, now));
-  const changed = listed.flatMap((row) => {
+  const changed = listed.filter((row) => {
     const tenant = known.get(row.id);
-    const decided = Object.entries(decidedBy(row)) as [keyof Tenant, unknown][];
-    const fields = decided.filter(([field, value]) => !isSame(tenant?.[field], value));
-    return tenant && fields.length > 0 ? [{ id: row.id, fields: Object.fromEntries(fields) }] : [];
+    return tenant && Object.keys(differing(tenant, saidBy(row))).length > 0;
   });
 
   await db.transaction("rw", db.tenants, db.syncState, async () => {
     await addListedStores(db, added);
-    for (const { id, fields } of changed) {
-      await updateTenantKeepingSync(db, id, (tenant) => tenant && { ...tenant, ...fields });
+    const states = await db.syncState.bulkGet(
+      changed.map(({ id }) => syncStateKey("tenants", id, id)),
+    );
+    for (const [index, row] of changed.entries()) {
+      await updateTenantKeepingSync(db, row.id, (tenant) => {
+        if (!tenant) return tenant;
+        const fields = isInSync(states[index], { ...tenant }) ? saidBy(row) : decidedBy(row);
+        return { ...tenant, ...fields };
+      });
     }
   });
 

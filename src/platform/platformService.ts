@@ -6,7 +6,9 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import type { DeviceId, TenantId } from "#core/db/records/ids";
 import type { IgvPeriod, Tenant } from "#core/db/records/tenant";
 import { updateTenantKeepingSync } from "#core/db/storeGroup";
+import { syncStateKey } from "#core/db/syncState";
 import { toCamelKeys } from "#core/device/keyCase";
+import { syncStore } from "#core/sync/syncCycle";
 import type { AuditEntry, PeriodBounds } from "./activity/activityRules";
 import { downloadBusiness } from "./downloadBusiness";
 import { type PlatformMetrics, parsePlatformMetrics } from "./health/platformMetricRules";
@@ -36,10 +38,15 @@ export class PlatformService {
   constructor(
     private readonly db: LocalDatabase,
     private readonly call: typeof callDeviceProcedure = callDeviceProcedure,
+    private readonly sync: typeof syncStore = syncStore,
   ) {}
 
-  /** Brings the list of all businesses to this computer. `ownStoreId`: the platform's own company. */
+  /**
+   * Brings the list of all businesses to this computer, and those that were registered here without connection to the
+   * others. `ownStoreId`: the platform's own company.
+   */
   async refreshTenants(ownStoreId: TenantId): Promise<void> {
+    await this.sendNewBusinesses(await this.db.tenants.toCollection().primaryKeys());
     const rows = await this.call("platform_list_tenants", {});
     await mergePlatformTenants(
       this.db,
@@ -53,7 +60,19 @@ export class PlatformService {
     return downloadBusiness(storeId, this.db);
   }
 
+  /** No other sync runs for a store that nobody has open. What doesn't get through goes next time. */
+  private async sendNewBusinesses(storeIds: readonly TenantId[]): Promise<void> {
+    const keys = storeIds.map((id) => syncStateKey("tenants", id, id));
+    const known = await this.db.syncState.bulkGet(keys);
+    const added = storeIds.filter((_, index) => !known[index]);
+    for (const storeId of added) {
+      const { success } = await this.sync(storeId, this.db);
+      if (!success) return;
+    }
+  }
+
   async setTenantModules(tenantId: TenantId, modules: readonly string[]): Promise<void> {
+    await this.sendNewBusinesses([tenantId]);
     await this.call("platform_set_modules", { p_tenant_id: tenantId, p_modules: modules });
     await this.applyToChain(tenantId, { activeModules: modules });
   }
@@ -64,6 +83,7 @@ export class PlatformService {
     schedule: readonly IgvPeriod[],
     reason: string,
   ): Promise<void> {
+    await this.sendNewBusinesses([tenantId]);
     const parameters = { p_tenant_id: tenantId, p_schedule: schedule, p_reason: reason };
     const stored = await this.call("platform_set_igv_schedule", parameters);
     if (!Array.isArray(stored)) throw new Error("La nube no devolvio el calendario de IGV");
@@ -77,6 +97,7 @@ export class PlatformService {
     adminEmail: string,
   ): Promise<void> {
     const { id } = tenant;
+    await this.sendNewBusinesses([id]);
     if (taxId !== tenant.taxId) await this.setTaxId(tenant, taxId);
     const email = adminEmail.trim() || null;
     await this.call("platform_set_tenant_real", { p_tenant_id: id, p_admin_email: email });
@@ -103,6 +124,7 @@ export class PlatformService {
   }
 
   async setOtherBusiness(tenantId: TenantId, isOther: boolean): Promise<void> {
+    await this.sendNewBusinesses([tenantId]);
     await this.call("platform_set_other_business", { p_tenant_id: tenantId, p_other: isOther });
   }
 
@@ -112,10 +134,12 @@ export class PlatformService {
     return typeof domain === "string" && domain ? domain : null;
   }
 
-  /** The address of a business's administrator, whom only the backend knows for sure. */
+  /** The address of a business's administrator, whom the backend knows best: of a new business this computer does. */
   async findAdministrator(tenantId: TenantId): Promise<string | null> {
     const email = await this.call("platform_admin_email", { p_tenant_id: tenantId });
-    return typeof email === "string" && email ? email : null;
+    if (typeof email === "string" && email) return email;
+    const people = await this.db.users.where({ tenantId }).sortBy("createdAt");
+    return people.find((person) => person.role === "ADMIN" && person.email)?.email ?? null;
   }
 
   /** Lets the administrator of a business in: the one with this address, or the one who is known. */

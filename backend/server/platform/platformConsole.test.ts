@@ -200,13 +200,26 @@ describeBackend("The platform's console", (backend) => {
     await answer(console.rpc("approve_device", { ...approval, p_tenant_id: store }));
     const rejection = { p_terminal_id: unwanted.ticket.p_request_id, p_status: "REVOKED" };
     await answer(console.rpc("set_device_status", rejection));
-    expect(await waiting()).toEqual([]);
+    const unfetched = { device_name: "Caja del patio", status: "APPROVED", is_unfetched: true };
+    expect(await waiting()).toMatchObject([unfetched]);
     expect(await answer(wanted.client.rpc("redeem_device_access", wanted.ticket))).toMatchObject([
       { status: "APPROVED", device_name: "Caja del patio" },
     ]);
     expect(await answer(unwanted.client.rpc("get_device_access", unwanted.ticket))).toMatchObject([
       { status: "REJECTED" },
     ]);
+    expect(await waiting()).toEqual([]);
     expect((await admin.rpc("platform_waiting_devices")).error).not.toBeNull();
+
+    const mistaken = await ask("Caja 4");
+    const p_terminal_id = mistaken.ticket.p_request_id;
+    await answer(
+      console.rpc("approve_device", { p_terminal_id, p_device_name: "Caja 4", p_tenant_id: store }),
+    );
+    await answer(console.rpc("set_device_status", { p_terminal_id, p_status: "REVOKED" }));
+    expect(await waiting()).toEqual([]);
+    expect(
+      (await mistaken.client.rpc("redeem_device_access", mistaken.ticket)).error,
+    ).not.toBeNull();
   });
 });

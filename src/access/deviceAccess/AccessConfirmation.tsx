@@ -31,14 +31,7 @@ export function AccessConfirmation(props: AccessConfirmationProps) {
           onBack={onBack}
         />
       ) : (
-        <AccessWaitingPanel
-          email={request.pending?.email ?? ""}
-          remainingSeconds={request.remainingSeconds}
-          isBusy={request.isBusy}
-          notice={request.notice}
-          onResend={() => void request.resend()}
-          onCancel={() => void request.cancel()}
-        />
+        <AccessWaitingPanel request={request} />
       )}
     </DeviceScreenShell>
   );

@@ -7,6 +7,7 @@ test("only the first row counts, and none means that the backend doesn't know th
   const row = {
     status: "APPROVED",
     tenant_id: "tenant-1",
+    business_id: "tenant-0",
     device_name: "Caja 1",
     series_slot: 2,
     device_class: "POS",
@@ -14,6 +15,7 @@ test("only the first row counts, and none means that the backend doesn't know th
   expect(parseDeviceStatus([row, { status: "REVOKED" }])).toMatchObject({
     status: "APPROVED",
     tenantId: "tenant-1",
+    businessId: "tenant-0",
     deviceName: "Caja 1",
     seriesSlot: 2,
     deviceClass: "POS",

@@ -36,10 +36,11 @@ export function parseDeviceStatus(answer: unknown): DeviceState {
   const checkedAt = new Date().toISOString();
   if (typeof row !== "object" || row === null) return { ...unregisteredDeviceState(), checkedAt };
 
-  const { status, tenant_id, device_name, series_slot, device_class } = row as Row;
+  const { status, tenant_id, business_id, device_name, series_slot, device_class } = row as Row;
   return {
     status: status as DeviceStatus, // a status that a newer backend adds allows nothing
     tenantId: typeof tenant_id === "string" ? tenant_id : null,
+    ...(typeof business_id === "string" && { businessId: business_id }),
     deviceName: typeof device_name === "string" ? device_name : "",
     checkedAt,
     ...(typeof series_slot === "number" && { seriesSlot: series_slot }),

@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { useNow } from "#app/widgets/useNow";
 import type { TenantId } from "#core/db/records/ids";
 import { businessDeviceHeaders } from "#core/device/deviceIdentity";
 import type { DeviceState } from "#core/device/deviceState";
@@ -10,6 +9,7 @@ import {
   pollDeviceAccess,
   redeemDeviceAccess,
   requestDeviceAccess,
+  sendAccessNotice,
 } from "./accessRequests";
 import { fetchDeviceStatus } from "./deviceStatus";
 import { clearPendingAccessRequest, readPendingAccessRequest } from "./pendingAccessRequest";
@@ -27,7 +27,6 @@ export function useDeviceAccessRequest(onGranted: OnAccessGranted) {
   const [notice, setNotice] = useState<string | null>(null);
   const [isBusy, setIsBusy] = useState(false);
   const isSettling = useRef(false);
-  const now = useNow();
 
   function finish(text: string | null) {
     clearPendingAccessRequest();
@@ -97,6 +96,15 @@ export function useDeviceAccessRequest(onGranted: OnAccessGranted) {
     }
   }
 
+  /** The same for somebody who is signed in. Answers why it couldn't be sent, or null. */
+  async function notify(email: string, deviceName: string): Promise<string | null> {
+    const answer = await sendAccessNotice(email, deviceName);
+    if (!answer.ok) return answer.error;
+    setNotice(null);
+    setPending(answer.value);
+    return null;
+  }
+
   async function cancel(): Promise<void> {
     if (!pending) return;
     await whileNobodyLooks(async () => {
@@ -127,10 +135,10 @@ export function useDeviceAccessRequest(onGranted: OnAccessGranted) {
 
   return {
     pending,
-    remainingSeconds: pending ? secondsUntil(pending.expiresAt, now) : 0,
     notice,
     isBusy,
     send,
+    notify,
     resend,
     cancel,
   };

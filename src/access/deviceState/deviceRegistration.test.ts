@@ -102,6 +102,40 @@ test("a tax document on its way counts as unsent", async () => {
   expect(wipeOutcome).toEqual({ wiped: false, pendingCount: 1 });
 });
 
+const movedAway = said({ tenantId: otherShop, businessId: otherShop });
+
+test("a till that was moved to another business keeps nothing of the former one, and nobody signed in", async () => {
+  const { db, hear } = await openTill();
+  await sellOffline(db);
+  const home = said({ businessId: shop });
+  expect((await hear(home, movedAway)).wipeOutcome).toEqual({ wiped: false, pendingCount: 1 });
+  expect(await shopsOf(db)).toEqual([otherShop, shop]);
+  expect(await currentSessionUserId(db)).toBeNull();
+  expect((await hear(movedAway)).wipeOutcome).toEqual({ wiped: false, pendingCount: 1 });
+
+  await createLocalSession(`user-${otherShop}`, db);
+  await db.products.update(`product-${shop}`, { currentStock: 10 }); // as the backend has it
+  await forgetAllMoves(db);
+  expect((await hear(movedAway)).wipeOutcome).toEqual({ wiped: true, pendingCount: 0 });
+  expect(await shopsOf(db)).toEqual([otherShop]);
+  expect(await currentSessionUserId(db)).toBe(`user-${otherShop}`);
+  expect((await hear(movedAway)).wipeOutcome).toBeNull();
+});
+
+test.each([
+  ["that comes back in time", [movedAway, said({ businessId: shop })]],
+  ["that goes to a branch", [said({ businessId: shop, tenantId: "branch" })]],
+  ["whose store gets another main store", [said({ businessId: otherShop })]],
+])("a till %s keeps its data", async (_case, states) => {
+  const { db, hear } = await openTill();
+  await sellOffline(db);
+  await hear(said({ businessId: shop }), ...states);
+  await db.products.update(`product-${shop}`, { currentStock: 10 });
+  await forgetAllMoves(db);
+  await hear(...states.slice(-1));
+  expect(await shopsOf(db)).toContain(shop);
+});
+
 test.each([
   ["a backend that doesn't know the device any more", [unknownDevice, unknownDevice]],
   ["a pause", [said({ status: "SUSPENDED" })]],

@@ -2,11 +2,12 @@ import { noteKioskBusiness, readKioskBusiness } from "#app/host/kioskMode";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import { storeGroupIds } from "#core/db/storeGroup";
-import { readStored, removeStored, writeStored } from "#core/device/browserStorage";
+import { readStored, readStoredJson, removeStored, writeStored } from "#core/device/browserStorage";
 import { activeDeviceBusinessId, selectBusinessKey } from "#core/device/deviceIdentity";
 import { type DeviceState, readDeviceState, writeDeviceState } from "#core/device/deviceState";
 import { getDeviceStatusWithRetry, unregisteredDeviceState } from "../deviceAccess/deviceStatus";
 import { remoteAdminTenantId } from "../remoteAdmin/remoteAdminMarker";
+import { clearLocalSession } from "../session/localSession";
 import type { WipeOutcome } from "../session/wipeTenantIfIdle";
 
 export interface DeviceSnapshot {
@@ -70,24 +71,40 @@ export class DeviceRegistration {
     return this.#check;
   }
 
-  /** Takes over what the backend has just said. A device that was taken out of its business is emptied. */
+  /** Takes over what the backend has just said. What belongs to a business that the device has left goes with it. */
   async accept(state: DeviceState): Promise<void> {
     const before = readDeviceState();
     // Noted before the state is: whatever happens in between, the wipe isn't forgotten.
     if (wasDeleted(before, state)) rememberWipe(state.tenantId);
     if (state.status === "APPROVED") rememberWipe(null);
+    const isMoved = wasMoved(before, state);
+    const former = formerBusinesses().filter((businessId) => businessId !== state.businessId);
+    if (isMoved && before?.businessId) former.push(before.businessId);
+    rememberFormer(former);
     writeDeviceState(state);
+    if (isMoved && !remoteAdminTenantId()) await clearLocalSession(this.db);
     const { wipeOutcome } = this.#snapshot;
-    const isApproved = state.status === "APPROVED";
-    this.#publish({ deviceState: state, wipeOutcome: isApproved ? null : wipeOutcome });
+    const isAtHome = state.status === "APPROVED" && former.length === 0;
+    this.#publish({ deviceState: state, wipeOutcome: isAtHome ? null : wipeOutcome });
     await this.#passOnKiosk(before, state);
 
+    const leaving: (TenantId | null)[] = [...former];
+    if (isWipeDue(state)) leaving.push(state.tenantId ?? activeDeviceBusinessId());
     // A manager who works here from afar still needs the data, and sends what was left behind.
-    if (!isWipeDue(state) || remoteAdminTenantId()) return;
+    if (leaving.length > 0 && !remoteAdminTenantId()) await this.#wipe(leaving);
+  }
+
+  async #wipe(storeIds: readonly (TenantId | null)[]): Promise<void> {
     const { wipeTenantIfIdle } = await import("../session/wipeTenantIfIdle"); // few devices ever need it
-    const outcome = await wipeTenantIfIdle(state.tenantId ?? activeDeviceBusinessId(), this.db);
-    if (outcome.wiped) rememberWipe(null);
-    this.#publish({ wipeOutcome: outcome });
+    let pendingCount = 0;
+    for (const storeId of storeIds) {
+      const outcome = await wipeTenantIfIdle(storeId, this.db);
+      pendingCount += outcome.pendingCount;
+      if (!outcome.wiped) continue;
+      rememberFormer(formerBusinesses().filter((businessId) => businessId !== storeId));
+      if (storeId === rememberedWipe()) rememberWipe(null);
+    }
+    this.#publish({ wipeOutcome: { wiped: pendingCount === 0, pendingCount } });
   }
 
   /** Uses the identity that this device has in a business, or its base identity. */
@@ -148,6 +165,12 @@ export class DeviceRegistration {
 const wasDeleted = (before: DeviceState | null, after: DeviceState): boolean =>
   after.status === "UNREGISTERED" && after.tenantId !== null && before?.status !== "UNREGISTERED";
 
+/** A store that changes its main store doesn't leave its devices. */
+const wasMoved = (before: DeviceState | null, after: DeviceState): boolean =>
+  Boolean(before?.businessId && after.businessId) &&
+  before?.businessId !== after.businessId &&
+  before?.tenantId !== after.tenantId;
+
 const isWipeDue = ({ status, tenantId }: DeviceState): boolean =>
   status === "REVOKED" ||
   (status === "UNREGISTERED" && tenantId !== null && tenantId === rememberedWipe());
@@ -163,4 +186,17 @@ const rememberedWipe = (): TenantId | null => readStored("localStorage", wipeKey
 function rememberWipe(tenantId: TenantId | null): void {
   if (tenantId) writeStored("localStorage", wipeKey(), tenantId);
   else removeStored("localStorage", wipeKey());
+}
+
+// The businesses that the device was moved out of and whose data are still here. An approval says nothing about them.
+const formerKey = "zelto_former_businesses";
+
+function formerBusinesses(): TenantId[] {
+  const stored = readStoredJson(formerKey);
+  return Array.isArray(stored) ? stored.filter((id) => typeof id === "string") : [];
+}
+
+function rememberFormer(businessIds: readonly TenantId[]): void {
+  if (businessIds.length === 0) removeStored("localStorage", formerKey);
+  else writeStored("localStorage", formerKey, JSON.stringify([...new Set(businessIds)]));
 }

@@ -1,9 +1,10 @@
 import { Bell } from "lucide-react";
-import { type CSSProperties, useId, useRef, useState } from "react";
+import { type CSSProperties, useEffect, useId, useRef, useState } from "react";
 import { useBackClose } from "#app/widgets/backClose";
 import { CountBadge } from "#app/widgets/CountBadge";
 import styles from "./NotificationBell.module.css";
 import { NotificationList } from "./NotificationList";
+import { onNotificationsAsked } from "./openNotifications";
 import { useNotifications } from "./useNotifications";
 
 interface NotificationBellProps {
@@ -23,6 +24,7 @@ export function NotificationBell({ onOpenInvoices, onOpenSettings }: Notificatio
   const [place, setPlace] = useState<CSSProperties>({});
   const close = () => panel.current?.hidePopover();
   useBackClose(isOpen, close);
+  useEffect(() => onNotificationsAsked(() => panel.current?.showPopover()), []);
 
   function open() {
     if (button.current) setPlace(placeBelow(button.current));

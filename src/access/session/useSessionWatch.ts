@@ -10,6 +10,8 @@ interface SessionWatch {
   readonly userId: UserId | null;
   /** Where he works. */
   readonly storeId: TenantId;
+  /** A device that is moved to another business signs everybody out. */
+  readonly deviceBusinessId: TenantId | undefined;
   /** Resolves when the person can be interrupted: not in the middle of a sale. */
   readonly whenIdle: () => Promise<void>;
   readonly onExpire: () => void;
@@ -19,7 +21,8 @@ interface SessionWatch {
  * Notices that the session has ended, also while nobody touches the screen, or that the person was taken off the staff.
  * When somebody else has signed in in another window of this browser, this one starts anew as his.
  */
-export function useSessionWatch({ userId, storeId, whenIdle, onExpire }: SessionWatch): void {
+export function useSessionWatch(watch: SessionWatch): void {
+  const { userId, storeId, deviceBusinessId, whenIdle, onExpire } = watch;
   const check = useEffectEvent(async () => {
     const current = await currentSessionUserId();
     if (current === userId) return;
@@ -33,6 +36,9 @@ export function useSessionWatch({ userId, storeId, whenIdle, onExpire }: Session
     const timer = setInterval(() => void check(), checkEveryMs);
     return () => clearInterval(timer);
   }, [userId]);
+  useEffect(() => {
+    if (userId !== null && deviceBusinessId) void check();
+  }, [userId, deviceBusinessId]);
 
   const isStaff = useLiveQuery(
     async () => userId === null || worksForStore(userId, storeId).catch(() => true), // unread isn't removed

@@ -7,7 +7,7 @@ import { activeDeviceBusinessId } from "#core/device/deviceIdentity";
 import { readBusinessDeviceState } from "#core/device/deviceState";
 import { purgeStoreData } from "#core/sync/purgeStoreData";
 import { countPendingChanges } from "#core/sync/pushPlan";
-import { clearLocalSession } from "./localSession";
+import { clearLocalSession, currentSessionUserId } from "./localSession";
 
 export interface WipeOutcome {
   readonly wiped: boolean;
@@ -47,7 +47,9 @@ export async function wipeTenantIfIdle(
     return 0;
   });
   if (late > 0) return { wiped: false, pendingCount: late };
-  await clearLocalSession(db);
+  // Somebody of a business that stays here goes on.
+  const userId = await currentSessionUserId(db);
+  if (!userId || !(await db.users.get(userId))) await clearLocalSession(db);
   return done;
 }
 

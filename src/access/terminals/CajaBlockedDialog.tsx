@@ -1,5 +1,5 @@
 import { MonitorX } from "lucide-react";
-import { useId, useState } from "react";
+import { useEffect, useEffectEvent, useId, useState } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { useFormFactor } from "#app/widgets/formFactor";
 import { ModalShell } from "#app/widgets/ModalShell";
@@ -19,9 +19,8 @@ interface CajaBlockedDialogProps {
 /** Shown to whoever wants to charge, open a shift or move cash on a device that is no cash register. */
 export function CajaBlockedDialog({ activation, ...props }: CajaBlockedDialogProps) {
   const { onClose } = props;
-  const { canSelfApprove, canSendNotice, selfApprove, sendNotice } = activation;
+  const { canSelfApprove, canSendNotice, isBlocked, isNoticeSent } = activation;
   const { formFactor } = useFormFactor();
-  const [isNoticeSent, setIsNoticeSent] = useState(false);
   const caja = {
     isPhone: formFactor === "PHONE",
     isWaiterDevice: isWaiterDevice(),
@@ -31,16 +30,16 @@ export function CajaBlockedDialog({ activation, ...props }: CajaBlockedDialogPro
   };
   const offer = cajaBlockedOffer(caja);
 
-  const activate = useAction(async () => {
-    refuse(await selfApprove());
-    props.onActivated();
-  });
-  const notify = useAction(async () => {
-    refuse(await sendNotice());
-    setIsNoticeSent(true);
-  });
+  const [wasBlocked] = useState(isBlocked);
+  const goOn = useEffectEvent(props.onActivated);
+  useEffect(() => {
+    if (wasBlocked && !isBlocked) goOn();
+  }, [wasBlocked, isBlocked]);
+
+  const activate = useAction(async () => refuse(await activation.selfApprove()));
+  const notify = useAction(async () => refuse(await activation.sendNotice()));
   const isBusy = activate.isRunning || notify.isRunning;
-  const error = activate.error ?? notify.error;
+  const error = activate.error ?? notify.error ?? activation.noticeOutcome;
 
   return (
     <ModalShell

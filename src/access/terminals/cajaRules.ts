@@ -13,6 +13,8 @@ export interface Terminal {
   readonly fingerprint?: string | null;
   readonly deviceName: string;
   readonly status: "PENDING" | "APPROVED" | "SUSPENDED" | "REVOKED";
+  /** It was let in, but hasn't heard of it yet. It stands under the id of its request. */
+  readonly isUnfetched?: boolean | null;
   readonly registeredAt: IsoTime;
   readonly approvedAt?: IsoTime | null;
   readonly lastSeenAt?: IsoTime | null;

@@ -1,11 +1,14 @@
 import { canManageTerminals, cannotManageTerminals } from "#admin/modules/modulePermissionRules";
+import { showToast } from "#app/widgets/toasts";
 import type { TenantId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
+import { addBusinessKey } from "#core/device/businessKeys";
 import { activeDeviceBusinessId } from "#core/device/deviceIdentity";
 import { collectDeviceInfo } from "#core/device/deviceInfo";
-import { sendAccessNotice } from "../deviceAccess/accessRequests";
+import type { DeviceState } from "#core/device/deviceState";
 import { defaultDeviceName } from "../deviceAccess/deviceScreenRules";
 import { selfApproveBusinessDevice, selfApproveDevice } from "../deviceAccess/selfApproval";
+import { useDeviceAccessRequest } from "../deviceAccess/useDeviceAccessRequest";
 import type { DeviceStateControls } from "../deviceState/useDeviceState";
 
 interface CajaActivationInput {
@@ -38,7 +41,21 @@ export function useCajaActivation(input: CajaActivationInput) {
     return null;
   }
 
+  /** An administrator said yes. The request can be one for another business, made before somebody signed in. */
+  async function takeAccess(state: DeviceState, grantedIn: TenantId | null): Promise<void> {
+    if (grantedIn) addBusinessKey(grantedIn);
+    if (grantedIn && grantedIn === businessId) await device.selectBusiness(grantedIn);
+    if (grantedIn !== activeDeviceBusinessId()) return;
+    await device.handleAccessGranted(state);
+    showToast("Un administrador activó este equipo.", "SUCCESS", 6000);
+  }
+  const request = useDeviceAccessRequest(takeAccess);
+
   return {
+    isBlocked,
+    isNoticeSent: request.pending !== null,
+    /** How the last notice ended, when it wasn't with a yes. */
+    noticeOutcome: request.notice,
     canSelfApprove: isBlocked && canManageTerminals(user),
     // Whoever runs the platform only looks in.
     canSendNotice: isBlocked && user.role !== "SUPERADMIN" && cannotManageTerminals(user),
@@ -50,10 +67,7 @@ export function useCajaActivation(input: CajaActivationInput) {
       if (answer.ok) await device.handleAccessGranted(answer.value);
       return answer.ok ? null : answer.error;
     },
-    async sendNotice(): Promise<string | null> {
-      const answer = await sendAccessNotice(user.email, name);
-      return answer.ok ? null : answer.error;
-    },
+    sendNotice: () => request.notify(user.email, name),
   };
 }
 

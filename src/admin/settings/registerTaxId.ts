@@ -8,14 +8,19 @@ export async function registerTaxId(
   taxId: string,
   backend: Pick<BackendClient, "rpc"> = backendClient,
 ): Promise<string> {
-  const { data, error } = await backend.rpc("platform_set_tenant_tax_id", {
-    p_tenant_id: storeId,
-    p_ruc: taxId,
-  });
-  if (error) {
-    const isOffline = !error.message || isNetworkFailure(error.message);
-    const reason = isOffline ? "sin conexion con la nube" : error.message.replace(/\.$/, "");
-    throw new Error(`No se pudo cambiar el RUC: ${reason}.`);
+  const register = () =>
+    backend.rpc("platform_set_tenant_tax_id", { p_tenant_id: storeId, p_ruc: taxId });
+  let { data, error } = await register();
+  // The answer can have been lost after the change: asked again, the backend says so.
+  if (isUnanswered(error)) ({ data, error } = await register());
+  if (isUnanswered(error)) {
+    throw new Error(
+      "No se sabe si el RUC cambió: sin conexión con la nube. Vuelve a guardar cuando haya internet.",
+    );
   }
+  if (error) throw new Error(`No se pudo cambiar el RUC: ${error.message.replace(/\.$/, "")}.`);
   return typeof data === "string" ? data : taxId;
 }
+
+const isUnanswered = (error: { readonly message: string } | null): boolean =>
+  Boolean(error) && (!error?.message || isNetworkFailure(error.message));

@@ -34,5 +34,6 @@ function returnToMenu(): void {
   } catch {
     // With storage blocked no screen was remembered either.
   }
+  history.replaceState(null, ""); // the same address would keep it, and it names the screen too
   location.assign("/");
 }

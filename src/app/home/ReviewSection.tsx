@@ -1,4 +1,5 @@
 import { CircleCheck } from "lucide-react";
+import { openNotifications } from "#access/notifications/openNotifications";
 import { classNames } from "#app/widgets/classNames";
 import { PhoneListGroup, PhoneListRow } from "#app/widgets/PhoneList";
 import type { ViewId } from "../accessRules/viewRules";
@@ -13,6 +14,10 @@ interface ReviewSectionProps {
 }
 
 export function ReviewSection({ items, openable, onOpenModule }: ReviewSectionProps) {
+  const opener = (view: ReviewItem["view"]) => {
+    if (view === "NOTIFICATIONS") return openNotifications;
+    return openable.has(view) ? () => onOpenModule(view) : undefined;
+  };
   return (
     <section className={styles.section}>
       <h2>Para revisar</h2>
@@ -30,7 +35,7 @@ export function ReviewSection({ items, openable, onOpenModule }: ReviewSectionPr
               leading={<span className={classNames(styles.sign, styles[tone])} />}
               title={label}
               trailing={count}
-              onPress={openable.has(view) ? () => onOpenModule(view) : undefined}
+              onPress={opener(view)}
             />
           ))}
         </PhoneListGroup>

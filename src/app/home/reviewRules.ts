@@ -42,7 +42,7 @@ export interface ReviewItem {
   /** Absent where the label says all. */
   readonly count?: number;
   /** Where it is put right. */
-  readonly view: "AUDIT_HUB" | "INVENTORY" | "SALES" | "SETTINGS";
+  readonly view: "AUDIT_HUB" | "INVENTORY" | "NOTIFICATIONS" | "SALES" | "SETTINGS";
   readonly tone: "danger" | "warning" | "info";
 }
 
@@ -66,7 +66,7 @@ export function reviewItems(stats: HomeStats, certificate: CertificateEnd | null
       id: "APPROVALS",
       label: "Aprobaciones",
       count: stats.pendingApprovals,
-      view: "SALES",
+      view: "NOTIFICATIONS",
       tone: "warning",
     },
     {

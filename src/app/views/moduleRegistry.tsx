@@ -113,7 +113,7 @@ const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screen
     screen(async () => (await import("./AuditHubView")).AuditHubView),
   ],
   MANAGE_STORES: [
-    "Administracion de Tiendas",
+    "Administración de tiendas",
     screen(async () => (await import("./ManageStoresView")).ManageStoresView),
   ],
   ACCOUNTING: [

@@ -7,6 +7,8 @@ import { activeDeviceBusinessId } from "./deviceIdentity";
 export interface DeviceState {
   readonly status: DeviceStatus;
   readonly tenantId: TenantId | null;
+  /** The main store of that one's business. */
+  readonly businessId?: TenantId;
   readonly deviceName: string;
   readonly checkedAt: IsoTime;
   /** Chooses the letters of the till's documents. */
@@ -49,12 +51,13 @@ export const cachedDeviceClass = (): DeviceClass | null => readDeviceState()?.de
 export const isWaiterDevice = (): boolean => cachedDeviceClass() === "WAITER";
 
 function parseState(value: unknown): DeviceState | null {
-  const { status, tenantId, deviceName, checkedAt, seriesSlot, deviceClass } = (value ??
+  const { status, tenantId, businessId, deviceName, checkedAt, seriesSlot, deviceClass } = (value ??
     {}) as Record<string, unknown>;
   if (typeof status !== "string" || typeof checkedAt !== "string") return null;
   return {
     status: status as DeviceStatus, // a status that a newer backend adds allows nothing
     tenantId: typeof tenantId === "string" ? tenantId : null,
+    ...(typeof businessId === "string" && { businessId }),
     deviceName: typeof deviceName === "string" ? deviceName : "",
     checkedAt,
     ...(typeof seriesSlot === "number" && { seriesSlot }),

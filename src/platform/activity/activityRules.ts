@@ -31,6 +31,7 @@ const actionStyles: Readonly<Record<string, ActionStyle>> = {
   TENANT_TAX_ID_CHANGE: ["RUC cambiado", "warning"],
   TENANT_SET_REAL: ["Paso a negocio real", "info"],
   TENANT_MODULES: ["Modulos cambiados", "info"],
+  TENANT_IGV: ["Tasa de IGV cambiada", "info"],
   DEVICE_APPROVE: ["Equipo aprobado", "success"],
   DEVICE_STATUS: ["Estado de equipo", "warning"],
   DEVICE_REASSIGN: ["Equipo movido", "info"],

@@ -34,6 +34,8 @@ const deviceStatuses: Readonly<Record<Terminal["status"], readonly [string, Stat
   REVOKED: ["Revocado", "danger"],
 };
 
+const unfetchedStatus = ["Autorizado, sin recoger", "info"] as const;
+
 /** Everything that the platform's owner administers of one business. */
 export function BusinessDrawer(props: BusinessDrawerProps) {
   const { business, devices, onClose, onEnter } = props;
@@ -107,7 +109,9 @@ export function BusinessDrawer(props: BusinessDrawerProps) {
             {own.length === 0 && <p>Sin equipos vinculados.</p>}
             <ul>
               {own.map((device) => {
-                const [label, variant] = deviceStatuses[device.status] ?? deviceStatuses.REVOKED;
+                const [label, variant] = device.isUnfetched
+                  ? unfetchedStatus
+                  : (deviceStatuses[device.status] ?? deviceStatuses.REVOKED);
                 return (
                   <li key={device.id}>
                     <div>

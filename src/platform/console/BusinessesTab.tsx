@@ -163,6 +163,7 @@ export function BusinessesTab(props: BusinessesTabProps) {
         phoneRow={(business) => ({
           title: tenantName(business.root),
           subtitle: detailOf(business),
+          more: `Cajas: ${tillsOf(business)}`,
           actions: buttonsOf(business),
         })}
         empty={

@@ -63,7 +63,7 @@ async function findUnsentWork(business: Business): Promise<string[]> {
     .flatMap((device) => {
       const report = reports.find(({ terminalId }) => terminalId === device.id) ?? null;
       const name = `"${device.deviceName}"`;
-      return unsentWorkWarning(device, report, "revoca", Date.now()).map((warning) =>
+      return unsentWorkWarning(device, report, Date.now()).map((warning) =>
         warning.includes(name) ? warning : `${name}: ${warning}`,
       );
     });

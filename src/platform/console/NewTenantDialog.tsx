@@ -4,7 +4,7 @@ import { ChoiceField } from "#app/widgets/ChoiceField";
 import { FieldGrid, FieldHeading, FieldNote } from "#app/widgets/Field";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { SelectField } from "#app/widgets/SelectField";
-import { PasswordField, TextField } from "#app/widgets/TextField";
+import { TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
@@ -19,6 +19,7 @@ import {
   samplesLabel,
   withBusinessType,
 } from "./newTenantRules";
+import { TestPasswordFields } from "./TestPasswordFields";
 
 export interface NewTenant {
   readonly tenant: Tenant;
@@ -200,22 +201,11 @@ const TestAccessFields = ({ form, testDomain, onChange }: TestAccessFieldsProps)
       onChange={(testAccess) => onChange({ testAccess })}
     />
     {form.testAccess && (
-      <FieldGrid>
-        <PasswordField
-          label="Clave (8 o más caracteres)"
-          autoComplete="new-password"
-          required
-          value={form.testPassword}
-          onChange={(testPassword) => onChange({ testPassword })}
-        />
-        <PasswordField
-          label="Repite la clave"
-          autoComplete="new-password"
-          required
-          value={form.testConfirm}
-          onChange={(testConfirm) => onChange({ testConfirm })}
-        />
-      </FieldGrid>
+      <TestPasswordFields
+        password={form.testPassword}
+        confirm={form.testConfirm}
+        onChange={(testPassword, testConfirm) => onChange({ testPassword, testConfirm })}
+      />
     )}
   </>
 );

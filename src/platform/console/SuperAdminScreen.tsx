@@ -25,8 +25,10 @@ import { BusinessesTab } from "./BusinessesTab";
 import { type Business, businessesOf } from "./directoryRules";
 import { EndBusinessDialog } from "./EndBusinessDialog";
 import { NewTenantDialog } from "./NewTenantDialog";
+import { isTestAccountEmail } from "./newTenantRules";
 import { SetRealTenantDialog } from "./SetRealTenantDialog";
 import { TenantModulesDialog } from "./TenantModulesDialog";
+import { TestAccessDialog } from "./TestAccessDialog";
 import { type ConsoleActionsOptions, useConsoleActions } from "./useConsoleActions";
 
 interface SuperAdminScreenProps extends ConsoleActionsOptions {
@@ -41,6 +43,7 @@ interface SuperAdminScreenProps extends ConsoleActionsOptions {
 type Dialog =
   | { readonly kind: "NEW" }
   | { readonly kind: "MODULES" | "REAL"; readonly tenant: Tenant }
+  | { readonly kind: "TEST_ACCESS"; readonly tenant: Tenant; readonly email: string }
   | { readonly kind: "END"; readonly business: Business };
 
 /** The console of whoever runs the platform. */
@@ -61,12 +64,27 @@ export function SuperAdminScreen(props: SuperAdminScreenProps) {
   );
   const onEnter = (storeId: TenantId) => void enter.run(storeId);
 
+  const inviteAdmin = useAction(async (tenant: Tenant) => {
+    const { platform } = serviceRegistry;
+    const email = testDomain && (await platform.findAdministrator(tenant.id).catch(() => null));
+    if (email && tenant.isSandbox && isTestAccountEmail(email, testDomain)) {
+      setDialog({ kind: "TEST_ACCESS", tenant, email });
+    } else {
+      actions.inviteAdmin(tenant);
+    }
+  });
+
   const start = useEffectEvent(() => {
     void actions.refresh();
     void terminals.refresh();
     serviceRegistry.platform.getTestDomain().then(setTestDomain, () => {});
   });
-  useEffect(() => start(), []);
+  useEffect(() => {
+    start();
+    const over = new AbortController();
+    window.addEventListener("online", () => start(), over);
+    return () => over.abort();
+  }, []);
 
   const devices = terminals.allTerminals ?? [];
   const businesses = businessesOf(stores);
@@ -114,7 +132,7 @@ export function SuperAdminScreen(props: SuperAdminScreenProps) {
           onOpenDetail={openDetail}
           onEnter={onEnter}
           onEditModules={(tenant) => setDialog({ kind: "MODULES", tenant })}
-          onInviteAdmin={actions.inviteAdmin}
+          onInviteAdmin={(tenant) => void inviteAdmin.run(tenant)}
           onSetReal={(tenant) => setDialog({ kind: "REAL", tenant })}
           onEnd={(business) => setDialog({ kind: "END", business })}
         />
@@ -163,6 +181,15 @@ export function SuperAdminScreen(props: SuperAdminScreenProps) {
           testDomain={testDomain}
           onClose={close}
           onConfirm={(taxId, email) => actions.setReal(dialog.tenant, taxId, email)}
+        />
+      )}
+      {dialog?.kind === "TEST_ACCESS" && testDomain && (
+        <TestAccessDialog
+          tenant={dialog.tenant}
+          email={dialog.email}
+          testDomain={testDomain}
+          onClose={close}
+          onSave={(password) => actions.createTestAccess(dialog.tenant.id, dialog.email, password)}
         />
       )}
       {dialog?.kind === "END" && (

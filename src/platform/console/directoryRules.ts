@@ -82,8 +82,8 @@ export const devicesOfBusiness = <Device extends Pick<Terminal, "tenantId">>(
 };
 
 export const countTills = (business: Business, devices: readonly Terminal[]): number =>
-  devicesOfBusiness(business, devices).filter(({ status, deviceClass }) =>
-    isApprovedCaja(status, deviceClass),
+  devicesOfBusiness(business, devices).filter(
+    ({ status, deviceClass, isUnfetched }) => !isUnfetched && isApprovedCaja(status, deviceClass),
   ).length;
 
 /** "De prueba · RUC 20601234567 · 3 tiendas" */

@@ -1,4 +1,3 @@
-import { useRef } from "react";
 import { accessInvitationText } from "#admin/staff/accessEmailRules";
 import { createDirectTestAccess, type InviteStatus } from "#admin/staff/adminInvitations";
 import { serviceRegistry } from "#app/serviceRegistry";
@@ -31,18 +30,18 @@ const invitationTexts: Record<InviteStatus, (email: string) => string> = {
   sent: (email) => `Se envió a ${email} el correo de acceso: ya administra este negocio.`,
 };
 
+// One word at a time, also when the console was closed in between: the last one counts.
+let lastWord = 0;
+function say(text: string, kind: ToastKind) {
+  dismissToast(lastWord);
+  lastWord = showToast(text, kind, kind === "SUCCESS" ? 6000 : null);
+}
+
 /** What the platform's owner does to a business, each with the word about how it ended. */
 export function useConsoleActions(options: ConsoleActionsOptions) {
   const { onTenantsChanged, onDeleteTenant, onRefused } = options;
   const { user } = useSession();
   const { platform, tenants } = serviceRegistry;
-
-  // One word at a time: the last one counts.
-  const lastWord = useRef(0);
-  function say(text: string, kind: ToastKind) {
-    dismissToast(lastWord.current);
-    lastWord.current = showToast(text, kind, kind === "SUCCESS" ? 6000 : null);
-  }
 
   function sayFailure(what: string, cause: unknown) {
     const why = errorMessage(cause, noAnswer);
@@ -78,15 +77,16 @@ export function useConsoleActions(options: ConsoleActionsOptions) {
     say(invitationTexts[answer.value.status](answer.value.email), "SUCCESS");
   });
 
-  const createTestAccess = async ({ tenant, admin, testPassword }: NewTenant): Promise<void> => {
-    const answer = await createDirectTestAccess(tenant.id, admin.email ?? "", testPassword);
-    if (answer.ok) {
-      const text = `Cuenta de prueba lista: entre con ${answer.value.email} y la clave que escribió.`;
-      say(text, "SUCCESS");
-    } else {
+  /** An administrator whose address has no mailbox enters with this password. */
+  async function createTestAccess(storeId: TenantId, email: string, password: string) {
+    const answer = await createDirectTestAccess(storeId, email, password);
+    if (!answer.ok) {
       say(`La cuenta de prueba no se creó: ${answer.error}`, "ERROR");
+      throw new Error(answer.error);
     }
-  };
+    const text = `Cuenta de prueba lista: entre con ${answer.value.email} y la clave que escribió.`;
+    say(text, "SUCCESS");
+  }
 
   return {
     /** Brings the list of all businesses to this computer. */
@@ -99,12 +99,15 @@ export function useConsoleActions(options: ConsoleActionsOptions) {
       }
     },
     register: async (business: NewTenant): Promise<void> => {
-      await tenants.createTenant(business.tenant, business.admin, business.withSamples);
+      const { tenant, admin, testPassword } = business;
+      await tenants.createTenant(tenant, admin, business.withSamples);
       await onTenantsChanged();
       // The business exists: how its administrator gets in is told later.
-      if (business.testPassword) void createTestAccess(business);
-      else void invite.run(business.tenant, business.admin.email);
+      if (testPassword)
+        createTestAccess(tenant.id, admin.email ?? "", testPassword).catch(() => {});
+      else void invite.run(tenant, admin.email);
     },
+    createTestAccess,
     inviteAdmin: (tenant: Tenant) => void invite.run(tenant),
     saveModules: (tenant: Tenant, modules: readonly string[]) =>
       tell(

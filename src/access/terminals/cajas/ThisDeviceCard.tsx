@@ -1,9 +1,10 @@
-import { isWaiterClass } from "#access/deviceState/chargingRules";
+import { canChargeOnFormFactor, isWaiterClass } from "#access/deviceState/chargingRules";
 import { canManageTerminals } from "#admin/modules/modulePermissionRules";
 import { hasSalonModule } from "#admin/modules/storeModuleRules";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { workplaceDisplayName } from "#app/widgets/displayNameRules";
+import { useFormFactor } from "#app/widgets/formFactor";
 import { Notice } from "#app/widgets/Notice";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { useAction } from "#app/widgets/useAction";
@@ -21,6 +22,7 @@ interface ThisDeviceCardProps {
 export function ThisDeviceCard(props: ThisDeviceCardProps) {
   const { terminal, overview, onActivate, onActivateAsWaiterDevice } = props;
   const { user, store, stores } = useSession();
+  const canCharge = canChargeOnFormFactor(useFormFactor().formFactor);
   const isApproved = terminal.status === "APPROVED";
   const place = workplaceDisplayName(
     stores.find(({ id }) => id === terminal.tenantId),
@@ -49,7 +51,9 @@ export function ThisDeviceCard(props: ThisDeviceCardProps) {
                 onClick={() => void activateAsWaiterDevice.run()}
               />
             )}
-            <ActionButton label="Activar este equipo como caja" onClick={onActivate} />
+            {canCharge && (
+              <ActionButton label="Activar este equipo como caja" onClick={onActivate} />
+            )}
           </>
         )
       }

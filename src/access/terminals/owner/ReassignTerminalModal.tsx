@@ -11,6 +11,8 @@ import { tenantOptions } from "./businessDeviceRules";
 
 interface ReassignTerminalModalProps {
   terminal: Terminal;
+  /** Why it can't be moved yet. */
+  refusal: string | null;
   /** What it could no longer send for the business that it leaves. */
   warnings: readonly string[];
   tenants: readonly Tenant[];
@@ -19,7 +21,7 @@ interface ReassignTerminalModalProps {
 }
 
 export function ReassignTerminalModal(props: ReassignTerminalModalProps) {
-  const { terminal, warnings, tenants, onReassign, onClose } = props;
+  const { terminal, refusal, warnings, tenants, onReassign, onClose } = props;
   const [tenantId, setTenantId] = useState<TenantId>(terminal.tenantId || tenants[0]?.id || "");
   const target = tenants.find(({ id }) => id === tenantId);
   const move = useAction(async () => {
@@ -33,7 +35,7 @@ export function ReassignTerminalModal(props: ReassignTerminalModalProps) {
     <FormDialog
       title="Mover Computadora a Otro Negocio"
       submitLabel={move.isRunning ? "Guardando..." : "Confirmar Reasignación"}
-      canSubmit={target !== undefined && tenantId !== terminal.tenantId}
+      canSubmit={!refusal && target !== undefined && tenantId !== terminal.tenantId}
       action={move}
       onClose={onClose}
     >
@@ -41,6 +43,7 @@ export function ReassignTerminalModal(props: ReassignTerminalModalProps) {
       <p>
         Terminal Seleccionada: <strong>{terminal.deviceName}</strong> ({terminal.fingerprint})
       </p>
+      {refusal && <Notice variant="danger">{refusal}</Notice>}
       {warnings.map((warning) => (
         <Notice key={warning} variant="warning">
           {warning}

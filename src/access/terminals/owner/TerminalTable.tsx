@@ -32,7 +32,7 @@ export function TerminalTable(props: TerminalTableProps) {
   };
 
   const status = (device: Terminal) => {
-    const [label, variant] = statusChips[device.status];
+    const [label, variant] = device.isUnfetched ? unfetchedChip : statusChips[device.status];
     return <StatusBadge variant={variant}>{label}</StatusBadge>;
   };
   const ownBadge = (device: Terminal) =>
@@ -133,6 +133,8 @@ const statusChips: Readonly<Record<Terminal["status"], readonly [string, StatusV
   REVOKED: ["Revocada", "danger"],
 };
 
+const unfetchedChip = ["Aprobada, sin recoger", "info"] as const;
+
 function menuOf(device: Terminal, isThisDevice: boolean, actions: TerminalAdmin): MenuItem[] {
   const item = (label: string, icon: MenuItem["icon"], act: (device: Terminal) => void) => ({
     label,
@@ -140,6 +142,7 @@ function menuOf(device: Terminal, isThisDevice: boolean, actions: TerminalAdmin)
     onSelect: () => act(device),
   });
   const remove = { ...item("Quitar", Trash2, actions.remove), isDanger: true };
+  if (device.isUnfetched) return [remove];
   switch (device.status) {
     case "PENDING":
       return [item("Rechazar", X, actions.reject)];

@@ -3,7 +3,7 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { tellOutcome } from "#app/widgets/tellOutcome";
 import { useAction } from "#app/widgets/useAction";
 import type { Terminal } from "../cajaRules";
-import { buildRevokeWarning, unsentWorkWarning } from "../removal/removalWarningRules";
+import { buildRevokeWarning, moveRefusal, silenceWarning } from "../removal/removalWarningRules";
 import { removeDevice } from "../removal/removeDevice";
 import type { Question } from "../removal/TerminalQuestion";
 import type { TerminalControls } from "../useTerminals";
@@ -11,7 +11,12 @@ import type { TerminalControls } from "../useTerminals";
 /** What is open over the list. */
 type Dialog =
   | { readonly kind: "APPROVE"; readonly terminal: Terminal }
-  | { readonly kind: "MOVE"; readonly terminal: Terminal; readonly warnings: readonly string[] }
+  | {
+      readonly kind: "MOVE";
+      readonly terminal: Terminal;
+      readonly refusal: string | null;
+      readonly warnings: readonly string[];
+    }
   | { readonly kind: "QUESTION"; readonly question: Question };
 
 export type TerminalAdmin = ReturnType<typeof useTerminalAdmin>;
@@ -44,8 +49,10 @@ export function useTerminalAdmin(terminals: TerminalControls, thisDevice: Termin
     move: (terminal: Terminal) =>
       void ask.run(async () => {
         const health = await reportOf(terminal);
-        const warnings = unsentWorkWarning(terminal, health, "mueve", Date.now());
-        return { kind: "MOVE", terminal, warnings };
+        const now = Date.now();
+        const refusal = moveRefusal(terminal, health, now);
+        const warnings = refusal ? [] : silenceWarning(terminal, health, "mueve", now);
+        return { kind: "MOVE", terminal, refusal, warnings };
       }),
 
     revoke: (terminal: Terminal) =>
@@ -60,10 +67,14 @@ export function useTerminalAdmin(terminals: TerminalControls, thisDevice: Termin
     remove: (terminal: Terminal) =>
       askQuestion(async () => ({
         title: "Quitar equipo",
-        paragraphs: [
-          ...buildRevokeWarning(terminal, await reportOf(terminal), Date.now()),
-          "Después se quitará de la lista de equipos.",
-        ],
+        paragraphs: terminal.isUnfetched
+          ? [
+              `¿Quitar "${terminal.deviceName}"? Todavía no recogió su permiso y ya no podrá hacerlo.`,
+            ]
+          : [
+              ...buildRevokeWarning(terminal, await reportOf(terminal), Date.now()),
+              "Después se quitará de la lista de equipos.",
+            ],
         confirmLabel: "Quitar",
         act: () =>
           removeDevice(terminal, { terminals, isThisDevice: terminal.id === thisDevice.id }),

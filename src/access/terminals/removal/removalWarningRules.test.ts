@@ -1,5 +1,10 @@
 import { expect, test } from "vitest";
-import { buildRevokeWarning, openShiftWarning, unsentWorkWarning } from "./removalWarningRules";
+import {
+  buildRevokeWarning,
+  moveRefusal,
+  openShiftWarning,
+  unsentWorkWarning,
+} from "./removalWarningRules";
 
 const now = new Date(2026, 6, 3, 15, 0).getTime();
 const ago = (minutes: number) => new Date(now - minutes * 60_000).toISOString();
@@ -25,12 +30,21 @@ test.each<[string, object, Partial<typeof report> | null, (string | RegExp)[]]>(
 ])("a device that is %s", (_case, fields, health, expected) => {
   const device = { ...till, ...fields };
   const known = health && { ...report, ...health };
-  const warnings = unsentWorkWarning(device, known, "revoca", now);
+  const warnings = unsentWorkWarning(device, known, now);
   expect(warnings).toEqual(expected.map((text) => expect.stringMatching(text)));
   expect(buildRevokeWarning(device, known, now)).toEqual([
     ...warnings,
     expect.stringMatching(/^¿Revocar "Caja 2"\? Quedará bloqueado/),
   ]);
+});
+
+test.each([
+  [{ pendingSales: 2 }, '"Caja 2" tiene 2 ventas sin subir a la nube (informó hace 1 min). '],
+  [{ pendingChanges: 3 }, '"Caja 2" tiene 3 cambios sin subir'],
+  [{}, null],
+])("a till that reported %o may be moved later: %s", (fields, expected) => {
+  const refusal = moveRefusal(till, { ...report, ...fields }, now);
+  expect(refusal).toEqual(expected && expect.stringContaining(expected));
 });
 
 test("an open shift names its cashiers and its sales", () => {

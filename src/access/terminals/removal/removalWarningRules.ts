@@ -13,36 +13,57 @@ export const buildRevokeWarning = (
   health: Report | null,
   now: number,
 ): string[] => [
-  ...unsentWorkWarning(device, health, "revoca", now),
+  ...unsentWorkWarning(device, health, now),
   `¿Revocar "${device.deviceName}"? Quedará bloqueado y se borrarán los datos del negocio guardados en él, solo si ya están en la nube.`,
 ];
 
 /** What the device can't send any more afterwards, as far as anybody knows. */
-export function unsentWorkWarning(
-  device: Device,
+export function unsentWorkWarning(device: Device, health: Report | null, now: number): string[] {
+  const unsent = unsentWork(health, now);
+  return [
+    ...(unsent
+      ? [
+          `Atención: esta caja tiene ${unsent}. Si la revoca ahora, ya no podrá subirlos; conviene esperar a que quede al día.`,
+        ]
+      : []),
+    ...silenceWarning(device, health, "revoca", now),
+  ];
+}
+
+/** Why a device can't be moved to another store yet; null when it can. */
+export function moveRefusal(
+  { deviceName }: Pick<Device, "deviceName">,
   health: Report | null,
-  act: "revoca" | "mueve",
   now: number,
-): string[] {
-  const warnings: string[] = [];
+): string | null {
+  const unsent = unsentWork(health, now);
+  return unsent && `"${deviceName}" tiene ${unsent}. Espere a que quede al día para moverlo.`;
+}
+
+/** "2 ventas y 3 cambios sin subir a la nube (informó hace 1 min)", or null. */
+function unsentWork(health: Report | null, now: number): string | null {
   const { pendingSales = 0, pendingChanges = 0, reportedAt = null } = health ?? {};
   const pending = [
     pendingSales > 0 && `${pendingSales} ventas`,
     pendingChanges > 0 && `${pendingChanges} cambios`,
   ].filter(Boolean);
-  if (pending.length > 0) {
-    const age = minutesAgoText(minutesSince(reportedAt, now));
-    warnings.push(
-      `Atención: esta caja tiene ${pending.join(" y ")} sin subir a la nube (informó ${age}). Si la ${act} ahora, ya no podrá subirlos; conviene esperar a que quede al día.`,
-    );
-  }
-  const lastHeardAt = reportedAt ?? (isExpectedToSell(device) ? device.lastSeenAt : null);
-  if (isSilent(lastHeardAt, now)) {
-    warnings.push(
-      `"${device.deviceName}" no informa a la nube desde ${formatCajaTime(lastHeardAt, now)}. Puede tener ventas hechas sin conexión que aquí no se conocen: si la ${act} ahora, ya no podrá subirlas.`,
-    );
-  }
-  return warnings;
+  if (pending.length === 0) return null;
+  const age = minutesAgoText(minutesSince(reportedAt, now));
+  return `${pending.join(" y ")} sin subir a la nube (informó ${age})`;
+}
+
+/** It may have sold something since it was last heard. */
+export function silenceWarning(
+  device: Device,
+  health: Report | null,
+  act: "revoca" | "mueve",
+  now: number,
+): string[] {
+  const lastHeardAt = health?.reportedAt ?? (isExpectedToSell(device) ? device.lastSeenAt : null);
+  if (!isSilent(lastHeardAt, now)) return [];
+  return [
+    `"${device.deviceName}" no informa a la nube desde ${formatCajaTime(lastHeardAt, now)}. Puede tener ventas hechas sin conexión que aquí no se conocen: si la ${act} ahora, ya no podrá subirlas.`,
+  ];
 }
 
 const isExpectedToSell = ({ status, deviceClass }: Device): boolean =>

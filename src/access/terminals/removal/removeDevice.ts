@@ -17,15 +17,16 @@ interface Removal {
 }
 
 /**
- * Blocks a device and takes it off the list. One that only asks for access is gone with its no. Whoever sits at it would be shut out by the first step, and could never do
- * the second: there the removal alone does both.
+ * Blocks a device and takes it off the list. One that only asks for access, or hasn't fetched it, is gone with its no.
+ * Whoever sits at it would be shut out by the first step, and could never do the second: there the removal alone does
+ * both.
  */
 export async function removeDevice(
-  { id, status }: Pick<Terminal, "id" | "status">,
+  { id, status, isUnfetched }: Pick<Terminal, "id" | "status" | "isUnfetched">,
   { terminals, isThisDevice, settle }: Removal,
 ): Promise<void> {
   if (!isThisDevice && status !== "REVOKED") await terminals.updateStatus(id, "REVOKED");
-  if (status === "PENDING") return;
+  if (status === "PENDING" || isUnfetched) return;
   await settle?.();
   await terminals.remove(id);
 }
