@@ -190,6 +190,28 @@ test("a sale that can't be stored is told, and neither ticket nor payment is los
   await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 5.00");
 });
 
+test("whoever lost the page during a charge learns that the sale is stored", async ({ page }) => {
+  await enterWorkplace(page, "vista=POS&ventas=0&turno");
+  await press(page, /^Unidad/);
+  await press(page, /^Pagos/);
+  await press(page, "Exacto");
+  await press(page, "Validar");
+  await expect(receipt(page)).toBeVisible();
+
+  await page.reload();
+  const lastSale = ticket(page).getByText(
+    /^La última venta quedó registrada: B001-000001 por S\/ 3.50/,
+  );
+  await expect(lastSale).toBeVisible();
+  await press(page, "Ver recibo");
+  await expect(receipt(page)).toContainText("B001-000001");
+  await press(page, "Cerrar");
+  await press(page, /^Unidad/);
+  await press(page, "Vaciar ticket");
+  await expect(ticket(page)).toContainText("Ticket vacio");
+  await expect(lastSale).toHaveCount(0);
+});
+
 test("selling below cost is asked about", async ({ page, context }) => {
   await openCounter(page, context);
   await readCodes(page, [bread]);
@@ -232,10 +254,17 @@ test("a phone sends people elsewhere", async ({ browser }) => {
     isMobile: true,
   });
   const page = await context.newPage();
-  await enterWorkplace(page, "vista=POS&turno");
+  await enterWorkplace(page, "modulos=POS,RECEPTION&vista=POS&turno");
   await press(page, "Omitir");
   await expect(page.getByText("Cobrar se hace en tablet o PC")).toBeVisible();
   await press(page, "Volver a las aplicaciones");
   await expect(page.getByRole("heading", { name: "Hola, Rosa" })).toBeVisible();
+  await page.goBack();
+  await press(page, "Recepción de mercadería");
+  await expect(page.getByRole("heading", { name: /^Recepción/ }).first()).toBeVisible();
+
+  await enterWorkplace(page, "modulos=CRM&fiados&vista=FIADOS"); // no shift could be opened for a new one
+  await expect(page.getByRole("button", { name: "Historial", exact: true })).toBeVisible();
+  await expect(page.getByRole("button", { name: "Nuevo fiado" })).toHaveCount(0);
   await context.close();
 });

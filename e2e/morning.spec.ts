@@ -137,7 +137,7 @@ test("a whole morning at two tills, half of it without a connection, adds up", a
   }
   await rosa.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
   await count(rosa, { "S/ 100.00": 1, "S/ 50.00": 1, "S/ 20.00": 1, "S/ 1.00": 1, "S/ 0.20": 1 });
-  await press(rosa, "Dólares");
+  await press(rosa, /^Dólares/);
   await count(rosa, { "$ 5.00": 1, "$ 1.00": 3 });
   const closing = rosa.getByRole("dialog", { name: "Cierre de caja" });
   await expect(closing.getByText("Cuadrado", { exact: true })).toHaveCount(3); // dollars, Yape, cards

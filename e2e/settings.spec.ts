@@ -48,7 +48,7 @@ test("the next ticket looks like the one that the owner saw while she typed", as
 });
 
 test("a setting that changes how the till works asks first", async ({ page }) => {
-  await enterWorkplace(page, "rol=ADMIN");
+  await enterWorkplace(page, "rol=ADMIN&dolares");
   await openSettings(page);
   await page.getByLabel("Nombre del negocio en la app").fill("Doña Elena");
 
@@ -61,6 +61,15 @@ test("a setting that changes how the till works asks first", async ({ page }) =>
   await stock.getByRole("button", { name: "Sí, no permitir negativos" }).click();
   await expect(page.getByText("Guardado", { exact: true })).toBeVisible();
   await expect(page.getByLabel(/^No permitir montos en negativo/)).toBeChecked();
+
+  const rate = page.getByLabel("Tipo de cambio (S/ por dólar)");
+  await expect(rate).toHaveValue("3.75");
+  await rate.fill("0");
+  await press(page, "Guardar tipo de cambio");
+  await expect(page.getByText(/^Escribe un tipo de cambio mayor que 0/)).toBeVisible();
+  await rate.fill("3,805");
+  await rate.press("Enter");
+  await expect(rate).toHaveValue("3.805");
 
   await page.getByLabel(/^Diseño Clásico/).click();
   await press(page, "Sí, cambiar el estilo");

@@ -96,11 +96,16 @@ test("a shift in soles and dollars is counted, closed and adds up on its report"
   await page.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
   await countOf(page, "S/ 5.00").fill("2");
   await expect(closing.getByText("Sobra S/ 3.00")).toBeVisible();
-  await closing.getByRole("button", { name: "Dólares" }).click();
+  const leaving = page.waitForEvent("dialog");
+  await page.close({ runBeforeUnload: true });
+  await (await leaving).dismiss();
+  await expect(closing.getByRole("button", { name: /^Dólares/ })).toHaveText(
+    "Dólares · Por contar $ 15.00",
+  );
   await closing.getByRole("button", { name: "Cerrar caja y generar Corte Z" }).click();
-  const question = page.getByRole("dialog", { name: "¿Cerrar la caja sin contarla?" });
-  await expect(question).toContainText("Debe haber $ 15.00 y no contaste nada.");
-  await question.getByRole("button", { name: "Cancelar" }).click();
+  const question = page.getByRole("dialog", { name: "¿Cerrar sin contar los dólares?" });
+  await expect(question).toContainText("Debe haber $ 15.00 y no los contaste.");
+  await question.getByRole("button", { name: "Contar los dólares" }).click();
   await countOf(page, "$ 10.00").fill("1");
   await expect(closing.getByText("Falta $ 5.00")).toBeVisible();
   await closing.getByRole("button", { name: "Cerrar caja y generar Corte Z" }).click();

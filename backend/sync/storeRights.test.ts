@@ -54,14 +54,19 @@ describeBackend("Records that decide what a business may do", (backend) => {
     const strict = {
       cashierPermissions: { CANCEL_SALE: "APPROVAL" },
       voidCodeSecret: "a".repeat(40),
+      exchangeRateBuy: 3.7,
     };
     const { updated_at: base } = await push(boss, strict);
 
     const till = await openTill(backend(), store);
-    const free = { cashierPermissions: { CANCEL_SALE: "FREE" }, voidCodeSecret: "b".repeat(40) };
-    const answer = await push(till, { ...free, exchangeRateBuy: 3.7 }, base);
-    expect(answer).toMatchObject({ data: { ...strict, exchangeRateBuy: 3.7 }, rejected: false });
-    expect(answer.waits?.sort()).toEqual(["cashierPermissions", "voidCodeSecret"]);
+    const free = {
+      cashierPermissions: { CANCEL_SALE: "FREE" },
+      voidCodeSecret: "b".repeat(40),
+      exchangeRateBuy: 37,
+    };
+    const answer = await push(till, { ...free, city: "Lima" }, base);
+    expect(answer).toMatchObject({ data: { ...strict, city: "Lima" }, rejected: false });
+    expect(answer.waits?.sort()).toEqual(Object.keys(strict).sort());
 
     // A till that hasn't heard of a new rule changes none.
     await push(boss, { ...strict, negativeStockPolicy: "BLOCK" }, answer.updated_at);

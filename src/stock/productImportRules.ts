@@ -5,22 +5,28 @@ import type { Product } from "#core/db/records/product";
 /** What an import may fill in on a product that the store has already. */
 type Completion = Partial<Pick<Product, "imageUrl" | "barcode" | "brand" | "supplierId">>;
 
-export interface ProductMerge {
-  readonly toInsert: readonly Product[];
+/** What tells whether two products are the same, and what one may lack. */
+type Comparable = Pick<Product, "id" | "name" | "barcode" | "packagings" | keyof Completion>;
+
+export interface ProductMerge<Incoming> {
+  readonly toInsert: readonly Incoming[];
   readonly completions: ReadonlyMap<ProductId, Completion>;
+  /** Of the list, those that the store has. What is neither here nor new stands in the list twice. */
+  readonly knownIds: ReadonlySet<ProductId>;
 }
 
 /**
  * Tells the new products of a list from those that the store has under the same id, code or name. These get only what
  * they lack: nothing that somebody entered is overwritten.
  */
-export function mergeImportedProducts(
-  existing: readonly Product[],
-  incoming: readonly Product[],
-): ProductMerge {
+export function mergeImportedProducts<Incoming extends Comparable>(
+  existing: readonly Comparable[],
+  incoming: readonly Incoming[],
+): ProductMerge<Incoming> {
   const known = new KnownProducts(existing);
-  const toInsert = new Map<ProductId, Product>();
+  const toInsert = new Map<ProductId, Incoming>();
   const completions = new Map<ProductId, Completion>();
+  const knownIds = new Set<ProductId>();
 
   for (const product of incoming) {
     const match = known.find(product);
@@ -29,13 +35,14 @@ export function mergeImportedProducts(
       toInsert.set(added.id, added);
       known.add(added);
     } else if (!toInsert.has(match.id)) {
+      knownIds.add(product.id);
       const done = completions.get(match.id);
       const missing = missingFields({ ...match, ...done }, product, known);
       if (Object.keys(missing).length > 0) completions.set(match.id, { ...done, ...missing });
       if (missing.barcode) known.addCode(missing.barcode, match);
     }
   }
-  return { toInsert: [...toInsert.values()], completions };
+  return { toInsert: [...toInsert.values()], completions, knownIds };
 }
 
 /**
@@ -43,15 +50,15 @@ export function mergeImportedProducts(
  * where no product has it.
  */
 class KnownProducts {
-  readonly #byId = new Map<ProductId, Product>();
-  readonly #byCode = new Map<string, Product>();
-  readonly #byName = new Map<string, Product>();
+  readonly #byId = new Map<ProductId, Comparable>();
+  readonly #byCode = new Map<string, Comparable>();
+  readonly #byName = new Map<string, Comparable>();
 
-  constructor(products: readonly Product[]) {
+  constructor(products: readonly Comparable[]) {
     for (const product of products) this.add(product);
   }
 
-  add(product: Product): void {
+  add(product: Comparable): void {
     this.#byId.set(product.id, product);
     for (const { barcode } of product.packagings ?? []) {
       const code = stripWhitespace(barcode);
@@ -61,19 +68,23 @@ class KnownProducts {
     this.#byName.set(nameKey(product.name), product);
   }
 
-  addCode(code: string, product: Product): void {
+  addCode(code: string, product: Comparable): void {
     if (code) this.#byCode.set(code, product);
   }
 
   hasCode = (code: string): boolean => this.#byCode.has(code);
 
-  find({ id, barcode, name }: Product): Product | undefined {
+  find({ id, barcode, name }: Comparable): Comparable | undefined {
     const byCode = this.#byCode.get(stripWhitespace(barcode));
     return this.#byId.get(id) ?? byCode ?? this.#byName.get(nameKey(name));
   }
 }
 
-function missingFields(product: Product, incoming: Product, known: KnownProducts): Completion {
+function missingFields(
+  product: Comparable,
+  incoming: Comparable,
+  known: KnownProducts,
+): Completion {
   const { imageUrl, brand, supplierId } = incoming;
   const barcode = stripWhitespace(incoming.barcode);
   return {
@@ -84,7 +95,7 @@ function missingFields(product: Product, incoming: Product, known: KnownProducts
   };
 }
 
-const withCleanCode = (product: Product): Product => ({
+const withCleanCode = <Incoming extends Comparable>(product: Incoming): Incoming => ({
   ...product,
   barcode: stripWhitespace(product.barcode) || null,
 });

@@ -182,7 +182,7 @@ begin
     -- By these a business decides what its cashiers may do alone.
     when p_stored.entity = 'tenants' and not private.is_caller_admin(p_stored.tenant_id) then
       '{cashierPermissions,voidCodeSecret,voidCodeIssuedBy,voidCodeIssuedByName,voidCodeIssuedAt,negativeStockPolicy,
-        negativeStockAlertDays,creditOverdueDays,serviceSettings,enableDualCurrency}'
+        negativeStockAlertDays,creditOverdueDays,serviceSettings,enableDualCurrency,exchangeRateBuy}'
     when p_stored.entity = 'customers' and not private.caller_manages_store(p_stored.tenant_id) then '{creditLimit}'
     else '{}'
   end::text[];

@@ -1,5 +1,5 @@
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
-import type { ApprovalRequestId, TenantId, UserId } from "#core/db/records/ids";
+import type { ApprovalRequestId, IsoTime, TenantId, UserId } from "#core/db/records/ids";
 import type { ApprovalPolicy, GuardedAction, Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 
@@ -20,6 +20,8 @@ export interface Authorizer {
 export interface VoidCodeUse {
   /** The store that holds the secret. */
   readonly storeId: TenantId;
+  /** When the secret was made: a new one brings new codes, also within the same minutes. */
+  readonly issuedAt: IsoTime | undefined;
   readonly step: number;
 }
 

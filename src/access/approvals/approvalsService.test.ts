@@ -154,6 +154,11 @@ test.each([
     () => approvals.saveStockPolicy(testStoreId, "block" as "BLOCK", admin),
     "Politica de stock no valida.",
   ],
+  ...[0, Number.NaN, 3.7555].map((rate): [string, () => Promise<void>, string] => [
+    `${rate} soles for a dollar`,
+    () => approvals.saveExchangeRate(testStoreId, rate, admin),
+    "Escribe un tipo de cambio mayor que 0, con 3 decimales como máximo",
+  ]),
   [
     "a lost store's permissions",
     () => approvals.savePermissions("lost", {}, platformOwner),
@@ -175,6 +180,7 @@ test("settings are written one by one", async () => {
   const serviceSettings = { unclaimedDays: 15, abandonDays: 60 };
   await approvals.saveServiceSettings(testStoreId, { ...serviceSettings, conditions: " " }, admin);
   await approvals.saveDualCurrency(testStoreId, true, admin);
+  await approvals.saveExchangeRate(testStoreId, 3.755, admin);
   await approvals.savePermissions(testStoreId, { CANCEL_SALE: "FREE" }, admin);
 
   const stored = await db.tenants.get(testStoreId);
@@ -185,6 +191,7 @@ test("settings are written one by one", async () => {
     serviceSettings,
     negativeStockPolicy: "BLOCK",
     enableDualCurrency: true,
+    exchangeRateBuy: 3.755,
     cashierPermissions: { CANCEL_SALE: "FREE" },
     updatedAt: stored?.updatedAt,
   });

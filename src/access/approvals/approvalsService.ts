@@ -1,5 +1,6 @@
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
+import { roundTo } from "#core/db/money/numbers";
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
 import type { ApprovalRequestId, DeviceId, IsoTime, TenantId, UserId } from "#core/db/records/ids";
 import type { GuardedAction, Tenant } from "#core/db/records/tenant";
@@ -201,6 +202,20 @@ export class ApprovalsService {
     user: Administrator,
   ): Promise<void> {
     await this.saveSetting(tenantId, { enableDualCurrency }, user);
+  }
+
+  /** Soles per dollar, from the next sale on. */
+  async saveExchangeRate(
+    tenantId: TenantId,
+    exchangeRateBuy: number,
+    user: Administrator,
+  ): Promise<void> {
+    if (!(exchangeRateBuy > 0) || roundTo(exchangeRateBuy, 3) !== exchangeRateBuy) {
+      throw new Error(
+        "Escribe un tipo de cambio mayor que 0, con 3 decimales como máximo: por ejemplo 3.755.",
+      );
+    }
+    await this.saveSetting(tenantId, { exchangeRateBuy }, user);
   }
 
   private async saveSetting(

@@ -1,7 +1,8 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
 import type { GuardedAction, Tenant } from "#core/db/records/tenant";
+import { syncManager } from "#core/sync/syncManager";
 import { testStoreId, testTenant, testUser } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
 import type { Authorization } from "./approvalRules";
@@ -216,6 +217,11 @@ test("a code serves one operation on a device, also after the clock was set back
   vi.setSystemTime(now);
   await expect(spend(code)).rejects.toThrow(isUsed);
   await expect(spend(earlier)).rejects.toThrow(isUsed);
+
+  vi.setSystemTime(now + 1000);
+  const other = "f".repeat(40); // the administrator made them anew, for one more operation
+  await storeVoidCodeSecret(db, testStoreId, other, admin);
+  await spend(await currentVoidCode(other));
 });
 
 test("five wrong codes lock the store's entry, even for the right one", async () => {
@@ -231,6 +237,23 @@ test("five wrong codes lock the store's entry, even for the right one", async ()
   vi.setSystemTime(now + 300_000);
   expect(await resolve(byCode(right))).toMatchObject({ id: "boss" });
   await expect(resolve(byCode(wrong))).rejects.toThrow("Quedan 4");
+});
+
+test("a code that was generated a moment ago is looked for before it counts as wrong", async () => {
+  const looks = vi.spyOn(syncManager, "lookForNews");
+  onTestFinished(() => looks.mockRestore());
+  const code = await currentVoidCode(secret, now);
+  const arrives = (voidCodeSecret: string) => async () => {
+    await db.tenants.update(testStoreId, { voidCodeSecret });
+  };
+
+  looks.mockImplementationOnce(arrives("f".repeat(40))); // the first one ever
+  await expect(resolve(byCode(code))).rejects.toThrow("Quedan 4");
+  looks.mockImplementationOnce(arrives(secret));
+  expect(await resolve(byCode(code))).toMatchObject({ name: "Codigo de anulacion" });
+  expect(looks).toHaveBeenCalledTimes(2);
+  await resolve(byCode(code));
+  expect(looks).toHaveBeenCalledTimes(2); // one that fits waits for nothing
 });
 
 test("only an administrator of the business makes a new secret", async () => {

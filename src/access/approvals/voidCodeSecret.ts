@@ -3,6 +3,7 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
 import { checkLockout, clearLockout, lockoutKey, recordFailedAttempt } from "#core/device/lockout";
+import { syncManager } from "#core/sync/syncManager";
 import { type Administrator, assertAdminOf } from "./administrators";
 import type { Authorizer, VoidCodeUse } from "./approvalRules";
 import { checkVoidCode } from "./voidCode";
@@ -47,13 +48,17 @@ export async function verifyVoidCode(
   const locked = await checkLockout(key, Date.now(), db);
   if (locked) throw new Error(locked);
 
-  const holder = await findSecretHolder(db, storeId);
-  if (!holder) {
+  let match = await matchVoidCode(db, storeId, typed);
+  if (!match?.voidCode) {
+    // The administrator may have made the codes anew a moment ago.
+    await syncManager.lookForNews(5_000);
+    match = await matchVoidCode(db, storeId, typed);
+  }
+  if (!match) {
     throw new Error("El administrador aun no genero el codigo de anulacion. Pidaselo en Personal.");
   }
-  const step = await checkVoidCode(holder.voidCodeSecret, typed);
-  if (step === null) throw new Error(await recordFailedAttempt(key, Date.now(), db));
-  const voidCode = { storeId: holder.id, step };
+  const { holder, voidCode } = match;
+  if (!voidCode) throw new Error(await recordFailedAttempt(key, Date.now(), db));
   await assertUnused(db, voidCode);
   await clearLockout(key, db);
   const { voidCodeIssuedBy, voidCodeIssuedByName } = holder;
@@ -63,6 +68,15 @@ export async function verifyVoidCode(
     name: voidCodeIssuedByName ? `${voidCodeIssuedByName} (por código)` : "Codigo de anulacion",
     voidCode,
   };
+}
+
+/** Whose secret the business goes by, and which of its codes was typed. Null while there is no secret. */
+async function matchVoidCode(db: LocalDatabase, storeId: TenantId, typed: string) {
+  const holder = await findSecretHolder(db, storeId);
+  if (!holder) return null;
+  const step = await checkVoidCode(holder.voidCodeSecret, typed);
+  const issue = { storeId: holder.id, issuedAt: holder.voidCodeIssuedAt };
+  return { holder, voidCode: step === null ? null : { ...issue, step } };
 }
 
 /** A code serves one operation on each device. Call it inside the operation's transaction, with `appMeta` in it. */
@@ -80,7 +94,8 @@ async function assertUnused(db: LocalDatabase, used: VoidCodeUse): Promise<void>
   }
 }
 
-const lastStepKey = ({ storeId }: VoidCodeUse) => `void-code-step:${storeId}`;
+const lastStepKey = ({ storeId, issuedAt = "" }: VoidCodeUse) =>
+  `void-code-step:${storeId}:${issuedAt}`;
 
 type SecretHolder = Tenant & { readonly voidCodeSecret: string };
 

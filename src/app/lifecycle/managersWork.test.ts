@@ -94,16 +94,16 @@ test("a yes that could not be sent stays where it was given, and goes with the n
 test("a rule that an administrator changed offline waits here, and keeps nothing else out", async () => {
   const { db, storeId } = till;
   await db.tenants.update(storeId, { negativeStockPolicy: "BLOCK", address: "Jr. Lima 1" });
-  await other.db.tenants.update(storeId, { exchangeRateBuy: 3.7 });
+  await other.db.tenants.update(storeId, { city: "Lima" });
   await other.sync();
   await till.sync();
   await other.sync();
   expect(await db.tenants.get(storeId)).toMatchObject({
     negativeStockPolicy: "BLOCK",
-    exchangeRateBuy: 3.7,
+    city: "Lima",
   });
   const elsewhere = await other.db.tenants.get(storeId);
-  expect(elsewhere).toMatchObject({ address: "Jr. Lima 1", exchangeRateBuy: 3.7 });
+  expect(elsewhere).toMatchObject({ address: "Jr. Lima 1", city: "Lima" });
   expect(elsewhere).not.toHaveProperty("negativeStockPolicy");
   expect(await till.sync()).toMatchObject({
     ...{ success: true, dataChanged: false },

@@ -3,8 +3,8 @@ import { useEffect, useState } from "react";
 import { CounterScreen } from "#pos/counter/CounterScreen";
 import { canOpenModule } from "../accessRules/viewRules";
 import { LeaveQuestion } from "../lifecycle/LeaveQuestion";
-import { useUnloadWarning } from "../lifecycle/useUnloadWarning";
 import { useSession } from "../session";
+import { useUnloadWarning } from "../widgets/useUnloadWarning";
 import type { ViewContext } from "./viewContext";
 
 /** The counter. A ticket in progress ends with it: whoever leaves then is asked first. */
@@ -28,12 +28,15 @@ export function PosView({ context }: { context: ViewContext }) {
       <CounterScreen
         products={context.products}
         customers={context.customers}
+        sales={context.sales}
         currentShift={context.currentShift}
         onRequestOpenShift={context.onRequestOpenShift}
         onCartChange={setHasTicket}
         onReceiptChange={setIsReceiptOpen}
         onBackToApps={context.onBackToApps}
         onOpenModule={context.onNavigate}
+        canReceiveGoods={context.canOpen("RECEPTION")}
+        onShowReceipt={context.onReprintSale}
         onProductCreated={context.reloadProducts}
         onCreateProducts={canCreate ? () => context.onNavigate("PRODUCTS") : undefined}
       />

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { PurchaseOrdersScreen } from "#purchasing/orders/PurchaseOrdersScreen";
 import { LeaveQuestion } from "../lifecycle/LeaveQuestion";
 import { guardNavigation } from "../lifecycle/navigationGuard";
-import { useUnloadWarning } from "../lifecycle/useUnloadWarning";
+import { useUnloadWarning } from "../widgets/useUnloadWarning";
 import type { ViewContext } from "./viewContext";
 
 /** What was typed into an order ends with its page: whoever leaves it then is asked first. */

@@ -3,7 +3,7 @@ import { type ReactNode, useState } from "react";
 import { ReceptionPhoneScreen } from "#purchasing/reception/phone/ReceptionPhoneScreen";
 import { ReceptionScreen } from "#purchasing/reception/ReceptionScreen";
 import { LeaveQuestion } from "../lifecycle/LeaveQuestion";
-import { useUnloadWarning } from "../lifecycle/useUnloadWarning";
+import { useUnloadWarning } from "../widgets/useUnloadWarning";
 import type { ViewContext } from "./viewContext";
 
 export const ReceptionView = ({ context }: { context: ViewContext }) => (

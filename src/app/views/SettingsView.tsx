@@ -3,8 +3,8 @@ import { UnsavedChangesDialog } from "#admin/settings/UnsavedChangesDialog";
 import { useBusinessSettingsForm } from "#admin/settings/useBusinessSettingsForm";
 import type { Tenant } from "#core/db/records/tenant";
 import { useHeldNavigation } from "../lifecycle/useHeldNavigation";
-import { useUnloadWarning } from "../lifecycle/useUnloadWarning";
 import { useSession } from "../session";
+import { useUnloadWarning } from "../widgets/useUnloadWarning";
 import type { ViewContext } from "./viewContext";
 
 export function SettingsView({ context }: { context: ViewContext }) {

@@ -1,9 +1,10 @@
-import { type ReactNode, useId } from "react";
+import { type ReactNode, useId, useState } from "react";
 import { ActionButton } from "./ActionButton";
 import type { IconComponent } from "./icon";
 import { ModalShell } from "./ModalShell";
 import { Notice } from "./Notice";
 import type { Action } from "./useAction";
+import { useUnloadWarning } from "./useUnloadWarning";
 
 interface CountDialogProps {
   title: string;
@@ -12,6 +13,8 @@ interface CountDialogProps {
   canSubmit?: boolean | undefined;
   /** What is still missing before it can be confirmed. */
   blocker?: string | undefined;
+  /** It holds something that nobody typed since it opened. */
+  isBegun?: boolean | undefined;
   action: Action;
   onClose: () => void;
   children: ReactNode;
@@ -19,10 +22,12 @@ interface CountDialogProps {
 
 /**
  * Where money or goods are counted. Neither Enter in a field, which barcode readers press too, nor a click beside it
- * ends a count that is half done.
+ * ends a count that is half done, and the browser asks before it loads the page anew.
  */
 export function CountDialog(props: CountDialogProps) {
   const { title, icon, submitLabel, canSubmit = true, blocker, action, onClose, children } = props;
+  const [isTyped, setIsTyped] = useState(false);
+  useUnloadWarning(isTyped || props.isBegun === true);
   return (
     <ModalShell
       id={useId()}
@@ -51,7 +56,7 @@ export function CountDialog(props: CountDialogProps) {
         </>
       }
     >
-      {children}
+      <div onInput={() => setIsTyped(true)}>{children}</div>
     </ModalShell>
   );
 }

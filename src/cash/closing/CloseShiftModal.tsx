@@ -8,6 +8,7 @@ import { formatTime } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import { moneyText } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
+import type { Currency } from "#core/db/records/sale";
 import type { ClosingCount } from "../closingRules";
 import { DigitalDeclarationInput } from "../DigitalDeclarationInput";
 import { penDenominations, toDenominationCount, usdDenominations } from "../denominationData";
@@ -74,22 +75,33 @@ function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
   );
   const [isAskingAboutCount, setIsAskingAboutCount] = useState(false);
   const ask = async () => setIsAskingAboutCount(true);
+  const hasCounted = counter.PEN.total > 0 || counter.USD.total > 0;
+  const expectedText = (one: Currency) =>
+    moneyText(figures[one].expected, currencyTexts[one].symbol);
+  const tabOf = (one: Currency) => {
+    const { name } = currencyTexts[one];
+    const isToCount = one !== currency && uncounted.includes(one);
+    return { id: one, label: isToCount ? `${name} · Por contar ${expectedText(one)}` : name };
+  };
 
   return (
     <CountDialog
       icon={Wallet}
       title="Cierre de caja"
       submitLabel="Cerrar caja y generar Corte Z"
+      isBegun={hasCounted}
       action={uncounted.length > 0 ? { ...close, run: ask } : close}
       onClose={onClose}
     >
       {isAskingAboutCount && (
         <UncountedConfirm
-          amounts={uncounted.map((one) =>
-            moneyText(figures[one].expected, currencyTexts[one].symbol),
-          )}
+          amounts={uncounted.map(expectedText)}
+          currency={hasCounted ? uncounted[0] : undefined}
           action={close}
-          onClose={() => setIsAskingAboutCount(false)}
+          onClose={() => {
+            setIsAskingAboutCount(false);
+            form.setCurrency(uncounted[0] ?? currency);
+          }}
         />
       )}
       <div className={styles.heading}>
@@ -99,10 +111,7 @@ function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
         {hasDollars && (
           <fieldset aria-label="Moneda del cuadre">
             <TabBar
-              tabs={[
-                { id: "PEN", label: "Soles" },
-                { id: "USD", label: "Dólares" },
-              ]}
+              tabs={[tabOf("PEN"), tabOf("USD")]}
               activeTab={currency}
               onTabChange={form.setCurrency}
             />

@@ -2,6 +2,7 @@ import { Trash2 } from "lucide-react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
+import { showToast } from "#app/widgets/toasts";
 import { useAction } from "#app/widgets/useAction";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { ProductFormModal } from "../productForm/ProductFormModal";
@@ -41,6 +42,7 @@ export function CatalogDialogs({ dialog, store, onClose }: CatalogDialogsProps) 
         products={store.products}
         onClose={onClose}
         onSaved={onRefreshProducts}
+        onCreated={({ name }) => showToast(`Producto creado: ${name}`)}
       />
     );
   }
@@ -50,6 +52,7 @@ export function CatalogDialogs({ dialog, store, onClose }: CatalogDialogsProps) 
         materialToEdit={dialog.item}
         onClose={onClose}
         onSaved={onRefreshInventory}
+        onCreated={({ name }) => showToast(`Insumo creado: ${name}`)}
       />
     );
   }

@@ -33,6 +33,10 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
   const [dialog, setDialog] = useState<CatalogDialog | null>(null);
   const [isImporting, setIsImporting] = useState(false);
   const [importResult, setImportResult] = useState<string | null>(null);
+  function openDialog(next: CatalogDialog) {
+    setImportResult(null); // whoever goes on has read it
+    setDialog(next);
+  }
   const selection = useProductSelection(branch.shownId);
   const showsProducts = tab === "PRODUCTS" || !catalog.isBakery;
 
@@ -78,7 +82,7 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
               <QuickAddLauncher
                 products={products}
                 onRefresh={onRefreshProducts}
-                onOpenProduct={(item) => setDialog({ kind: "PRODUCT", item })}
+                onOpenProduct={(item) => openDialog({ kind: "PRODUCT", item })}
               />
             )}
             {!isReadOnly && (
@@ -86,7 +90,7 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
                 label={showsProducts ? "Nuevo Producto" : "Nuevo Insumo"}
                 icon={Plus}
                 onClick={() =>
-                  setDialog({ kind: showsProducts ? "PRODUCT" : "MATERIAL", item: null })
+                  openDialog({ kind: showsProducts ? "PRODUCT" : "MATERIAL", item: null })
                 }
               />
             )}
@@ -147,8 +151,8 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
                 ? undefined
                 : {
                     selection,
-                    onEdit: (item) => setDialog({ kind: "PRODUCT", item }),
-                    onDelete: (item) => setDialog({ kind: "DELETE_PRODUCT", item }),
+                    onEdit: (item) => openDialog({ kind: "PRODUCT", item }),
+                    onDelete: (item) => openDialog({ kind: "DELETE_PRODUCT", item }),
                   }
             }
           />
@@ -160,8 +164,8 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
             isReadOnly
               ? undefined
               : {
-                  onEdit: (item) => setDialog({ kind: "MATERIAL", item }),
-                  onDelete: (item) => setDialog({ kind: "DELETE_MATERIAL", item }),
+                  onEdit: (item) => openDialog({ kind: "MATERIAL", item }),
+                  onDelete: (item) => openDialog({ kind: "DELETE_MATERIAL", item }),
                 }
           }
         />
@@ -169,6 +173,7 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
       <CatalogDialogs dialog={dialog} store={props} onClose={() => setDialog(null)} />
       {isImporting && (
         <ProductImportDialog
+          products={products}
           onClose={() => setIsImporting(false)}
           onImported={async (result) => {
             await onRefreshProducts();

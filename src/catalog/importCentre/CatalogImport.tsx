@@ -5,6 +5,7 @@ import { Notice } from "#app/widgets/Notice";
 import { moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import { ProductPicture } from "../catalogScreen/ProductPicture";
+import { fateCountText, type RowFate } from "./importPreviewRules";
 import styles from "./ProductImportDialog.module.css";
 import { type CatalogType, countByCategory, seedCatalogs } from "./seedCatalogRules";
 import type { useSeedCatalog } from "./useSeedCatalog";
@@ -13,12 +14,14 @@ interface CatalogImportProps {
   type: CatalogType;
   onChooseType: (type: CatalogType) => void;
   seed: ReturnType<typeof useSeedCatalog>;
+  /** Of its products. */
+  fates: readonly RowFate[];
 }
 
 const types = Object.keys(seedCatalogs) as CatalogType[];
 
 /** The lists that are ready, one for each line of business. */
-export function CatalogImport({ type, onChooseType, seed }: CatalogImportProps) {
+export function CatalogImport({ type, onChooseType, seed, fates }: CatalogImportProps) {
   const { products, isLoading, error, retry } = seed;
   return (
     <>
@@ -51,7 +54,11 @@ export function CatalogImport({ type, onChooseType, seed }: CatalogImportProps) 
         <p>Este giro aun no tiene productos en el catalogo base. Proximamente.</p>
       )}
       {products.length > 0 && (
-        <SeedSummary products={products} isFromCloud={seedCatalogs[type].pack !== null} />
+        <SeedSummary
+          products={products}
+          fates={fates}
+          isFromCloud={seedCatalogs[type].pack !== null}
+        />
       )}
     </>
   );
@@ -59,14 +66,19 @@ export function CatalogImport({ type, onChooseType, seed }: CatalogImportProps) 
 
 const shownProducts = 40;
 
-function SeedSummary(props: { products: readonly Product[]; isFromCloud: boolean }) {
-  const { products, isFromCloud } = props;
+interface SeedSummaryProps {
+  products: readonly Product[];
+  fates: readonly RowFate[];
+  isFromCloud: boolean;
+}
+
+function SeedSummary({ products, fates, isFromCloud }: SeedSummaryProps) {
   const categories = countByCategory(products);
   const pictureCount = products.filter(({ imageUrl }) => imageUrl).length;
   return (
     <section className={styles.preview}>
       <header className={styles.previewHeader}>
-        <h3>Resumen ({products.length} productos listos)</h3>
+        <h3>Resumen ({fateCountText(fates) ?? `${products.length} productos listos`})</h3>
         <span className={styles.detail}>
           {categories.length} categorias{isFromCloud && ` · ${pictureCount} con imagen`}
         </span>

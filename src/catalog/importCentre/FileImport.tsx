@@ -2,9 +2,10 @@ import { Upload } from "lucide-react";
 import { type DragEvent, useEffect } from "react";
 import { Loading } from "#app/widgets/Loading";
 import { Notice } from "#app/widgets/Notice";
-import { type Column, RecordList } from "#app/widgets/RecordList";
+import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { moneyText } from "#core/db/money/soles";
+import { fateCountText, type RowFate } from "./importPreviewRules";
 import styles from "./ProductImportDialog.module.css";
 import type { ProductRow, ProductRows } from "./productRowRules";
 import { TemplateNotice } from "./TemplateNotice";
@@ -13,6 +14,8 @@ interface FileImportProps {
   /** Of the chosen file; empty before that. */
   fileName: string;
   rows: ProductRows;
+  /** Of the products in `rows`. */
+  fates: readonly RowFate[];
   isReading: boolean;
   onPick: (file: File) => void;
 }
@@ -20,7 +23,7 @@ interface FileImportProps {
 const previewLength = 50;
 
 /** Takes a spreadsheet, and shows what was understood of it before anything is stored. */
-export function FileImport({ fileName, rows, isReading, onPick }: FileImportProps) {
+export function FileImport({ fileName, rows, fates, isReading, onPick }: FileImportProps) {
   const { products, warnings, leftOutCount, notes } = rows;
 
   useEffect(() => {
@@ -76,16 +79,26 @@ export function FileImport({ fileName, rows, isReading, onPick }: FileImportProp
       {products.length > 0 && (
         <section className={styles.preview}>
           <header className={styles.previewHeader}>
-            <h3>Vista Previa ({products.length} productos detectados listos)</h3>
-            <StatusBadge variant="success">Listo para guardar</StatusBadge>
+            <h3>
+              Vista Previa (
+              {fateCountText(fates) ?? `${products.length} productos detectados listos`})
+            </h3>
+            {fates.includes("NEW") && (
+              <StatusBadge variant="success">Listo para guardar</StatusBadge>
+            )}
           </header>
           <RecordList
             label="Vista previa"
-            items={products.slice(0, previewLength).map((row, index) => ({ row, index }))}
+            items={products.slice(0, previewLength).map((row, index) => ({
+              row,
+              index,
+              fate: fates[index] ?? "NEW",
+            }))}
             keyOf={({ index }) => String(index)}
             columns={columns}
-            phoneRow={({ row }) => ({
+            phoneRow={({ row, fate }) => ({
               title: row.name,
+              more: fateTexts[fate],
               subtitle: `${row.category} · ${stockText(row)}`,
               trailing: moneyText(row.price),
             })}
@@ -102,9 +115,18 @@ export function FileImport({ fileName, rows, isReading, onPick }: FileImportProp
 
 const stockText = ({ currentStock, unit }: ProductRow): string => `${currentStock} ${unit}`;
 
-const columns: readonly Column<{ readonly row: ProductRow }>[] = [
+const fateTexts: Readonly<Record<RowFate, string | undefined>> = {
+  NEW: undefined,
+  KNOWN: "Ya existe: sus precios no cambian",
+  REPEATED: "Ya está más arriba en la lista",
+};
+
+const columns: readonly Column<{ readonly row: ProductRow; readonly fate: RowFate }>[] = [
   { title: "Codigo", cell: ({ row }) => row.barcode ?? "-" },
-  { title: "Nombre", cell: ({ row }) => <strong>{row.name}</strong> },
+  {
+    title: "Nombre",
+    cell: ({ row, fate }) => <CellLines isBold title={row.name} detail={fateTexts[fate]} />,
+  },
   { title: "Categoria", cell: ({ row }) => row.category },
   { title: "P. Venta", cell: ({ row }) => moneyText(row.price), isNumeric: true },
   { title: "Costo", cell: ({ row }) => moneyText(row.costPrice), isNumeric: true },

@@ -1,5 +1,5 @@
 import { FileSpreadsheet } from "lucide-react";
-import { useEffect, useEffectEvent, useId, useState } from "react";
+import { useEffect, useEffectEvent, useId, useMemo, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
@@ -7,9 +7,11 @@ import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
 import { TabBar } from "#app/widgets/TabBar";
 import { useAction } from "#app/widgets/useAction";
+import type { Product } from "#core/db/records/product";
 import { requireStoreId } from "#core/requireStoreId";
 import { CatalogImport } from "./CatalogImport";
 import { FileImport } from "./FileImport";
+import { fatesOfRows } from "./importPreviewRules";
 import styles from "./ProductImportDialog.module.css";
 import { noProductRows, parseProductRows } from "./productRowRules";
 import { readSheet } from "./readSheet";
@@ -17,13 +19,16 @@ import { catalogTypeFor, importResultMessage } from "./seedCatalogRules";
 import { useSeedCatalog } from "./useSeedCatalog";
 
 interface ProductImportDialogProps {
+  /** Those of the store. */
+  products: readonly Product[];
   onClose: () => void;
   /** Gets what came of it, in a sentence. Also called when the dialog was closed meanwhile. */
   onImported: (result: string) => Promise<void>;
 }
 
 /** Many products at once, from somebody's own list or from the one that is ready for a line of business. */
-export function ProductImportDialog({ onClose, onImported }: ProductImportDialogProps) {
+export function ProductImportDialog(props: ProductImportDialogProps) {
+  const { onClose, onImported } = props;
   const { store, storeId } = useSession();
   const [tab, setTab] = useState<"FILE" | "CATALOG">("FILE");
   const [fileName, setFileName] = useState("");
@@ -32,7 +37,10 @@ export function ProductImportDialog({ onClose, onImported }: ProductImportDialog
   const [result, setResult] = useState<string | null>(null);
   const seed = useSeedCatalog(type, storeId, tab === "CATALOG");
   const isFile = tab === "FILE";
-  const count = isFile ? rows.products.length : seed.products.length;
+  const listed = isFile ? rows.products : seed.products;
+  const count = listed.length;
+  const [existing] = useState(props.products); // what this import brings stays new until it closes
+  const fates = useMemo(() => fatesOfRows(existing, listed), [existing, listed]);
 
   const read = useAction(async (file: File) => {
     save.clearError();
@@ -110,13 +118,14 @@ export function ProductImportDialog({ onClose, onImported }: ProductImportDialog
           <FileImport
             fileName={fileName}
             rows={rows}
+            fates={fates}
             isReading={read.isRunning}
             onPick={(file) => {
               if (!save.isRunning) read.run(file);
             }}
           />
         ) : (
-          <CatalogImport type={type} onChooseType={setType} seed={seed} />
+          <CatalogImport type={type} onChooseType={setType} seed={seed} fates={fates} />
         )}
       </div>
     </ModalShell>

@@ -5,16 +5,24 @@ import { PosCounter, type PosCounterProps } from "./PosCounter";
 import { PosPhonePanel } from "./ticket/PosPhonePanel";
 
 interface CounterScreenProps extends PosCounterProps {
-  onOpenModule: (module: "SALES") => void;
+  onOpenModule: (module: "SALES" | "RECEPTION") => void;
+  canReceiveGoods: boolean;
 }
 
 /** Rings up and charges. A phone only says where that is done, but a ticket in progress stays on any window. */
-export function CounterScreen({ onOpenModule, onCartChange, ...props }: CounterScreenProps) {
+export function CounterScreen(screen: CounterScreenProps) {
+  const { onOpenModule, canReceiveGoods, onCartChange, ...props } = screen;
   const { formFactor } = useFormFactor();
   const [hasLines, setHasLines] = useState(false);
 
   if (!canChargeOnFormFactor(formFactor) && !hasLines) {
-    return <PosPhonePanel onOpenModule={onOpenModule} onBackToApps={props.onBackToApps} />;
+    return (
+      <PosPhonePanel
+        onOpenModule={onOpenModule}
+        canReceiveGoods={canReceiveGoods}
+        onBackToApps={props.onBackToApps}
+      />
+    );
   }
   return (
     <PosCounter

@@ -8,6 +8,7 @@ import { sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Customer } from "#core/db/records/customer";
 import type { Product } from "#core/db/records/product";
+import type { Sale } from "#core/db/records/sale";
 import { ThermalReceiptModal } from "#documents/receiptDialog/ThermalReceiptModal";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
 import { useSoldOutMarks } from "#salon/soldOut/useSoldOutMarks";
@@ -26,17 +27,22 @@ import { PosProductGrid } from "./grid/PosProductGrid";
 import { useShortcuts } from "./keyboard/useShortcuts";
 import styles from "./PosCounter.module.css";
 import { PosTicketPanel } from "./ticket/PosTicketPanel";
+import { useSaleBeforeStart } from "./ticket/useSaleBeforeStart";
 import { MissingCodeFlow } from "./unknownCode/MissingCodeFlow";
 
 export interface PosCounterProps {
   products: readonly Product[];
   customers: readonly Customer[];
+  /** The newest first. */
+  sales: readonly Sale[];
   currentShift: CashShift | null;
   onRequestOpenShift: () => void;
   /** Whether a ticket is in progress. */
   onCartChange: (hasLines: boolean) => void;
   /** Whether the receipt of the last sale is still shown. */
   onReceiptChange?: (isOpen: boolean) => void;
+  /** For a sale that was made before. */
+  onShowReceipt: (sale: Sale) => void;
   onBackToApps: () => void;
   /** A product was created here. Resolves once `products` holds it. */
   onProductCreated: () => Promise<void>;
@@ -72,6 +78,7 @@ export function PosCounter(props: PosCounterProps) {
     onRequestOpenShift: props.onRequestOpenShift,
     onClearCart: cart.handleClearCart,
   });
+  const lastSale = useSaleBeforeStart(props.sales, props.currentShift, lines.length > 0);
   const { completedSale } = payment;
   const isReceiptOpen = completedSale !== null;
   const tellReceiptChange = useEffectEvent((isOpen: boolean) => props.onReceiptChange?.(isOpen));
@@ -123,6 +130,8 @@ export function PosCounter(props: PosCounterProps) {
       </div>
       <PosTicketPanel
         cart={cart}
+        lastSale={lastSale}
+        onShowReceipt={props.onShowReceipt}
         allowNegativeStock={allowNegativeStock}
         onOpenCustomerModal={() => setOpenDialog("CUSTOMER")}
         onOpenDiscount={() => setOpenDialog("DISCOUNT")}

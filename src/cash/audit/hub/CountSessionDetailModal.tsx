@@ -45,7 +45,7 @@ export function CountSessionDetailModal({ session, onClose }: CountSessionDetail
           <KpiCard
             label="Impacto financiero neto"
             value={signedAmount(totalDiscrepancyCost)}
-            detail={`Diferencia neta: ${totalDiscrepancyUnits} unidades`}
+            detail={`Diferencias: ${totalDiscrepancyUnits} unidades`}
             variant={totalDiscrepancyCost < 0 ? "danger" : "default"}
           />
         </div>

@@ -4,6 +4,7 @@ import { testProduct } from "../../../../testing/records";
 import { scanIntoTicket } from "./scanRules";
 import {
   addProduct,
+  chooseKeypadMode,
   emptyTicket,
   pressNumpad,
   removeLine,
@@ -93,6 +94,20 @@ test.each([
     ticket,
   );
   expect(quantities(typed)).toEqual([expected]);
+});
+
+test("after the key for prices the next product, line or ticket takes quantities again", () => {
+  const { ticket, notice } = chooseKeypadMode(ticketOf(1), "PRICE");
+  expect(notice).toMatch(/precios vienen del catálogo/);
+  expect(quantities(pressNumpad(ticket, "3").ticket)).toEqual([1]);
+  for (const next of [
+    addProduct(ticket, cheese).ticket,
+    addProduct(removeLine(ticket, "soda"), soda).ticket,
+    selectLine(ticket, "soda"),
+    chooseKeypadMode(ticket, "QTY").ticket,
+  ]) {
+    expect(quantities(pressNumpad(next, "3").ticket).at(-1)).toBe(3);
+  }
 });
 
 test("typing begins anew on another line, and after the line was changed in any other way", () => {

@@ -4,15 +4,22 @@ import { isReadable } from "#core/db/money/soles";
 import type { Packaging, Product, ProductUnit } from "#core/db/records/product";
 import { type CartLine, cartLineKey, lineSubtotal, pickPackaging } from "#pos/sales/cartRules";
 
+/** What is typed is a quantity, or a price: those are the catalogue's, and typing one changes nothing. */
+export type KeypadMode = "QTY" | "PRICE";
+
 export interface Ticket {
   readonly lines: readonly CartLine[];
   /** The line that the numpad acts on. */
   readonly selectedKey: string | null;
-  /** What the numpad has written into that line so far. Any other change to the ticket begins it anew. */
+  /** What the numpad has written into that line so far. */
   readonly typed: string;
+  readonly keypadMode: KeypadMode;
 }
 
-export const emptyTicket: Ticket = { lines: [], selectedKey: null, typed: "" };
+/** Whatever else changes the ticket begins the typing anew: what comes next is a quantity. */
+const newTyping = { typed: "", keypadMode: "QTY" } as const;
+
+export const emptyTicket: Ticket = { lines: [], selectedKey: null, ...newTyping };
 
 /** The ticket after a change, and what the cashier should know about it. */
 export interface TicketChange {
@@ -60,7 +67,7 @@ export function addProduct(
     return { ticket: changeLine(ticket, line, next), notice: lostDiscountNotice(line) };
   }
   const added = withQuantity({ product, ...(packaging && { packaging }) }, sum);
-  return { ticket: { lines: [...ticket.lines, added], selectedKey: key, typed: "" } };
+  return { ticket: { lines: [...ticket.lines, added], selectedKey: key, ...newTyping } };
 }
 
 /** Counts the line up or down. Counted down to nothing it leaves the ticket, and its key stays selected. */
@@ -83,7 +90,7 @@ export function setLineQuantity(ticket: Ticket, key: string, wanted: number): Ti
   const quantity = line.packaging ? clamp(Math.round(wanted), 1) : clamp(wanted, minQuantity);
   if (quantity === line.quantity) return { ticket };
   const lines = replaceLine(ticket.lines, withQuantity(line, quantity));
-  return { ticket: { ...ticket, lines, typed: "" }, notice: lostDiscountNotice(line) };
+  return { ticket: { ...ticket, lines, ...newTyping }, notice: lostDiscountNotice(line) };
 }
 
 const clamp = (quantity: number, least: number): number =>
@@ -91,15 +98,15 @@ const clamp = (quantity: number, least: number): number =>
 
 export function removeLine(ticket: Ticket, key: string): Ticket {
   const lines = ticket.lines.filter((line) => cartLineKey(line) !== key);
-  if (ticket.selectedKey !== key) return { ...ticket, lines, typed: "" };
+  if (ticket.selectedKey !== key) return { ...ticket, lines, ...newTyping };
   const last = lines.at(-1);
-  return { lines, selectedKey: last ? cartLineKey(last) : null, typed: "" };
+  return { lines, selectedKey: last ? cartLineKey(last) : null, ...newTyping };
 }
 
 export const selectLine = (ticket: Ticket, key: string): Ticket => ({
   ...ticket,
   selectedKey: key,
-  typed: "",
+  ...newTyping,
 });
 
 /** The line that a key press without any other aim means. */
@@ -109,14 +116,19 @@ export const targetLine = (ticket: Ticket): CartLine | undefined =>
 export const selectedLine = ({ lines, selectedKey }: Ticket): CartLine | undefined =>
   lines.find((line) => cartLineKey(line) === selectedKey);
 
-/** What is typed is a quantity, or a price: those are the catalogue's, and typing one changes nothing. */
-export type KeypadMode = "QTY" | "PRICE";
+export const chooseKeypadMode = (ticket: Ticket, keypadMode: KeypadMode): TicketChange => ({
+  ticket: { ...ticket, typed: "", keypadMode },
+  notice:
+    keypadMode === "PRICE"
+      ? "Los precios vienen del catálogo. Para escribir la cantidad, toca Cant."
+      : undefined,
+});
 
 /** A digit, "." or "Backspace". Every press sets the quantity of the selected line anew: 1, then 12. */
-export function pressNumpad(ticket: Ticket, key: string, mode: KeypadMode = "QTY"): TicketChange {
+export function pressNumpad(ticket: Ticket, key: string): TicketChange {
   if (ticket.selectedKey === null || ticket.lines.length === 0) return { ticket };
   const typed = numpadText(ticket.typed, key);
-  const line = mode === "QTY" ? selectedLine(ticket) : undefined;
+  const line = ticket.keypadMode === "QTY" ? selectedLine(ticket) : undefined;
   const quantity = line && typedLineQuantity(line, typed);
   if (!quantity) return { ticket: { ...ticket, typed } };
   const change = setLineQuantity(ticket, ticket.selectedKey, quantity);
@@ -152,7 +164,7 @@ const findLine = (ticket: Ticket, key: string): CartLine | undefined =>
 const changeLine = (ticket: Ticket, line: CartLine, quantity: number): Ticket => ({
   lines: replaceLine(ticket.lines, withQuantity(line, quantity)),
   selectedKey: cartLineKey(line),
-  typed: "",
+  ...newTyping,
 });
 
 function replaceLine(lines: readonly CartLine[], changed: CartLine): CartLine[] {

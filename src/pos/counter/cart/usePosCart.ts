@@ -14,6 +14,7 @@ import { useTillKeyboard } from "../keyboard/useTillKeyboard";
 import { scanIntoTicket } from "./scanRules";
 import {
   addProduct,
+  chooseKeypadMode,
   emptyTicket,
   endTyping,
   type KeypadMode,
@@ -50,7 +51,6 @@ export function usePosCart(options: PosCartOptions) {
   const [ticket, setTicket] = useState(emptyTicket);
   const [customer, setCustomer] = useState<Customer | null>(null);
   const [toast, setToast] = useState<(CartToast & { readonly lastsMs: number }) | null>(null);
-  const [keypadMode, setKeypadMode] = useState<KeypadMode>("QTY");
   const barcodes = useMemo(() => buildBarcodeIndex(products), [products]);
   const productsById = useMemo(
     () => new Map(products.map((product) => [product.id, product])),
@@ -90,7 +90,7 @@ export function usePosCart(options: PosCartOptions) {
     change(() => outcome); // that a discount is gone matters more than the message before
   }
 
-  const pressKey = (key: string) => change((current) => pressNumpad(current, key, keypadMode));
+  const pressKey = (key: string) => change((current) => pressNumpad(current, key));
 
   function removeByKey() {
     const line = targetLine(latest.current);
@@ -131,11 +131,7 @@ export function usePosCart(options: PosCartOptions) {
     customer,
     setCustomer,
     toast,
-    keypadMode,
-    handleKeypadMode(mode: KeypadMode) {
-      setKeypadMode(mode);
-      change((current) => ({ ticket: endTyping(current) }));
-    },
+    handleKeypadMode: (mode: KeypadMode) => change((current) => chooseKeypadMode(current, mode)),
     handleNumpadPress: pressKey,
     /** A product that was just created, or looked up: as if its code had been read. */
     takeProduct(product: Product) {

@@ -1,7 +1,7 @@
 import { MobileSegmented } from "#app/widgets/MobileSegmented";
-import { formatSoles } from "#core/db/money/soles";
 import type { Currency } from "#core/db/records/sale";
 import styles from "./CurrencySwitch.module.css";
+import { exchangeRateText } from "./checkoutRules";
 
 interface CurrencySwitchProps {
   currency: Currency;
@@ -24,7 +24,7 @@ export function CurrencySwitch({ currency, exchangeRate, onCurrencyChange }: Cur
         value={currency}
         onChange={onCurrencyChange}
       />
-      <span className={styles.rate}>TC: S/ {formatSoles(exchangeRate)}</span>
+      <span className={styles.rate}>TC: S/ {exchangeRateText(exchangeRate)}</span>
     </div>
   );
 }

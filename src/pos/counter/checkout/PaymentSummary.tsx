@@ -3,12 +3,12 @@ import { useSession } from "#app/session";
 import { classNames } from "#app/widgets/classNames";
 import { IconButton } from "#app/widgets/IconButton";
 import { trimDecimalZeros } from "#core/db/money/exactDecimal";
-import { formatSoles, moneyText, subtractSoles } from "#core/db/money/soles";
+import { moneyText, subtractSoles } from "#core/db/money/soles";
 import type { Currency } from "#core/db/records/sale";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
 import { splitTaxInclusive } from "#pos/sales/saleTaxRules";
 import { BalanceBox } from "./BalanceBox";
-import { currencySymbols, equivalentAmount } from "./checkoutRules";
+import { currencySymbols, equivalentAmount, exchangeRateText } from "./checkoutRules";
 import styles from "./PaymentSummary.module.css";
 import { activePayment, type CheckoutMethod } from "./paymentEntryRules";
 import type { CheckoutState } from "./useCheckoutState";
@@ -53,7 +53,7 @@ export function PaymentSummary({
         {isDualCurrency && (
           <p className={styles.caption}>
             Equivalente: {otherCurrencyText(otherTotal, currency)} (TC: S/{" "}
-            {formatSoles(exchangeRate)})
+            {exchangeRateText(exchangeRate)})
           </p>
         )}
       </div>

@@ -1,3 +1,4 @@
+import { formatFixed, roundTo } from "#core/db/money/numbers";
 import {
   centsDifference,
   convertAtRate,
@@ -23,6 +24,10 @@ const usualExchangeRate = 3.75;
 /** Soles per dollar that the store takes. */
 export const exchangeRateOf = (tenant: Pick<Tenant, "exchangeRateBuy"> | null): number =>
   tenant?.exchangeRateBuy || usualExchangeRate;
+
+/** "3.75", "3.755" */
+export const exchangeRateText = (rate: number): string =>
+  formatFixed(rate, roundTo(rate, 2) === rate ? 2 : 3);
 
 export const totalInCurrency = (total: number, currency: Currency, rate: number): number =>
   currency === "USD" ? divideSoles(total, rate) : total;

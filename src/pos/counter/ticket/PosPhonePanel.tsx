@@ -4,22 +4,30 @@ import { EmptyState } from "#app/widgets/EmptyState";
 import styles from "./PosPhonePanel.module.css";
 
 interface PosPhonePanelProps {
-  onOpenModule: (module: "SALES") => void;
+  onOpenModule: (module: "SALES" | "RECEPTION") => void;
+  canReceiveGoods: boolean;
   onBackToApps: () => void;
 }
 
-export const PosPhonePanel = ({ onOpenModule, onBackToApps }: PosPhonePanelProps) => (
+export const PosPhonePanel = (props: PosPhonePanelProps) => (
   <EmptyState
     icon={MonitorSmartphone}
     title="Cobrar se hace en tablet o PC"
     description="Desde el teléfono puedes supervisar el negocio, recibir mercadería y consultar. Para cobrar usa una tablet o una PC autorizada."
     action={
       <div className={styles.ways}>
-        <ActionButton label="Ventas del día" onClick={() => onOpenModule("SALES")} />
+        <ActionButton label="Ventas del día" onClick={() => props.onOpenModule("SALES")} />
+        {props.canReceiveGoods && (
+          <ActionButton
+            label="Recepción de mercadería"
+            variant="secondary"
+            onClick={() => props.onOpenModule("RECEPTION")}
+          />
+        )}
         <ActionButton
           label="Volver a las aplicaciones"
           variant="secondary"
-          onClick={onBackToApps}
+          onClick={props.onBackToApps}
         />
       </div>
     }

@@ -1,8 +1,14 @@
 import { Delete, ShoppingBasket, Trash2 } from "lucide-react";
 import { useSession } from "#app/session";
+import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { IconButton } from "#app/widgets/IconButton";
+import { Notice } from "#app/widgets/Notice";
+import { formatTime } from "#core/calendar";
+import { moneyText } from "#core/db/money/soles";
+import type { Sale } from "#core/db/records/sale";
 import { cartLineKey } from "#pos/sales/cartRules";
+import { saleNumber } from "#pos/sales/detail/saleTextRules";
 import { hasStockForOneMore, lacksStock } from "../cart/lineRules";
 import { maxCountedQuantity } from "../cart/ticketRules";
 import type { PosCart } from "../cart/usePosCart";
@@ -14,6 +20,9 @@ import { PosTicketTotals } from "./PosTicketTotals";
 
 interface PosTicketPanelProps {
   cart: PosCart;
+  /** Named while the ticket is empty. */
+  lastSale: Sale | null;
+  onShowReceipt: (sale: Sale) => void;
   allowNegativeStock: boolean;
   onOpenCustomerModal: () => void;
   onOpenDiscount: () => void;
@@ -21,7 +30,7 @@ interface PosTicketPanelProps {
 }
 
 export function PosTicketPanel(props: PosTicketPanelProps) {
-  const { cart, allowNegativeStock } = props;
+  const { cart, lastSale, allowNegativeStock } = props;
   const { isReadOnly } = useSession();
   const { lines, selectedKey } = cart.ticket;
   const isEmpty = lines.length === 0;
@@ -48,6 +57,20 @@ export function PosTicketPanel(props: PosTicketPanelProps) {
       </header>
       {isEmpty ? (
         <div className={styles.lines}>
+          {lastSale && (
+            <Notice
+              action={
+                <ActionButton
+                  label="Ver recibo"
+                  variant="secondary"
+                  onClick={() => props.onShowReceipt(lastSale)}
+                />
+              }
+            >
+              La última venta quedó registrada: {saleNumber(lastSale)} por{" "}
+              {moneyText(lastSale.totalAmount)}, a las {formatTime(lastSale.createdAt)}.
+            </Notice>
+          )}
           <EmptyState
             icon={ShoppingBasket}
             title="Ticket vacio"
@@ -82,7 +105,7 @@ export function PosTicketPanel(props: PosTicketPanelProps) {
       <PosNumpad
         canDiscount={!isEmpty && !isReadOnly}
         hasDiscount={lines.some(({ discount }) => discount)}
-        mode={cart.keypadMode}
+        mode={cart.ticket.keypadMode}
         onChangeMode={cart.handleKeypadMode}
         onPress={cart.handleNumpadPress}
         onOpenDiscount={props.onOpenDiscount}

@@ -57,6 +57,7 @@ export function DispatchTransferModal(props: DispatchTransferModalProps) {
       subtitle={`Origen: ${store ? storeCardName(store) : ""}`}
       submitLabel="Confirmar Envío en Tránsito"
       canSubmit={lines.length > 0 && isInWholeUnits && destination !== undefined}
+      isBegun={lines.length > 0}
       action={dispatch}
       onClose={onClose}
     >
