@@ -178,3 +178,52 @@ test("once the work has begun, nothing leaves unpaid without a manager", async (
   await approve("Entregar equipo", "Entregar");
   await expect(page.getByText("Entregado", { exact: true }).first()).toBeVisible();
 });
+
+test("who refuses the budget takes his device home without a manager, and without a warranty", async ({
+  page,
+}) => {
+  await enterWorkplace(page, workshop);
+  await press(page, /OS01-000001/);
+  for (const name of ["Cambio de pantalla", "Pantalla Samsung A54"]) {
+    await press(page, `Anular ${name}`);
+    await page.getByRole("dialog").getByRole("button", { name: "Anular línea" }).click();
+    await expect(page.getByRole("dialog")).toBeHidden();
+  }
+  await press(page, "Cambiar estado");
+  await press(page, "No reparado");
+  await press(page, "Entregar");
+  const delivery = page.getByRole("dialog", { name: "Entregar equipo" });
+  await expect(delivery).toContainText("Sin garantía.");
+  await delivery.getByRole("button", { name: "Entregar" }).click();
+  const record = page.getByRole("dialog", { name: "Constancia de entrega" });
+  await expect(record).toContainText("Se devuelve sin reparar");
+  await expect(record).toContainText("Sin garantía");
+});
+
+test("a part whose cost nobody knew needs no manager, and the charge goes on once the shift is open", async ({
+  page,
+}) => {
+  await enterWorkplace(page, workshop.replace("&turno", ""));
+  await press(page, /OS01-000001/);
+  await press(page, "Agregar línea");
+  const editor = page.getByRole("dialog", { name: "Agregar línea" });
+  await editor.getByRole("button", { name: "Repuesto comprado afuera" }).click();
+  await editor.getByLabel(/^Descripción/).fill("Marco");
+  await editor.getByLabel("Precio unitario (S/)").fill("45");
+  await editor.getByRole("button", { name: "Guardar línea" }).click();
+  await expect(editor).toBeHidden();
+  await press(page, "Cambiar estado");
+  await press(page, "Listo para recoger");
+
+  await press(page, "Cobrar");
+  const bought = page.getByRole("dialog", { name: "Ya lo compré" });
+  await bought.getByLabel(/^Cuánto te costó/).fill("30");
+  await bought.getByRole("button", { name: "Guardar" }).click();
+  await press(page, "Cobrar S/ 285.00");
+  await press(page, "Confirmar Apertura de Caja");
+  await press(page, "Exacto");
+  await press(page, "Validar");
+  await expect(page.getByRole("dialog", { name: "Vista previa de impresión" })).toContainText(
+    "Orden OS01-000001",
+  );
+});

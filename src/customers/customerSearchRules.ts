@@ -1,3 +1,4 @@
+import { normalizeMobile } from "#access/signUp/signupRules";
 import type { Customer } from "#core/db/records/customer";
 import { searchText } from "#core/searchText";
 
@@ -6,5 +7,27 @@ export function searchCustomers(customers: readonly Customer[], search: string):
   const wanted = searchText(search);
   return customers.filter(({ name, documentNumber, phone }) =>
     [name, documentNumber, phone].some((text) => searchText(text).includes(wanted)),
+  );
+}
+
+interface PersonalData {
+  readonly name: string;
+  readonly phone: string;
+  readonly documentNumber?: string;
+}
+
+/** Who has the same document, or the same name and phone: a family may share a phone, but not also its name. */
+export function findKnownCustomer(
+  { name, phone, documentNumber }: PersonalData,
+  customers: readonly Customer[],
+): Customer | undefined {
+  const typedName = searchText(name);
+  const mobile = normalizeMobile(phone);
+  return customers.find(
+    (customer) =>
+      (documentNumber && customer.documentNumber?.trim() === documentNumber) ||
+      (mobile !== null &&
+        normalizeMobile(customer.phone ?? "") === mobile &&
+        searchText(customer.name) === typedName),
   );
 }

@@ -1,15 +1,18 @@
 import { expect, test } from "vitest";
 import { settleAfterSync } from "#app/lifecycle/settleAfterSync";
+import { sumSoles } from "#core/db/money/soles";
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { runningBackend } from "../../testing/backend/runningBackends";
 import { deviceHeaders } from "../../testing/backend/testBackend";
-import { testCustomer, testProduct, testUser } from "../../testing/records";
+import { testCustomer, testProduct, testShift, testUser } from "../../testing/records";
 import { newServiceTestLine, newTestIntake } from "../../testing/serviceRecords";
 import { chargeRepair, repairsAt } from "../../testing/sync/repairs";
 import { openTill, type TestTill } from "../../testing/sync/testTill";
 import { openTestTill } from "../../testing/testTill";
 import { doubleChargeWarnings } from "./charge/doubleChargeRules";
 import { linesToCharge } from "./lines/serviceLineRules";
+import { ServicePartPaymentService } from "./outsideParts/servicePartPaymentService";
+import { strayPartPayments } from "./outsideParts/strayPaymentRules";
 import { ServicePhotoStore } from "./photos/servicePhotoStore";
 import type { PhotoAddress } from "./photos/servicePhotoTransport";
 
@@ -106,6 +109,68 @@ test("an order that one till cancelled and the other charged names the sale to l
     });
   }
 });
+
+const otherAct = { void: "VOIDED", pay: "DOUBLE" } as const;
+test.each([
+  ["void", true],
+  ["void", false],
+  ["pay", true],
+] as const)(
+  "cash for a part that another till did %s is asked for until somebody says where it is (back: %s)",
+  async (act, recovered) => {
+    const { tills, scope } = await openWorkshop();
+    const [here, there] = tills;
+    const at = () => new Date().toISOString();
+    const drawers = tills.map(({ storeId }, index) =>
+      testShift({ id: `${storeId}:${index}`, tenantId: storeId, initialCash: 100 }),
+    );
+    await here.db.cashShifts.bulkAdd(drawers);
+    const flex = newServiceTestLine({ id: "flex", kind: "OUTSIDE_PART", unitCostCents: 3000 });
+    await repairsAt(here).addLines(scope, "repair-1", [{ ...flex, partPaidWith: "PENDING" }]);
+    await syncAll(tills);
+
+    const drawerOf = (till: TestTill) => ({
+      shift: drawers[tills.indexOf(till)] ?? null,
+      cashierId: "boss",
+      cashierName: "Ana",
+      cashierRole: "ADMIN" as const,
+    });
+    const pay = (till: TestTill) =>
+      new ServicePartPaymentService(till.db).payOutsidePart(
+        scope,
+        "flex",
+        { paidWith: "CASH_DRAWER", cash: drawerOf(till) },
+        { actorId: "boss", now: at() },
+      );
+    await pay(here);
+    if (act === "pay") await pay(there);
+    else await repairsAt(there).voidLine(scope, "flex", { by: "boss", at: at() });
+    await syncAll(tills);
+
+    const strayAt = async (till: TestTill) => {
+      const { order, lines } = await repairsAt(till).getOrder(scope, "repair-1");
+      const parts = new ServicePartPaymentService(till.db);
+      return strayPartPayments(order, lines, await parts.listPartMovements(scope, "repair-1"));
+    };
+    for (const till of tills) {
+      expect(await strayAt(till)).toMatchObject([{ kind: otherAct[act], amountCents: 3000 }]);
+    }
+    const [payment] = await strayAt(there);
+    if (!payment) throw new Error("Nothing is missing.");
+    const answer = { by: "boss", at: at(), recovered, cash: drawerOf(there) };
+    const settle = () =>
+      new ServicePartPaymentService(there.db).settleStrayPayment(scope, payment, answer);
+    await settle();
+    await expect(settle()).rejects.toThrow("Ese dinero ya quedó registrado");
+    await syncAll(tills);
+    for (const till of tills) {
+      expect(await strayAt(till)).toEqual([]);
+      const shifts = await till.db.cashShifts.bulkGet(drawers.map(({ id }) => id));
+      const inDrawers = sumSoles(shifts.map((shift) => shift?.expectedCash ?? 0));
+      expect(inDrawers).toBe(act === "void" && recovered ? 200 : 170);
+    }
+  },
+);
 
 test("a photo that is taken off without a connection leaves the server once the order has told of it", async () => {
   const { tills, scope } = await openWorkshop();

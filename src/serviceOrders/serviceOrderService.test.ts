@@ -78,13 +78,34 @@ async function charge(lines: readonly ServiceOrderLine[], fields: Partial<Sale> 
   });
 }
 
-test("registers count their own orders", async () => {
-  const second = await repairs.createOrder(newTestIntake({ id: "repair-2" }));
-  expect(second.number).toBe("OS03-000002");
-  await till.db.serviceOrders.update("repair-2", { number: "OS03-999999" });
-  const third = await repairs.createOrder(newTestIntake({ id: "repair-3" }));
-  const fourth = await repairs.createOrder(newTestIntake({ id: "repair-4" }));
-  expect([third.number, fourth.number]).toEqual(["OS03-1000000", "OS03-1000001"]);
+test("registers count their own orders, and so does a phone", async () => {
+  const { db } = till;
+  const numberOf = async (id: string, service = repairs) =>
+    (await service.createOrder(newTestIntake({ id }))).order.number;
+  expect(await numberOf("repair-2")).toBe("OS03-000002");
+  await db.serviceOrders.update("repair-2", { number: "OS03-999999" });
+  expect(await numberOf("repair-3")).toBe("OS03-1000000");
+  expect(await numberOf("repair-4")).toBe("OS03-1000001");
+  const atPhone = repairsAt(till, null);
+  expect(await numberOf("repair-5", atPhone)).toBe("OSTILL-000001");
+  expect(await numberOf("repair-6", atPhone)).toBe("OSTILL-000002");
+});
+
+test("a device comes in with its new owner and its budget, or not at all; only a refused budget stays out", async () => {
+  const { db } = till;
+  const newCustomer = testCustomer({ id: "new", name: "Milena" });
+  const flex = newServiceTestLine({ id: "flex", kind: "OUTSIDE_PART", partPaidWith: "PENDING" });
+  const intake = { ...newTestIntake({ id: "repair-2", customerId: "new" }), newCustomer };
+  const fails = repairs.createOrder({ ...intake, reportedFault: " ", budget: [flex] });
+  await expect(fails).rejects.toThrow("Falta la falla en la orden");
+  expect(await db.customers.get("new")).toBeUndefined();
+
+  const wrong = { ...flex, quantity: 0 };
+  const { budgetProblem } = await repairs.createOrder({ ...intake, budget: [wrong] });
+  expect(String(budgetProblem)).toContain("Cantidad invalida: 0");
+  expect(await linesOf("repair-2")).toEqual([]);
+  await repairs.createOrder({ ...newTestIntake({ id: "repair-3" }), budget: [flex] });
+  expect(await linesOf("repair-3")).toMatchObject([{ partPurchase: { paidWith: "PENDING" } }]);
 });
 
 test("half is paid in cash, the rest on credit: then the device goes home with its warranty", async () => {
@@ -156,6 +177,15 @@ test("a cancelled sale frees its lines, which can be charged once more", async (
   const error = { reason: "Otra vez", currentUser: admin, currentShift: shift };
   await corrections.cancelSale({ saleId: "sale-2", ...error });
   expect(await linesOf()).toMatchObject([{ releasedSaleIds: ["sale-1", "sale-2"] }]);
+});
+
+test("who takes his device home unrepaired gets no warranty, neither on the order nor on a receipt", async () => {
+  await repairs.addLines(serviceScope, "repair-1", [newServiceTestLine()]);
+  await repairs.changeStatus(serviceScope, "repair-1", "NO_REPARADO", actor);
+  const { order, sale } = await charge(await linesOf());
+  expect(order.status).toBe("ENTREGADO");
+  expect(order).not.toHaveProperty("warrantyUntil");
+  expect(sale).not.toHaveProperty("serviceWarrantyDays");
 });
 
 test("an order whose lines were all voided is marked when it goes, with who allowed it", async () => {

@@ -65,6 +65,7 @@ import {
   reviewLineDescription,
   type ServiceIntake,
   type ServiceOrderChanges,
+  serviceNumberPrefix,
 } from "./orders/serviceOrderRules";
 import type { ServiceSettings } from "./orders/serviceSettingsRules";
 import {
@@ -108,14 +109,20 @@ export interface WarrantyReentry {
   readonly now: IsoTime;
 }
 
+export interface CreatedOrder {
+  readonly order: ServiceOrder;
+  /** Why it has no budget although one was given. */
+  readonly budgetProblem: unknown;
+}
+
 /** Devices that customers leave for repair, from the moment they come in until they are handed over and paid. */
 export class ServiceOrderService {
   constructor(
     private readonly db: LocalDatabase,
     private readonly sales: Pick<SalesService, "processSaleTransaction">,
     private readonly credit: Pick<CreditService, "prepareCreditSale">,
-    private readonly customers: Pick<CustomerService, "recordCustomerPayment">,
-    /** Which register of the store this is. */
+    private readonly customers: Pick<CustomerService, "addCustomer" | "recordCustomerPayment">,
+    /** Which register of the store this is; nothing for a manager's phone or computer. */
     private readonly readSlot: () => number | null | undefined,
     private readonly unlockKeys: Pick<UnlockKeys, "seal" | "open">,
   ) {}
@@ -169,21 +176,41 @@ export class ServiceOrderService {
     });
   }
 
-  /** Its number is given here, and the code of the device sealed. */
-  async createOrder({ unlock, ...intake }: NewServiceOrder): Promise<ServiceOrder> {
+  /** Its number is given here, and the code of the device sealed. A refused budget keeps no device out. */
+  async createOrder(input: NewServiceOrder): Promise<CreatedOrder> {
+    const { unlock, newCustomer, budget = [], ...intake } = input;
     assertScope(intake);
     const { tenantId, id: orderId } = intake;
     const sealed = unlock && (await this.unlockKeys.seal(unlock, { tenantId, orderId }));
-    return this.write(async () => this.addOrder({ ...intake, unlock: sealed }, {}));
+    return this.write(async () => {
+      if (newCustomer) await this.customers.addCustomer(newCustomer);
+      const order = await this.addOrder({ ...intake, unlock: sealed }, {});
+      return { order, budgetProblem: await this.addBudget(order, budget) };
+    });
+  }
+
+  private async addBudget(order: ServiceOrder, budget: readonly ServiceLineInput[]) {
+    if (budget.length === 0) return undefined;
+    let lines: ServiceOrderLine[];
+    try {
+      lines = newServiceLines(order, budget);
+    } catch (cause) {
+      return cause;
+    }
+    await this.db.serviceOrderLines.bulkAdd(lines);
+    const actor = { actorId: order.receivedBy, now: order.receivedAt };
+    await this.note(order, "LINE", actor, { added: lines.length });
+    return undefined;
   }
 
   private async addOrder(
     intake: Omit<ServiceIntake, "number">,
     payload: ServiceOrderEvent["payload"],
   ): Promise<ServiceOrder> {
-    const { tenantId, customerId, receivedBy: actorId, now } = intake;
+    const { tenantId, customerId, receivedBy: actorId, deviceId, now } = intake;
     await assertCustomerInBusiness(this.db, tenantId, customerId);
-    const number = await newServiceOrderNumber(this.db, tenantId, this.readSlot());
+    const prefix = serviceNumberPrefix(this.readSlot(), deviceId);
+    const number = await newServiceOrderNumber(this.db, tenantId, prefix);
     const order = buildServiceOrder({ ...intake, number });
     await this.db.serviceOrders.add(order);
     await this.note(order, "CREATED", { actorId, now }, { number, ...payload });
@@ -360,7 +387,7 @@ export class ServiceOrderService {
       }
       const closed = changeServiceStatus(before, "ENTREGADO", actor.now);
       const order: ServiceOrder = {
-        ...deliveredOrder(closed, actor.now),
+        ...deliveredOrder(before, closed, actor.now),
         ...(isVoidedBill(lines) && { deliveredUnpaid: true }),
       };
       await db.serviceOrders.put(order);

@@ -209,6 +209,7 @@ writeDeviceState({
   tenantId: testStoreId,
   deviceName: "Caja 1",
   checkedAt: now,
+  seriesSlot: 1,
   deviceClass: (settings.get("equipo") ?? "POS") as DeviceClass,
 });
 await createLocalSession(user.id);

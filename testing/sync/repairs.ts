@@ -18,7 +18,10 @@ interface RepairTill {
 export const testUnlockKey = { keyId: "key-1", key: btoa("k".repeat(32)) };
 
 /** The workshop's service at one of its tills. */
-export function repairsAt({ db }: Pick<RepairTill, "db">, slot = 1): ServiceOrderService {
+export function repairsAt(
+  { db }: Pick<RepairTill, "db">,
+  slot: number | null = 1,
+): ServiceOrderService {
   const { sales } = openTestTill({ db });
   const credit = new CreditService(db, sales);
   const keys = new UnlockKeys(db, async () => testUnlockKey);

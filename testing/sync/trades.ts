@@ -1,4 +1,5 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
+import { billWork } from "./work/billWork";
 import { counterWork } from "./work/counterWork";
 import { creditWork } from "./work/creditWork";
 import { editWork } from "./work/editWork";
@@ -60,6 +61,11 @@ export const trades = {
   WORKSHOP: {
     devices: twoStores,
     works: (business) => onStock(business, [counterWork(business), repairWork(business)]),
+  },
+  /** A workshop whose tills change the bills of the same repairs. */
+  BILLS: {
+    devices: [{ name: "1", clockAheadMs: -day }, { name: "2" }],
+    works: (business) => [billWork(business)],
   },
 } as const satisfies Record<string, Trade>;
 

@@ -7,9 +7,15 @@ import { trades } from "../../../testing/sync/trades";
 // These seeds notice when a late change slips in, when what was in vain isn't taken back, when an order forgets a receipt,
 // when a customer's debt a sale, and when tills go by clocks of their own; those of the restaurant, when a dish is charged
 // or owed twice; those of the workshop when a part stays used by a delivery although another till had cancelled the order
-// before, and when a sale that is voided while it is sent stays behind. A longer look, whose finds belong here:
+// before, and when a sale that is voided while it is sent stays behind; those of the bills, when cash that a drawer paid
+// for a part, which another till had voided or paid, too, is forgotten. A longer look, whose finds belong here:
 // SIMULATIONS=500 SEED=1000 npx vitest run simulation -t RESTAURANT
-const known = { BAKERY: [11, 14, 15, 41], RESTAURANT: [1, 2, 3], WORKSHOP: [24, 3011] };
+const known = {
+  BAKERY: [11, 14, 15, 41],
+  RESTAURANT: [1, 2, 3],
+  WORKSHOP: [24, 3011],
+  BILLS: [12, 14],
+};
 const { SIMULATIONS, SEED = "1" } = process.env;
 const seedsOf = (trade: keyof typeof known): readonly number[] =>
   SIMULATIONS
@@ -17,7 +23,7 @@ const seedsOf = (trade: keyof typeof known): readonly number[] =>
     : known[trade];
 
 describeBackend("tills agree and lose nothing, whatever happens", (backend) => {
-  const cases = (["BAKERY", "RESTAURANT", "WORKSHOP"] as const).flatMap((trade) =>
+  const cases = (["BAKERY", "RESTAURANT", "WORKSHOP", "BILLS"] as const).flatMap((trade) =>
     seedsOf(trade).map((seed) => ({ trade, seed })),
   );
   test.each(cases)("$trade, seed $seed", async ({ trade, seed }) => {

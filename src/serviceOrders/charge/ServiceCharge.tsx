@@ -52,7 +52,7 @@ export function ServiceCharge(props: ServiceChargeProps) {
   const [answer, setAnswer] = useState<boolean | null>(null);
   const [wasOpen] = useState(() => !isClosedServiceStatus(order.status));
   /** What the checkout takes money for. It stays as it was shown, whatever others do to the order meanwhile. */
-  const [paidCart, setPaidCart] = useState<readonly ServiceCartLine[]>([]);
+  const [shownCart, setShownCart] = useState<readonly ServiceCartLine[] | null>(null);
   const [creditSale, setCreditSale] = useState<Sale | null>(null);
   /** The charge says so itself: the order on the screen follows a moment later. */
   const [isHandedOver, setIsHandedOver] = useState(false);
@@ -64,6 +64,7 @@ export function ServiceCharge(props: ServiceChargeProps) {
   const takesNow = answer ?? isReadyServiceStatus(order.status);
   const keepInShop = !isClosedServiceStatus(order.status) && !takesNow;
   const { cart, problem } = cartOf(() => serviceLinesToCart(selected, products));
+  const paidCart = shownCart ?? cart;
 
   const payment = usePosPayment({
     lines: paidCart,
@@ -95,6 +96,8 @@ export function ServiceCharge(props: ServiceChargeProps) {
       setCreditSale(sale);
     },
   });
+
+  if (payment.isCheckoutOpen && !shownCart) setShownCart(cart);
 
   const completedSale = payment.completedSale ?? creditSale;
   if (completedSale) {
@@ -160,7 +163,6 @@ export function ServiceCharge(props: ServiceChargeProps) {
       blockedReason={blockedReason ?? problem}
       credit={cash.canUseCredit ? credit : null}
       onCharge={() => {
-        setPaidCart(cart);
         setAnswer(takesNow); // it stays as it was shown, whatever status the order gets meanwhile
         payment.handleOpenCheckout();
       }}

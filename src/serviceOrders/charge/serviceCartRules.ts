@@ -6,6 +6,7 @@ import type { ServiceLineId, ServiceOrder, ServiceOrderLine } from "#core/db/rec
 import type { CartLine } from "#pos/sales/cartRules";
 import { lineUnitCostCents } from "../lines/partCostRules";
 import { isInventoryLineKind, lineNetCents } from "../lines/serviceLineRules";
+import { givenWarrantyDays } from "../orders/serviceDateRules";
 import { describeServiceDevice } from "../orders/serviceOrderRules";
 
 /** A line of the checkout that pays a line of a repair. */
@@ -109,10 +110,14 @@ export function bindSaleItemsToLines(
 }
 
 /** What receipts print of the repair. */
-export const serviceOrderSaleFields = ({ id, number, device, warrantyDays }: ServiceOrder) => ({
-  serviceOrderId: id,
-  serviceOrderNumber: number,
-  serviceDeviceLabel: describeServiceDevice(device),
-  ...(device.imei && { serviceDeviceImei: device.imei }),
-  ...(warrantyDays && { serviceWarrantyDays: warrantyDays }),
-});
+export function serviceOrderSaleFields(order: ServiceOrder) {
+  const { device } = order;
+  const warrantyDays = givenWarrantyDays(order);
+  return {
+    serviceOrderId: order.id,
+    serviceOrderNumber: order.number,
+    serviceDeviceLabel: describeServiceDevice(device),
+    ...(device.imei && { serviceDeviceImei: device.imei }),
+    ...(warrantyDays && { serviceWarrantyDays: warrantyDays }),
+  };
+}

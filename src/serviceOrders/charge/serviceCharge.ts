@@ -150,7 +150,7 @@ async function deliverAfterCharge(
     statusAt: now,
     updatedAt: now,
   } as const;
-  const delivered = deliveredOrder({ ...order, ...closed }, now);
+  const delivered = deliveredOrder(order, { ...order, ...closed }, now);
   await db.serviceOrders.put(delivered);
   const freeParts = await consumeFreeParts(db, delivered, lines, actor);
   const payload = {

@@ -11,9 +11,9 @@ import { useMinuteClock } from "#app/widgets/useMinuteClock";
 import { displayDate } from "#core/calendar";
 import { formatMoney } from "#core/db/money/cents";
 import type { ServiceOrderDetailData } from "../detail/useServiceOrderDetail";
-import { isVoidedBill, serviceOrderTotals } from "../lines/serviceLineRules";
+import { hasWorkStarted, isVoidedBill, serviceOrderTotals } from "../lines/serviceLineRules";
 import { accessoriesText } from "../orders/accessoryRules";
-import { warrantyEndDate } from "../orders/serviceDateRules";
+import { givenWarrantyDays, warrantyEndDate } from "../orders/serviceDateRules";
 import { describeServiceDevice } from "../orders/serviceOrderRules";
 import { isReadyServiceStatus } from "../orders/serviceStatusRules";
 import { useServiceActor } from "../useServiceActor";
@@ -26,16 +26,18 @@ interface DeliverDialogProps {
 
 /** The last look before a device goes back to its owner. */
 export function DeliverDialog({ detail, onDelivered, onClose }: DeliverDialogProps) {
-  const { order, lines, unappliedCents } = detail;
+  const { order, lines, events, unappliedCents } = detail;
   const { scope, actor } = useServiceActor();
   const { user } = useSession();
   const now = useMinuteClock();
   const { pending } = serviceOrderTotals(lines);
   const canDeliver = isReadyServiceStatus(order.status) && pending === 0;
-  const warrantyUntil = warrantyEndDate(now.toISOString(), order.warrantyDays);
+  const warrantyUntil = warrantyEndDate(now.toISOString(), givenWarrantyDays(order));
   const accessories = accessoriesText(order);
 
-  const needsManager = canDeliver && isVoidedBill(lines) && !isManagerRole(user.role);
+  // A cashier could void the lines of a repair that was made all the same.
+  const needsManager =
+    canDeliver && isVoidedBill(lines) && hasWorkStarted(order, events) && !isManagerRole(user.role);
   const gate = useManagerGate(needsManager);
 
   const deliver = useAction(async () => {

@@ -26,6 +26,7 @@ import { isUnclaimedDue } from "../orders/serviceDateRules";
 import { describeServiceDevice } from "../orders/serviceOrderRules";
 import { normalizeServiceSettings } from "../orders/serviceSettingsRules";
 import { isClosedServiceStatus } from "../orders/serviceStatusRules";
+import { StrayPartPayments } from "../outsideParts/StrayPartPayments";
 import { ServiceDocumentsBar, type ServicePaper } from "../papers/ServiceDocumentsBar";
 import { ServicePhotosPanel } from "../photos/ServicePhotosPanel";
 import { UnlockPanel } from "../unlock/UnlockPanel";
@@ -112,7 +113,7 @@ function LoadedOrder(props: LoadedOrderProps) {
         <OrderStatusBadge status={order.status} />
         <OrderBadges order={order} now={now} settings={settings} />
       </div>
-      {isNew && !notice && (
+      {isNew && !notice && order.status === "RECIBIDO" && (
         <Notice variant="success">
           Orden guardada. Imprime la copia del cliente y la etiqueta, o avísale por WhatsApp.
         </Notice>
@@ -165,6 +166,7 @@ function LoadedOrder(props: LoadedOrderProps) {
           {warning}
         </Notice>
       ))}
+      <StrayPartPayments detail={detail} currentShift={props.cash.currentShift} />
       {[notice, loadError ?? note.error].map(
         (problem) =>
           problem && (

@@ -3,7 +3,7 @@ import type { IsoTime } from "#core/db/records/ids";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
 import { intakeStateText } from "../intake/intakeCheckRules";
 import { accessoryLabels } from "../orders/accessoryRules";
-import { promiseText } from "../orders/serviceDateRules";
+import { givenWarrantyDays, promiseText } from "../orders/serviceDateRules";
 import { describeServiceDevice } from "../orders/serviceOrderRules";
 
 interface OrderFact {
@@ -46,11 +46,13 @@ const accessoryNames = ({ accessories, accessoriesNote }: ServiceOrder): string 
     .map((accessory) => (accessory === "OTRO" && accessoriesNote) || accessoryLabels[accessory])
     .join(", ");
 
-function warrantyText({ warrantyDays, warrantyUntil }: ServiceOrder): string {
-  if (!warrantyDays) return "Sin garantía";
+function warrantyText(order: ServiceOrder): string {
+  const days = givenWarrantyDays(order);
+  if (!days) return "Sin garantía";
+  const { warrantyUntil } = order;
   return warrantyUntil
-    ? `${warrantyDays} días, hasta el ${displayDate(warrantyUntil)}`
-    : `${warrantyDays} días desde la entrega`;
+    ? `${days} días, hasta el ${displayDate(warrantyUntil)}`
+    : `${days} días desde la entrega`;
 }
 
 /** 24/12 18:05 */

@@ -7,7 +7,6 @@ import {
   initialIntakeForm,
   intakeOrderInput,
   newCustomerFrom,
-  newIntakeCustomer,
   searchIntakeCustomers,
 } from "./intakeFormRules";
 
@@ -16,11 +15,16 @@ const typed = (fields: Partial<IntakeForm>): IntakeForm => ({
   ...fields,
 });
 const maria = { isNewCustomer: true, name: "María", phone: "+51 987 654 321" };
+const known = [
+  testCustomer({ name: "Milena Torres", phone: "900 000 622" }),
+  testCustomer({ id: "brother", name: "José", phone: "987654321" }),
+];
 
 test.each<[string, number, Partial<IntakeForm>]>([
   ["Busca un cliente o registra uno nuevo", 0, { name: "María", phone: "987654321" }],
   ["Escribe el nombre del cliente", 0, { ...maria, name: " " }],
   ["Escribe un celular válido de 9 dígitos", 0, { ...maria, phone: "9876543" }],
+  ["Milena Torres ya es tu cliente", 0, { ...maria, name: "milena torres", phone: "900000622" }],
   ["Escribe la falla que cuenta el cliente", 2, {}],
   ["Escribe el nombre del técnico", 2, { reportedFault: "Rota", technicianName: "" }],
   [
@@ -29,12 +33,12 @@ test.each<[string, number, Partial<IntakeForm>]>([
     { reportedFault: "Rota", warrantyDays: "1.5" },
   ],
 ])("says: %s", (problem, step, fields) => {
-  expect(() => checkIntakeStep(step, typed(fields))).toThrow(problem);
+  expect(() => checkIntakeStep(step, typed(fields), known)).toThrow(problem);
 });
 
 test("a step that is complete lets on", () => {
   const form = typed({ ...maria, reportedFault: "Rota", warrantyDays: " 90 " });
-  for (const step of [0, 1, 2]) checkIntakeStep(step, form);
+  for (const step of [0, 1, 2]) checkIntakeStep(step, form, known);
 });
 
 test.each([
@@ -71,24 +75,27 @@ test("what was searched for in vain is the new customer's phone, or his name", (
   expect(newCustomerFrom("Ana 2")).toMatchObject({ name: "Ana 2", phone: "" });
 });
 
+const facts = {
+  id: "repair-1",
+  storeId: testStoreId,
+  customerId: "c-1",
+  receivedBy: "user-1",
+  deviceId: "till-1",
+  now: "2026-07-01T15:00:00.000Z",
+};
+
 test("a new customer may owe nothing yet, and has a clean phone", () => {
-  const facts = { id: "c-1", tenantId: testStoreId, now: "2026-07-01T15:00:00.000Z" };
-  expect(newIntakeCustomer(typed(maria), facts)).toMatchObject({
+  expect(intakeOrderInput(typed(maria), facts).newCustomer).toMatchObject({
+    id: "c-1",
     name: "María",
     phone: "987654321",
     creditLimit: 0,
   });
+  const [milena = null] = known;
+  expect(intakeOrderInput(typed({ customer: milena }), facts).newCustomer).toBeUndefined();
 });
 
 test("what the other accessory was is forgotten with it", () => {
-  const facts = {
-    id: "repair-1",
-    storeId: testStoreId,
-    customerId: "c-1",
-    receivedBy: "user-1",
-    deviceId: "till-1",
-    now: "2026-07-01T15:00:00.000Z",
-  };
   const form = typed({ accessories: ["FUNDA"], accessoriesNote: "Caja" });
   expect(intakeOrderInput(form, facts).accessoriesNote).toBeUndefined();
   const withOther = typed({ accessories: ["OTRO"], accessoriesNote: "Caja" });

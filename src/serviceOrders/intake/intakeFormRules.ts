@@ -6,7 +6,7 @@ import type {
   ServiceDeviceType,
   ServiceOrderId,
 } from "#core/db/records/serviceOrder";
-import { searchCustomers } from "#customers/customerSearchRules";
+import { findKnownCustomer, searchCustomers } from "#customers/customerSearchRules";
 import type { ServiceLineFields } from "../lines/serviceLineRules";
 import { checkContact, checkRepair, parseWarrantyDays } from "../orders/orderFormRules";
 import { matchesPhone } from "../orders/phoneSearchRules";
@@ -70,13 +70,24 @@ export const initialIntakeForm = (technicianName: string): IntakeForm => ({
 
 export const intakeSteps = ["Cliente", "Equipo y estado", "Falla y presupuesto"] as const;
 
-/** Fails with the first thing that is missing before the next step. */
-export function checkIntakeStep(step: number, form: IntakeForm): void {
+/** Fails with the first thing that is missing before the next step, or with who isn't new at all. */
+export function checkIntakeStep(
+  step: number,
+  form: IntakeForm,
+  customers: readonly Customer[],
+): void {
   if (step === 0) {
     if (!form.customer && !form.isNewCustomer) {
       throw new Error("Busca un cliente o registra uno nuevo");
     }
     checkContact(form);
+    const { name, phone } = form;
+    const known = form.isNewCustomer && findKnownCustomer({ name, phone }, customers);
+    if (known) {
+      throw new Error(
+        `${known.name} ya es tu cliente: pulsa "Cambiar de cliente" y elígelo en la búsqueda`,
+      );
+    }
   }
   const secret = unlockFromChoice(form.unlock);
   const problem = step === 1 && secret && validateUnlockSecret(secret);
@@ -106,41 +117,23 @@ export function newCustomerFrom(query: string): Partial<IntakeForm> {
   return { customer: null, isNewCustomer: true, ...contact };
 }
 
-export function newIntakeCustomer(
-  { name, phone }: IntakeForm,
-  { id, tenantId, now }: { id: CustomerId; tenantId: TenantId; now: IsoTime },
-): Customer {
-  return {
-    id,
-    tenantId,
-    name: name.trim(),
-    customerType: "RETAIL",
-    phone: normalizeMobile(phone) ?? phone,
-    creditLimit: 0,
-    currentBalance: 0,
-    createdAt: now,
-    updatedAt: now,
-  };
-}
-
 interface IntakeFacts {
   readonly id: ServiceOrderId;
   readonly storeId: TenantId;
+  /** Of the customer who was picked, or the one that a new customer gets. */
   readonly customerId: CustomerId;
   readonly receivedBy: UserId;
   readonly deviceId: DeviceId;
   readonly now: IsoTime;
 }
 
-export function intakeOrderInput(
-  form: IntakeForm,
-  { storeId, ...facts }: IntakeFacts,
-): NewServiceOrder {
+export function intakeOrderInput(form: IntakeForm, facts: IntakeFacts): NewServiceOrder {
   const { brand, model, color, imei, accessories } = form;
+  const { receivedBy: createdBy, deviceId, now } = facts;
   return {
     ...facts,
-    tenantId: storeId,
-    storeId,
+    tenantId: facts.storeId,
+    newCustomer: form.customer ? undefined : newIntakeCustomer(form, facts),
     customerName: form.name,
     customerPhone: form.phone,
     device: { type: form.deviceType, brand, model, color, imei },
@@ -155,5 +148,26 @@ export function intakeOrderInput(
     urgent: form.urgent,
     warrantyDays: parseWarrantyDays(form.warrantyDays),
     notes: form.notes,
+    // Nobody buys a part before the customer has agreed.
+    budget: form.budget.map((line) => {
+      return { ...line, partPaidWith: "PENDING", createdBy, deviceId, now };
+    }),
+  };
+}
+
+function newIntakeCustomer(
+  { name, phone }: IntakeForm,
+  { customerId, storeId, now }: IntakeFacts,
+): Customer {
+  return {
+    id: customerId,
+    tenantId: storeId,
+    name: name.trim(),
+    customerType: "RETAIL",
+    phone: normalizeMobile(phone) ?? phone,
+    creditLimit: 0,
+    currentBalance: 0,
+    createdAt: now,
+    updatedAt: now,
   };
 }

@@ -28,7 +28,7 @@ interface ServiceLinesSectionProps {
 /** What a repair costs, line by line: its budget and its bill. */
 export function ServiceLinesSection(props: ServiceLinesSectionProps) {
   const { detail, products, cash, canWrite } = props;
-  const { order, lines } = detail;
+  const { order, lines, unappliedCents } = detail;
   const { isReadOnly } = useSession();
   const [dialog, setDialog] = useState<LineDialog | null>(null);
   const changes = useLineChanges(order.id, cash.currentShift);
@@ -90,6 +90,9 @@ export function ServiceLinesSection(props: ServiceLinesSectionProps) {
               <SummaryLine label="Descuento" amount={centsToSoles(totals.discount)} kind="minus" />
             )}
             <SummaryLine label="Cobrado" amount={centsToSoles(totals.billed)} />
+            {unappliedCents > 0 && (
+              <SummaryLine label="A cuenta" amount={centsToSoles(unappliedCents)} />
+            )}
             <SummaryLine label="Falta cobrar" amount={centsToSoles(totals.pending)} />
             <SummaryLine label="Total" amount={centsToSoles(totals.total)} kind="total" />
           </dl>

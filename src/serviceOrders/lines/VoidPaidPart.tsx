@@ -28,6 +28,7 @@ export function VoidPaidPart({ line, changes, onClose }: VoidPaidPartProps) {
   if (isRecovered === null) {
     return (
       <PartRefundDialog
+        title="Anular repuesto"
         line={line}
         hasOpenShift={changes.hasOpenShift}
         answer={answer}

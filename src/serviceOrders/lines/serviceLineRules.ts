@@ -64,19 +64,22 @@ export const hasApprovedAmount = (line: ServiceOrderLine): boolean =>
 
 const workStatuses: readonly unknown[] = ["EN_REPARACION", "ESPERANDO_REPUESTO", "LISTO"];
 
-/**
- * Who lets the workshop begin has said yes to the budget: from then on it doesn't fall without a manager, also when the
- * order is set back.
- */
+/** Did anybody ever work on it? Also when the order was set back since. */
+export const hasWorkStarted = (
+  order: ServiceOrder,
+  events: readonly ServiceOrderEvent[],
+): boolean =>
+  [order.status, ...events.map(({ payload }) => payload.to)].some((status) =>
+    workStatuses.includes(status),
+  );
+
+/** Who lets the workshop begin has said yes to the budget: from then on it doesn't fall without a manager. */
 export function approveStartedWork(
   order: ServiceOrder,
   lines: readonly ServiceOrderLine[],
   events: readonly ServiceOrderEvent[],
 ): readonly ServiceOrderLine[] {
-  const hasStarted = [order.status, ...events.map(({ payload }) => payload.to)].some((status) =>
-    workStatuses.includes(status),
-  );
-  if (!hasStarted) return lines;
+  if (!hasWorkStarted(order, events)) return lines;
   return lines.map((line) => (isLineActive(line) ? { ...line, status: "APROBADA" } : line));
 }
 

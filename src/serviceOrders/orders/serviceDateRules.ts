@@ -20,10 +20,24 @@ export const warrantyEndDate = (
 ): string | undefined =>
   warrantyDays && warrantyDays > 0 ? addDays(limaDate(deliveredAt), warrantyDays) : undefined;
 
-/** The order in its owner's hands. Nobody needs the code of the device any more. */
-export function deliveredOrder(order: ServiceOrder, now: IsoTime): ServiceOrder {
-  const { unlock: _forgotten, warrantyUntil: _earlier, ...rest } = order;
-  const warrantyUntil = warrantyEndDate(now, order.warrantyDays);
+/** The days of warranty that an order gives as it stands: a device that wasn't repaired has none. */
+export function givenWarrantyDays({
+  status,
+  warrantyDays,
+  warrantyUntil,
+}: Pick<ServiceOrder, "status" | "warrantyDays" | "warrantyUntil">): number | undefined {
+  const isUnrepaired = status === "NO_REPARADO" || (status === "ENTREGADO" && !warrantyUntil);
+  return isUnrepaired ? undefined : warrantyDays;
+}
+
+/** The closed order in its owner's hands. Nobody needs the code of the device any more. */
+export function deliveredOrder(
+  before: ServiceOrder,
+  closed: ServiceOrder,
+  now: IsoTime,
+): ServiceOrder {
+  const { unlock: _forgotten, warrantyUntil: _earlier, ...rest } = closed;
+  const warrantyUntil = warrantyEndDate(now, givenWarrantyDays(before));
   return { ...rest, deliveredAt: now, ...(warrantyUntil && { warrantyUntil }) };
 }
 
@@ -36,6 +50,9 @@ export const isWarrantyActive = ({ status, warrantyUntil }: Warranted, now: IsoT
 export const promiseEnd = (promisedAt: string): IsoTime =>
   hasDayForm(promisedAt) ? limaMidnight(addDays(promisedAt, 1)) : promisedAt;
 
+export const isPromiseOver = (promisedAt: string, now: IsoTime): boolean =>
+  Date.parse(now) >= Date.parse(promiseEnd(promisedAt));
+
 /** What the customer was told, wherever it is shown. */
 export const promiseText = (promisedAt: string): string => displayDate(limaDate(promisedAt));
 
@@ -44,8 +61,7 @@ export function isServiceOrderOverdue(
   { status, promisedAt }: Pick<ServiceOrder, "status" | "promisedAt">,
   now: IsoTime,
 ): boolean {
-  if (!promisedAt || !isOpenServiceStatus(status)) return false;
-  return Date.parse(now) >= Date.parse(promiseEnd(promisedAt));
+  return !!promisedAt && isOpenServiceStatus(status) && isPromiseOver(promisedAt, now);
 }
 
 type Readiness = Pick<ServiceOrder, "status" | "readyAt">;

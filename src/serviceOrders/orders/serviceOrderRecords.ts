@@ -12,7 +12,7 @@ import type {
 import { assertScope, isInScope, type Scope } from "#core/db/scopeRules";
 import { generateUuid } from "#core/uuid";
 import { reconcileServiceLines, sortServiceLines } from "../lines/serviceLineChangeRules";
-import { nextServiceOrderNumber, serviceNumberPrefix } from "./serviceOrderRules";
+import { nextServiceOrderNumber } from "./serviceOrderRules";
 
 // Each runs inside a transaction of its caller.
 
@@ -75,25 +75,24 @@ export async function loadServiceLine(
 
 const highestShortSequence = "999999";
 
-/** The next number of this register. Only its last order is read, however many there were. */
+/** The next number with this prefix. Only the last order of its device is read, however many there were. */
 export async function newServiceOrderNumber(
   db: LocalDatabase,
   tenantId: TenantId,
-  slot: number | null | undefined,
+  prefix: string,
 ): Promise<string> {
-  const prefix = serviceNumberPrefix(slot);
-  const ofRegister = () =>
+  const ofDevice = () =>
     db.serviceOrders
       .where("number")
       .startsWith(prefix)
       .and((order) => order.tenantId === tenantId);
-  const latest = await ofRegister().reverse().first();
+  const latest = await ofDevice().reverse().first();
   // As texts, longer numbers stand among the others.
   const isLong = latest && latest.number >= `${prefix}${highestShortSequence}`;
-  const orders = isLong ? await ofRegister().toArray() : latest ? [latest] : [];
+  const orders = isLong ? await ofDevice().toArray() : latest ? [latest] : [];
   return nextServiceOrderNumber(
     orders.map(({ number }) => number),
-    slot,
+    prefix,
   );
 }
 

@@ -7,6 +7,7 @@ import {
   buildServiceOrder,
   nextServiceOrderNumber,
   type ServiceIntake,
+  serviceNumberPrefix,
 } from "./serviceOrderRules";
 import { normalizeServiceSettings, validateServiceSettings } from "./serviceSettingsRules";
 import { canChangeServiceStatus, changeServiceStatus } from "./serviceStatusRules";
@@ -40,6 +41,7 @@ test.each<[Partial<ServiceIntake>, string]>([
   [{ technicianName: "" }, "Falta el tecnico en la orden"],
   [{ warrantyDays: 1.5 }, "Dias de garantia invalidos: 1.5"],
   [{ warrantyDays: 3651 }, "Dias de garantia invalidos: 3651"],
+  [{ promisedAt: "2026-06-30" }, "La fecha prometida ya pasó"],
 ])("refuses %o", (fields, message) => expect(() => build(fields)).toThrow(message));
 
 test("an edit changes what it names, and an empty text clears", () => {
@@ -48,6 +50,10 @@ test("an edit changes what it names, and an empty text clears", () => {
   expect(edited).not.toHaveProperty("notes");
   expect(edited).not.toHaveProperty("warrantyDays");
   expect(edited).toMatchObject({ diagnosis: "Flex roto", detailsAt: now });
+  const late = testServiceOrder({ promisedAt: "2026-07-01" });
+  expect(applyServiceOrderEdit(late, { notes: "Llamar" }, now).promisedAt).toBe("2026-07-01");
+  const promise = { promisedAt: "2026-07-01" };
+  expect(() => applyServiceOrderEdit(order, promise, now)).toThrow("La fecha prometida ya pasó");
   const closed = testServiceOrder({ status: "ENTREGADO" });
   expect(() => applyServiceOrderEdit(closed, {}, now)).toThrow("Una orden cerrada no se edita");
 });
@@ -92,10 +98,12 @@ test("days are those of Lima", () => {
 test.each([
   [["OS01-000009", "os01-000010 "], 1, "OS01-000011"],
   [["OS01-000009"], 2, "OS02-000001"],
-  [["OS01-000009"], undefined, "OS01-000010"],
+  [["OS01-000009"], undefined, "OS3F9A-000001"],
+  [["OS01-000009", "OS3F9A-000041"], undefined, "OS3F9A-000042"],
   [["OS03-999999"], 3, "OS03-1000000"],
 ])("after %o register %s gives %s", (numbers, slot, next) => {
-  expect(nextServiceOrderNumber(numbers, slot)).toBe(next);
+  const prefix = serviceNumberPrefix(slot, "3f9a02c1-5b7e-4d21-9a40-0c1d2e3f4a5b");
+  expect(nextServiceOrderNumber(numbers, prefix)).toBe(next);
 });
 
 test("settings that make no sense are mended when read and refused when saved", () => {

@@ -1,4 +1,5 @@
 import { normalizeMobile } from "#access/signUp/signupRules";
+import type { Customer } from "#core/db/records/customer";
 import type { CustomerId, DeviceId, IsoTime, TenantId, UserId } from "#core/db/records/ids";
 import type {
   SealedUnlock,
@@ -8,7 +9,9 @@ import type {
   ServiceOrder,
   ServiceOrderId,
 } from "#core/db/records/serviceOrder";
+import type { ServiceLineInput } from "../lines/serviceLineRules";
 import type { UnlockSecret } from "../unlock/unlockSecretRules";
+import { isPromiseOver } from "./serviceDateRules";
 import { isClosedServiceStatus } from "./serviceStatusRules";
 
 const deviceNouns: Readonly<Record<ServiceDeviceType, string>> = {
@@ -76,6 +79,9 @@ export interface ServiceIntake {
 /** An order as it comes in: its number is given later, and the code of the device sealed. */
 export interface NewServiceOrder extends Omit<ServiceIntake, "number" | "unlock"> {
   readonly unlock?: UnlockSecret | undefined;
+  /** Whose device it is, when nobody knew him before. */
+  readonly newCustomer?: Customer | undefined;
+  readonly budget?: readonly ServiceLineInput[] | undefined;
 }
 
 /** Optional texts as they are stored: blank ones are left out. */
@@ -113,7 +119,7 @@ export function buildServiceOrder(intake: ServiceIntake): ServiceOrder {
     ...texts({
       accessoriesNote: intake.accessoriesNote,
       intakeNote: intake.intakeNote,
-      promisedAt: intake.promisedAt,
+      promisedAt: newPromise(intake.promisedAt, now),
       notes: intake.notes,
     }),
     ...(unlock && { unlock }),
@@ -156,6 +162,13 @@ const cleanChecks = (checks: readonly string[]): string[] => [
 function validDevice({ type, brand, model, color, imei }: ServiceDeviceInput): ServiceDevice {
   if (!Object.hasOwn(deviceNouns, type)) throw new Error(`Tipo de equipo invalido: ${type}`);
   return { type, ...texts({ brand, model, color, imei }) };
+}
+
+function newPromise(promisedAt: string | undefined, now: IsoTime): string | undefined {
+  if (promisedAt && isPromiseOver(promisedAt, now)) {
+    throw new Error("La fecha prometida ya pasó: elige hoy u otro día");
+  }
+  return promisedAt;
 }
 
 export const maxWarrantyDays = 3650;
@@ -225,7 +238,7 @@ export function applyServiceOrderEdit(
       accessoriesNote: changes.accessoriesNote,
       intakeNote: changes.intakeNote,
       diagnosis: changes.diagnosis,
-      promisedAt: changes.promisedAt,
+      promisedAt: newPromise(changes.promisedAt, now),
       notes: changes.notes,
     }),
     ...(warrantyDays && { warrantyDays }),
@@ -234,28 +247,23 @@ export function applyServiceOrderEdit(
   };
 }
 
-const orderNumberForm = /^OS(\d{2})-(\d{6,})$/;
 const highestSlot = 36;
 
-/** What the numbers of one register begin with: "OS03-". */
-export function serviceNumberPrefix(slot: number | null | undefined): string {
-  const caja = slot && slot >= 1 ? slot : 1;
-  if (!Number.isSafeInteger(caja) || caja > highestSlot) {
+/** What the numbers of one device begin with: "OS03-" at a register, "OS3F9A-" at any other, which has no slot. */
+export function serviceNumberPrefix(slot: number | null | undefined, deviceId: DeviceId): string {
+  if (!slot || slot < 1) return `OS${deviceId.slice(0, 4).toUpperCase()}-`;
+  if (!Number.isSafeInteger(slot) || slot > highestSlot) {
     throw new Error(`Numero de caja invalido: ${slot}`);
   }
-  return `OS${String(caja).padStart(2, "0")}-`;
+  return `OS${String(slot).padStart(2, "0")}-`;
 }
 
-/** Each register counts its own orders: two that are out of touch never give the same number. */
-export function nextServiceOrderNumber(
-  numbers: readonly string[],
-  slot: number | null | undefined,
-): string {
-  const prefix = serviceNumberPrefix(slot);
+/** Each device counts its own orders: two that are out of touch never give the same number. */
+export function nextServiceOrderNumber(numbers: readonly string[], prefix: string): string {
   const highest = numbers.reduce((most, number) => {
     const clean = number.trim().toUpperCase();
-    const sequence = clean.startsWith(prefix) && orderNumberForm.exec(clean)?.[2];
-    return Math.max(most, Number(sequence || 0));
+    const sequence = clean.startsWith(prefix) ? clean.slice(prefix.length) : "";
+    return /^\d{6,}$/.test(sequence) ? Math.max(most, Number(sequence)) : most;
   }, 0);
   return `${prefix}${String(highest + 1).padStart(6, "0")}`;
 }

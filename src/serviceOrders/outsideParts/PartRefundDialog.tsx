@@ -8,6 +8,7 @@ import { formatMoney } from "#core/db/money/cents";
 import type { ServiceOrderLine } from "#core/db/records/serviceOrder";
 
 interface PartRefundDialogProps {
+  title: string;
   line: ServiceOrderLine;
   hasOpenShift: boolean;
   /** Gets whether the money is back. */
@@ -15,13 +16,14 @@ interface PartRefundDialogProps {
   onClose: () => void;
 }
 
-/** The drawer paid for a part that is being voided: is its money back? */
-export function PartRefundDialog({ line, hasOpenShift, answer, onClose }: PartRefundDialogProps) {
+/** The drawer paid for a part that isn't wanted any more: is its money back? */
+export function PartRefundDialog(props: PartRefundDialogProps) {
+  const { title, line, hasOpenShift, answer, onClose } = props;
   const paid = formatMoney(line.partPurchase?.amountCents ?? 0);
   return (
     <ModalShell
       id={useId()}
-      title="Anular repuesto"
+      title={title}
       icon={Undo2}
       onClose={onClose}
       isBusy={answer.isRunning}

@@ -34,4 +34,5 @@ test("what a part was to cost stays in sight, and more than that is noticed", ()
     "Pagado por Yape S/ 200.00 (presupuestado S/ 65.00)",
   );
   expect(outsidePartPaymentText(pay(6500))).toBe("Pagado por Yape S/ 65.00");
+  expect(isAboveBudgetedCost({ ...battery, unitCostCents: 0 }, "65")).toBe(false);
 });

@@ -1,5 +1,4 @@
 import { assertCents, type Cents, formatMoney } from "#core/db/money/cents";
-import type { CashMovement } from "#core/db/records/cashShift";
 import type { IsoTime, UserId } from "#core/db/records/ids";
 import type {
   PartPaidWith,
@@ -136,35 +135,16 @@ export function outsidePartPaymentText(line: ServiceOrderLine): string | undefin
   const { paidWith, refund } = line.partPurchase;
   const text = `${refund?.recovered ? "Devuelto a la caja" : paymentTexts[paidWith]} ${cost}`;
   const budgeted = lineCostCents(line);
-  return partPurchaseCostCents(line) === budgeted
+  return budgeted === 0 || partPurchaseCostCents(line) === budgeted
     ? text
     : `${text} (presupuestado ${formatMoney(budgeted)})`;
 }
 
-/** Parts that two devices paid, each from its own drawer. */
-export const doublePartPaymentWarnings = (
-  lines: readonly ServiceOrderLine[],
-  movements: readonly CashMovement[],
-): string[] =>
-  lines
-    .filter(
-      ({ id, kind, partPurchase }) =>
-        kind === "OUTSIDE_PART" &&
-        movements.some(
-          (movement) =>
-            movement.type === "OUT" &&
-            movement.serviceLineId === id &&
-            movement.id !== partPurchase?.cashMovementId,
-        ),
-    )
-    .map(
-      ({ description }) =>
-        `El repuesto "${description}" se pagó con la caja desde dos equipos. Registra una entrada para devolver lo que sobra.`,
-    );
-
-/** Did somebody type more than the budget holds for the part? */
-export const isAboveBudgetedCost = (line: ServiceOrderLine, typed: string): boolean =>
-  (typedCents(typed.replace(",", ".")) ?? 0) > lineCostCents(line);
+/** Did somebody type more than the budget holds for the part? A line without a cost has no budget. */
+export function isAboveBudgetedCost(line: ServiceOrderLine, typed: string): boolean {
+  const budgeted = lineCostCents(line);
+  return budgeted > 0 && (typedCents(typed.replace(",", ".")) ?? 0) > budgeted;
+}
 
 /** What a part cost, as typed. */
 export function partCostInput(text: string): Cents {

@@ -40,6 +40,7 @@ import {
 } from "../orders/serviceOrderRecords";
 import { isClosedServiceStatus, isNotCancelledOrAbandoned } from "../orders/serviceStatusRules";
 import { isPaidFromDrawer, payPendingPart, refundPartPurchase } from "./partPurchaseRules";
+import { type StrayPartPayment, strayPartPayments } from "./strayPaymentRules";
 
 /** The drawer that pays, or gets its money back. */
 export interface DrawerContext {
@@ -63,14 +64,17 @@ export interface PartPayment {
   readonly cash?: DrawerContext | undefined;
 }
 
-export interface PaidPartVoid {
+export interface PartRefundAnswer {
   readonly by: UserId;
   readonly at: IsoTime;
-  readonly reason?: string | undefined;
-  readonly authorizedBy?: UserId | undefined;
   /** The money came back into the drawer. */
   readonly recovered: boolean;
   readonly cash?: DrawerContext | undefined;
+}
+
+export interface PaidPartVoid extends PartRefundAnswer {
+  readonly reason?: string | undefined;
+  readonly authorizedBy?: UserId | undefined;
 }
 
 const paymentTables = [
@@ -208,6 +212,44 @@ export class ServicePartPaymentService {
         buildServiceOrderEvent(order, "PART_PAYMENT", actor, refund),
       ]);
       return { order, lines: await loadServiceLines(db, scope, order.id) };
+    });
+  }
+
+  /** Says what became of cash that left a drawer in vain. */
+  async settleStrayPayment(
+    scope: Scope,
+    { kind, line: { id: lineId, orderId } }: StrayPartPayment,
+    { by, at, recovered, cash }: PartRefundAnswer,
+  ): Promise<void> {
+    const { db } = this;
+    assertScope(scope);
+    const drawer = recovered ? requireOpenDrawerShift(cash, scope.tenantId) : undefined;
+    await db.transaction("rw", paymentTables, async () => {
+      const order = await loadServiceOrder(db, scope, orderId);
+      const lines = await loadServiceLines(db, scope, orderId);
+      const movements = await this.listPartMovements(scope, orderId);
+      const payment = strayPartPayments(order, lines, movements).find(
+        (stray) => stray.kind === kind && stray.line.id === lineId,
+      );
+      if (!payment) throw new Error("Ese dinero ya quedó registrado");
+      const { line, amountCents: amount } = payment;
+      const movement =
+        drawer &&
+        partCashMovement(order, line, drawer, {
+          type: "IN",
+          amount,
+          authorizedBy: drawer.cashierName,
+          at,
+        });
+      if (kind === "VOIDED") {
+        // Its time stays: by that the latest of several corrections is found.
+        const { partPurchase } = refundPartPurchase(line, recovered, { by, at }, movement?.id);
+        await db.serviceOrderLines.update(line.id, { partPurchase });
+      }
+      if (movement) await applyCashMovement(db, movement);
+      const refund = { line: line.id, recovered, amount: formatCents(amount) };
+      const actor = { actorId: by, now: at };
+      await db.serviceOrderEvents.add(buildServiceOrderEvent(order, "PART_PAYMENT", actor, refund));
     });
   }
 

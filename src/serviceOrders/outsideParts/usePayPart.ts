@@ -8,6 +8,7 @@ import type { ServiceLineId, ServiceOrderLine } from "#core/db/records/serviceOr
 import type { Reasoned } from "../supervisor/ReasonDialog";
 import { useServiceActor } from "../useServiceActor";
 import type { DrawerContext } from "./servicePartPaymentService";
+import type { StrayPartPayment } from "./strayPaymentRules";
 import type { PartPaymentChoice } from "./usePartPayment";
 
 /** Pays parts from outside, and takes them back, with the drawer of this device where it is open. */
@@ -52,6 +53,12 @@ export function usePayPart(currentShift: CashShift | null) {
         recovered: isRecovered,
         cash: isRecovered ? drawer() : undefined,
       });
+    },
+    async settleStrayPayment(payment: StrayPartPayment, isRecovered: boolean) {
+      const { actorId: by, now: at } = actor();
+      const cash = isRecovered ? drawer() : undefined;
+      const answer = { by, at, recovered: isRecovered, cash };
+      await servicePartPayments.settleStrayPayment(scope, payment, answer);
     },
   };
 }

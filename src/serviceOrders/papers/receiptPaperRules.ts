@@ -10,7 +10,7 @@ import {
   serviceOrderTotals,
 } from "../lines/serviceLineRules";
 import { accessoriesText } from "../orders/accessoryRules";
-import { promiseText } from "../orders/serviceDateRules";
+import { givenWarrantyDays, promiseText } from "../orders/serviceDateRules";
 import { deviceTypeNoun } from "../orders/serviceOrderRules";
 import { type ServiceSettings, serviceConditionsText } from "../orders/serviceSettingsRules";
 import { lineQuantityText } from "./deliveryPaperRules";
@@ -82,7 +82,8 @@ function budgetBlocks(lines: readonly ServiceOrderLine[]): PrintBlock[] {
 }
 
 function termsBlocks(order: ServiceOrder, settings: ServiceSettings): PrintBlock[] {
-  const { promisedAt, warrantyDays, technicianName } = order;
+  const { promisedAt, technicianName } = order;
+  const warrantyDays = givenWarrantyDays(order);
   const conditions = serviceConditionsText(settings)
     .split("\n")
     .map((line) => line.trim())

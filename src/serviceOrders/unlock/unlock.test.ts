@@ -40,7 +40,7 @@ test.each<[UnlockSecret, string | null]>([
 });
 
 test("a code comes in sealed, is seen by name, changes, and goes with a manager's yes", async () => {
-  const order = await repairs.createOrder({ ...newTestIntake(), unlock: pin });
+  const { order } = await repairs.createOrder({ ...newTestIntake(), unlock: pin });
   expect(JSON.stringify(await db.serviceOrders.toArray())).not.toContain("4821");
   expect(order.unlock?.keyId).toBe(testUnlockKey.keyId);
   expect(await repairs.revealUnlock(serviceScope, "repair-1", actor)).toEqual({

@@ -6,7 +6,10 @@ import { inTimeOrder, limaDate } from "#core/calendar";
 import type { Customer } from "#core/db/records/customer";
 import type { IsoTime } from "#core/db/records/ids";
 import { buildCustomerLedger } from "#customers/ledger/ledgerRules";
-import { nextServiceOrderNumber } from "#serviceOrders/orders/serviceOrderRules";
+import {
+  nextServiceOrderNumber,
+  serviceNumberPrefix,
+} from "#serviceOrders/orders/serviceOrderRules";
 import { emptyClosedDrawer } from "../past/cashMovements";
 import { issueDocument } from "../past/sales";
 import { SeededRandom } from "../past/seededRandom";
@@ -69,7 +72,7 @@ function tellAll(repairs: readonly (Repair | PastRepair)[], tillId: string): Tol
   const numbers: string[] = [];
   const inOrder = [...repairs].sort((a, b) => inTimeOrder(a.receivedAt, b.receivedAt));
   for (const repair of inOrder) {
-    const number = nextServiceOrderNumber(numbers.slice(-1), 1);
+    const number = nextServiceOrderNumber(numbers.slice(-1), serviceNumberPrefix(1, tillId));
     numbers.push(number);
     const origin = repair.origin && told.get(repair.origin)?.order;
     const records: RepairRecords = tellRepair(tillId, number, repair, origin);

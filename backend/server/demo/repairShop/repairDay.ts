@@ -141,8 +141,9 @@ function charge(
 }
 
 function handOver(told: ToldRepair, now: IsoTime, payload: object = {}): void {
+  const { order: before } = told;
   changeStatus(told, "ENTREGADO", now, payload);
-  told.order = deliveredOrder(told.order, now);
+  told.order = deliveredOrder(before, told.order, now);
 }
 
 function changeStatus(told: ToldRepair, to: ServiceStatus, now: IsoTime, payload: object = {}) {

@@ -33,10 +33,11 @@ function openGate() {
   return { gate, service, attempt };
 }
 
-test("the fifth wrong password locks the gate for five minutes, whatever was right in between", async () => {
+test("the fifth wrong password in a row locks the gate for five minutes", async () => {
   const { gate, service, attempt } = openGate();
   for (const password of ["no", "", "no", "no"]) expect(await attempt(password)).toBe(wrongText);
   expect(await attempt("right")).toBe("approved");
+  for (const password of ["no", "no", "no", "no"]) expect(await attempt(password)).toBe(wrongText);
   expect(service.isLocked()).toBe(false);
   expect(await attempt("no")).toBe(lockedText);
   expect(service.isLocked()).toBe(true);

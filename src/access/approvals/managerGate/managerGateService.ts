@@ -13,7 +13,7 @@ export const gateLockedText = "Demasiados intentos. Espera 5 minutos para volver
 
 /** Lets a manager approve something at the till of a cashier, with his own password. */
 export class ManagerGateService {
-  /** Since the last lock, whoever's password was tried. Both last until the page is loaded anew. */
+  /** In a row, whoever's password was tried. Both last until the page is loaded anew. */
   private failures = 0;
   private lockedUntil = 0;
 
@@ -48,7 +48,10 @@ export class ManagerGateService {
     const wasLocked = await isAccountLocked();
     let problem: unknown;
     try {
-      if (await this.signIn.verifyAdminPassword(password, stored)) return;
+      if (await this.signIn.verifyAdminPassword(password, stored)) {
+        this.failures = 0;
+        return;
+      }
       problem = new Error("Contraseña incorrecta. Intenta de nuevo.");
     } catch (cause) {
       problem = cause;

@@ -13,7 +13,7 @@ interface WorkshopRecord {
 /** A device that a customer left for repair. */
 export interface ServiceOrder extends WorkshopRecord {
   readonly id: ServiceOrderId;
-  /** "OS03-000042" */
+  /** "OS03-000042", or "OS3F9A-000042" of a device that is no register. */
   readonly number: string;
   readonly customerId: CustomerId;
   readonly customerName: string;

@@ -1,7 +1,7 @@
 import { normalizeMobile } from "#access/signUp/signupRules";
 import { parseAmountInput } from "#core/db/money/soles";
 import type { Customer } from "#core/db/records/customer";
-import { searchText } from "#core/searchText";
+import { findKnownCustomer } from "#customers/customerSearchRules";
 import { isValidRuc } from "#purchasing/suppliers/supplierMatchRules";
 import type { CreditCustomerForm } from "../creditSaleRequest";
 import { defaultCreditLimit } from "../creditSaleRules";
@@ -41,20 +41,4 @@ export function validateNewCreditCustomer(
       creditLimit: "El límite de crédito debe ser mayor a cero.",
     }),
   };
-}
-
-/** By document; a family may share a phone, but not also its name. */
-function findKnownCustomer(
-  { name, documentNumber, phone }: CreditCustomerForm,
-  customers: readonly Customer[],
-): Customer | undefined {
-  const typedName = searchText(name.trim());
-  const mobile = normalizeMobile(phone);
-  return customers.find(
-    (customer) =>
-      customer.documentNumber?.trim() === documentNumber ||
-      (mobile !== null &&
-        normalizeMobile(customer.phone ?? "") === mobile &&
-        searchText(customer.name.trim()) === typedName),
-  );
 }

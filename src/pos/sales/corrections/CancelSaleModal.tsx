@@ -9,7 +9,7 @@ import { Notice } from "#app/widgets/Notice";
 import { SelectField } from "#app/widgets/SelectField";
 import { TextareaField } from "#app/widgets/TextareaField";
 import { useAction } from "#app/widgets/useAction";
-import { packagedLineName } from "#catalog/saleLineRules";
+import { affectsStock, packagedLineName } from "#catalog/saleLineRules";
 import { moneyText } from "#core/db/money/soles";
 import type { DeviceId, SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
@@ -55,6 +55,7 @@ function CancelSaleForm({ sale, ...props }: CancelSaleFormProps & { sale: Sale }
   const flow = useCashierApprovalFlow({ action: "CANCEL_SALE", terminalId });
   const number = saleNumber(sale);
   const total = moneyText(sale.totalAmount);
+  const returned = (sale.items ?? []).filter(affectsStock);
 
   const cancel = useAction(async () => {
     const given = [reason === otherReason ? "" : reason, details.trim()];
@@ -94,14 +95,16 @@ function CancelSaleForm({ sale, ...props }: CancelSaleFormProps & { sale: Sale }
           <dt>Método de cobro original:</dt>
           <dd>{paymentMethodLabels[sale.paymentMethod]}</dd>
         </div>
-        <div className={styles.products}>
-          <dt>Productos que regresarán al inventario:</dt>
-          {(sale.items ?? []).map((item) => (
-            <dd key={item.id}>
-              {item.quantity}x {packagedLineName(item)} ({moneyText(item.subtotal)})
-            </dd>
-          ))}
-        </div>
+        {returned.length > 0 && (
+          <div className={styles.products}>
+            <dt>Productos que regresarán al inventario:</dt>
+            {returned.map((item) => (
+              <dd key={item.id}>
+                {item.quantity}x {packagedLineName(item)} ({moneyText(item.subtotal)})
+              </dd>
+            ))}
+          </div>
+        )}
       </dl>
       <SelectField
         label="Motivo Obligatorio de la Anulación *"
