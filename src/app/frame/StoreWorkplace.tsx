@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { isApprovedCaja } from "#access/deviceState/chargingRules";
 import { currentTerminalRecord } from "#access/deviceState/otherBusiness";
+import { MassDeletionQuestion } from "#access/notifications/MassDeletionQuestion";
 import { useCajaActivation } from "#access/terminals/useCajaActivation";
 import { IgvEndingBanner } from "#einvoice/IgvEndingBanner";
 import { useWorkplaceKeyboard } from "#pos/counter/keyboard/useWorkplaceKeyboard";
@@ -89,6 +90,7 @@ export function StoreWorkplace(props: WorkplaceProps) {
         isAddingStore={isAddingStore}
         onCloseAddStore={() => setIsAddingStore(false)}
       />
+      {isAdmin && !isReadOnly && <MassDeletionQuestion />}
     </>
   );
 }
