@@ -7,6 +7,7 @@ export const approvalActionLabels: Readonly<Record<ApprovalAction, string>> = {
   OPENING_MISMATCH: "Apertura con fondo distinto",
   DEVICE_ACCESS: "Acceso de equipo",
   KIOSK_EXIT: "Salir del modo kiosco",
+  MASS_DELETION: "Eliminar muchos registros",
 };
 
 type Tone = "warning" | "brand" | "success" | "danger";

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { isApprovedCaja } from "#access/deviceState/chargingRules";
 import { currentTerminalRecord } from "#access/deviceState/otherBusiness";
+import { MassDeletionQuestion } from "#access/notifications/MassDeletionQuestion";
 import { useCajaActivation } from "#access/terminals/useCajaActivation";
 import { chainStoreIds } from "#admin/stores/storeScopeRules";
 import type { CashShift } from "#core/db/records/cashShift";
@@ -101,6 +102,7 @@ export function StoreWorkplace(props: WorkplaceProps) {
         isAddingStore={isAddingStore}
         onCloseAddStore={() => setIsAddingStore(false)}
       />
+      {isAdmin && !isReadOnly && <MassDeletionQuestion />}
     </>
   );
 }

@@ -2,6 +2,7 @@ import { useLiveQuery } from "dexie-react-hooks";
 import { useEffect, useSyncExternalStore } from "react";
 import { localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
+import { heldRows } from "#core/sync/heldRows";
 import { syncManager } from "#core/sync/syncManager";
 import { syncStatusLabel } from "./syncStatusRules";
 
@@ -24,7 +25,10 @@ export function useSyncStatus(storeId?: TenantId) {
     statusType: type,
     lastSyncAt,
     lastError,
-    triggerSync: () => syncManager.syncOnce(storeId),
+    triggerSync: () => {
+      heldRows(localDb).releaseAll(); // whoever asks for it may have put right what was refused
+      return syncManager.syncOnce(storeId);
+    },
   };
 }
 

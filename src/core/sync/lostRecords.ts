@@ -1,6 +1,10 @@
 import { deleteMarkKey } from "#core/db/deleteMarks";
 import type { LocalDatabase } from "#core/db/localDatabase";
+import { sumRounded } from "#core/db/money/numbers";
+import { stockOf } from "#core/db/recordEnvelope";
 import type { SyncStateEntry } from "#core/db/records/syncBookkeeping";
+import { waitingMoves } from "#core/db/stockMoves";
+import { stockEntities, type TrackedEntity } from "#core/db/syncedEntities";
 import {
   fetchWaiterSyncPage,
   type RowsAnswer,
@@ -66,6 +70,30 @@ function restoreRecords(
     const lostIds = new Set(lost.map(({ recordId }) => recordId));
     const found = rows.filter((row) => lostIds.has(row.id));
     await applyPulledRows(db, found);
+    await repeatMoves(db, entity as TrackedEntity, lost);
     return found.filter((row) => !row.deleted_at && row.data).length;
   });
+}
+
+/** What was sold of an item before it went still counts, and the backend may not know of it yet. */
+async function repeatMoves(
+  db: LocalDatabase,
+  entity: TrackedEntity,
+  lost: readonly SyncStateEntry[],
+): Promise<void> {
+  if (!stockEntities.includes(entity)) return;
+  const moves = await waitingMoves(
+    db,
+    entity,
+    lost.map(({ recordId }) => recordId),
+  );
+  for (const { key, recordId, stockOpId } of lost) {
+    const own = moves.get(recordId) ?? [];
+    const stock = stockOf(await db.table(entity).get(recordId));
+    if (own.length === 0 || stock === undefined) continue;
+    const currentStock = sumRounded([stock, ...own.map(({ move }) => move[1])], 4);
+    await db.table(entity).update(recordId, { currentStock });
+    // Moves that were sent without an answer must be known again.
+    if (stockOpId) await db.syncState.update(key, { stockOpId });
+  }
 }

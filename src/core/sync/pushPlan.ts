@@ -11,7 +11,6 @@ import { deviceOf } from "./syncDevice";
 export interface PushPlan {
   /** What to send: changed records first, then deletions. */
   readonly changes: readonly PushedChange[];
-  readonly tombstones: number;
   /** Changes that the backend refused and that wait. */
   readonly held: number;
   readonly lost: readonly SyncStateEntry[];
@@ -40,7 +39,6 @@ export async function planPush(
   const deletions = changes.filter(({ kind }) => kind === "deleted");
   return {
     changes: [...changes.filter(({ kind }) => kind === "changed"), ...deletions],
-    tombstones: deletions.length,
     held: pending.length - changes.length,
     lost: found.flatMap((change) => (change.kind === "lost" ? [change.entry] : [])),
   };

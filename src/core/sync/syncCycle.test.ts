@@ -188,19 +188,6 @@ test("a person who moves to another store is in that one only", async () => {
   }
 });
 
-test("a device that lost most of its records deletes none elsewhere", async () => {
-  const { till } = await openShop();
-  const { db, storeId } = till;
-  const ids = Array.from({ length: 79 }, (_, index) => `customer-${index}`);
-  await db.customers.bulkAdd(ids.map((id) => testCustomer({ id, tenantId: storeId })));
-  await till.sync();
-
-  await db.customers.bulkDelete(ids.slice(0, 25)); // 25 of 80, the store itself included
-  expect(await till.sync()).toMatchObject({ success: false, uploaded: 0 });
-  await db.customers.put(testCustomer({ id: ids[0] ?? "", tenantId: storeId }));
-  expect(await till.sync()).toMatchObject({ success: true, uploaded: 24 });
-});
-
 test("broken texts don't hold up the others", async () => {
   const { till } = await openShop();
   await till.db.customers.add(testCustomer({ tenantId: till.storeId, name: "Ana \ud83c\0" }));

@@ -23,4 +23,4 @@ export interface ApprovalRequest {
   readonly applyError?: string;
 }
 
-export type ApprovalAction = GuardedAction | "KIOSK_EXIT" | "DEVICE_ACCESS";
+export type ApprovalAction = GuardedAction | "KIOSK_EXIT" | "DEVICE_ACCESS" | "MASS_DELETION";

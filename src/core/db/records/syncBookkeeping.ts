@@ -1,5 +1,5 @@
 import type { AnyRecord } from "../secretFields";
-import type { IsoTime, TenantId } from "./ids";
+import type { ApprovalRequestId, IsoTime, TenantId } from "./ids";
 
 /** One entry of the device's own key-value store. */
 export interface AppMetaEntry {
@@ -57,4 +57,6 @@ export interface DeleteMark {
   readonly recordId: string;
   readonly tenantId: TenantId | null;
   readonly deletedAt: IsoTime;
+  /** By it an administrator is asked about this very deletion: the device deleted very many at once. */
+  readonly requestId?: ApprovalRequestId;
 }
