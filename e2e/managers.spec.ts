@@ -119,6 +119,7 @@ test("a manager's own address changes by a code, and she goes on with the new on
   await dialog.getByLabel("Correo nuevo").fill(address);
   await dialog.getByRole("button", { name: "Enviar código" }).click();
   await confirmByCode(office, backend, former); // at a till her password alone proves little
+  await expect.poll(() => backend.lastCode(address)).not.toBe("");
   await dialog.getByLabel("Código").fill(backend.lastCode(address));
   await dialog.getByRole("button", { name: "Confirmar correo" }).click();
   await expect(dialog).toBeHidden();

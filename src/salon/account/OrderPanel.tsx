@@ -219,7 +219,9 @@ export function OrderPanel(props: OrderPanelProps) {
         charge={charge}
         customers={props.customers}
         unsentReason={kitchen.unsentReason}
-        onReceiptClosed={() => isLive || kitchen.afterPaper(onClose)}
+        onReceiptClosed={async () => {
+          if (await account.isClosed()) kitchen.afterPaper(onClose);
+        }}
       />
       {dialog?.kind === "NOTE" && (
         <LineNoteDialog

@@ -97,6 +97,12 @@ export function useOpenOrder(firstOrderId: OpenOrderId | null, actorId: UserId) 
     requestBill: () =>
       attempt(() => storeOrder((id, actor) => openOrders.requestBill(scope, id, actor))),
 
+    /** As it is stored: what is drawn can be a moment behind. */
+    async isClosed(): Promise<boolean> {
+      const { current: id } = currentId;
+      return !id || !isLiveOrder((await openOrders.getOrder(scope, id)).order);
+    },
+
     // Dialogs show themselves why these fail.
     storeOrder,
     updateSeating: (seating: SeatingChange) =>

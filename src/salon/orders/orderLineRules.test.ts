@@ -7,6 +7,7 @@ import {
   lineAmountCents,
   type OrderLineInput,
   unpaidLines,
+  voidedDishes,
   voidOrderLine,
 } from "./orderLineRules";
 
@@ -94,6 +95,16 @@ test.each<[string, Record<string, [number, Partial<OrderLine>]>, Record<string, 
   );
   const counted = unpaidLines(all).map(({ id, quantity }) => [id, quantity]);
   expect(Object.fromEntries(counted)).toEqual(owed);
+});
+
+test("a dish that somebody voided is told also where another device had changed it", () => {
+  const lines = [
+    testOrderLine({ id: "taken off", ...voided, voidAuthorizedBy: "boss" }),
+    testOrderLine({ id: "changed", ...voided }),
+    testOrderLine({ id: "b", replacesLineId: "taken off" }),
+    testOrderLine({ id: "c", replacesLineId: "changed" }),
+  ];
+  expect(voidedDishes(lines).map(({ id }) => id)).toEqual(["taken off"]);
 });
 
 test("dishes only move forward, and remember when they were sent", () => {

@@ -78,10 +78,12 @@ export function unpaidLines(lines: readonly OrderLine[]): OrderLine[] {
     .filter(({ quantity }) => quantity > 0);
 }
 
-/** What was taken off an account, without the lines in whose place another one came. */
+/** What was taken off an account, without the lines that only made room for another one. */
 export function voidedDishes(lines: readonly OrderLine[]): OrderLine[] {
   const replaced = new Set(lines.map(({ replacesLineId }) => replacesLineId));
-  return lines.filter((line) => line.voidedAt && !replaced.has(line.id));
+  return lines.filter(
+    ({ id, voidedAt, voidAuthorizedBy }) => voidedAt && (voidAuthorizedBy || !replaced.has(id)),
+  );
 }
 
 export const isSentToKitchen = ({ kitchenStatus }: Pick<OrderLine, "kitchenStatus">): boolean =>
