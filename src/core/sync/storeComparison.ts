@@ -6,7 +6,7 @@ import type { AnyRecord } from "#core/db/secretFields";
 import { itemsWithMoves } from "#core/db/stockMoves";
 import { type TrackedEntity, trackedEntities } from "#core/db/syncedEntities";
 import { isInSync, syncStateKey } from "#core/db/syncState";
-import { writtenRecords } from "#core/db/writtenRecords";
+import { tellOfRecords } from "#core/db/writtenRecords";
 import { ownStore, parentOf } from "./recordStores";
 
 /** By database: when each store was last compared whole. */
@@ -45,7 +45,7 @@ async function compareOutdated(db: LocalDatabase, storeIds: readonly TenantId[])
     differing.set(entity, await compareTable(db, outdated, entity, storeOfParent));
   }
   // All at once: pushes go on meanwhile, and no sale may leave without its lines.
-  for (const [entity, ids] of differing) writtenRecords(db).note(entity, ids);
+  for (const [entity, ids] of differing) tellOfRecords(db, entity, ids);
   for (const id of outdated) times.set(id, now);
 }
 
