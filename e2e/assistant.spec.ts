@@ -40,7 +40,7 @@ test("without a network Pemi answers with the figures that the screens show", as
   await page.getByLabel("Seleccionar día del mes").selectOption("15");
   const amount = today ? `S/ ${today[1]},${today[2]}.${today[3]}` : "no amount";
   await expect(page.getByText("Monto Vendido").locator("..")).toContainText(amount);
-  await expect(page.getByText("Cuota: S/")).toBeVisible();
+  await expect(page.getByText("Aún no has definido una meta mensual")).toHaveCount(2);
 });
 
 test("a baker learns nothing that his modules hide", async ({ page, context }) => {
@@ -62,7 +62,7 @@ test("what the server says is shown as text, and after each failure the field wo
       "<b>Pan</b>: 12",
     ],
     [429, '{"code":"LIMIT","error":"Vuelve en un rato."}', "Vuelve en un rato."],
-    [502, "<html>Bad gateway</html>", "Resumen Operativo de Tienda"],
+    [502, "<html>Bad gateway</html>", "Resumen Operativo de"],
   ];
   await openDrawer(page);
   for (const [status, body, shown] of answers) {

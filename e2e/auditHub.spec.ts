@@ -65,7 +65,7 @@ test("a section lists what is asked for, and its workbook holds the same", async
   ]);
 
   await page.getByRole("searchbox").fill("");
-  await page.getByRole("combobox", { name: "Tienda" }).selectOption("Panadería San Martín Sur");
+  await page.getByRole("combobox", { name: "Tienda" }).selectOption("Tienda Sur");
   await expect(page.getByText("Sin mermas registradas")).toBeVisible();
   await page.getByRole("button", { name: "Areas de auditoria" }).click();
   await page.getByRole("button", { name: /^Cuadres de caja 1/ }).click();

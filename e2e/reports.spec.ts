@@ -39,8 +39,8 @@ test("without connection the owner reads and exports her branch while a cashier 
   await context.route("**/*", (route) => route.abort());
 
   const store = page.getByLabel("Tienda", { exact: true });
-  await store.selectOption("Panadería San Martín Sur (Consulta)");
-  await expect(page.getByText("Visualizando: Panadería San Martín Sur")).toBeVisible();
+  await store.selectOption("Tienda Sur (Consulta)");
+  await expect(page.getByText("Visualizando: Tienda Sur")).toBeVisible();
   await expect(page.getByText("Solo lectura", { exact: true })).toBeVisible();
   await expect(figure(page, "Ventas Totales Brutas")).toContainText("S/ 370.00");
   await sellBread(till);
@@ -78,7 +78,7 @@ test("a branch that can't be read shows nobody else's money", async ({ page }) =
     };
   });
   const store = page.getByLabel("Tienda", { exact: true });
-  await store.selectOption("Panadería San Martín Sur (Consulta)");
+  await store.selectOption("Tienda Sur (Consulta)");
   await expect(page.getByText("No se pudieron leer las ventas de esta sede")).toBeVisible();
   await expect(page.getByText("Ventas Totales Brutas")).toBeHidden();
   await page.getByRole("button", { name: "Intentar de nuevo" }).click();

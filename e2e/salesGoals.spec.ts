@@ -28,7 +28,8 @@ test("the owner sets a goal, sees what each day has to bring, and looks at her b
   await expect(form.getByLabel("Supervisor / Encargado Responsable")).toHaveValue("boss");
   await save.click();
   await expect(form).toBeHidden();
-  await expect(page.getByText(/en los 17 días restantes/)).toContainText("S/ 4,041.47 diarios.");
+  await expect(page.getByText(/en los 17 días restantes/)).toContainText("S/ 4,139.41 diarios.");
+  await expect(page.getByText("Cuota del Día").locator("..")).toContainText("S/ 4139.41");
 
   await page.getByLabel("Seleccionar día del mes").selectOption("9");
   await expect(page.getByText("Transacciones").locator("..")).toContainText("130 ventas");
@@ -48,7 +49,7 @@ test("the owner sets a goal, sees what each day has to bring, and looks at her b
   await page.getByRole("button", { name: "Mes siguiente" }).dblclick();
   await expect(page.getByText("Evolución de Ventas — Agosto 2026")).toBeVisible();
   await page.getByLabel("Tienda", { exact: true }).selectOption("branch");
-  await expect(page.getByText("Visualizando: Panadería San Martín Sur")).toBeVisible();
+  await expect(page.getByText("Visualizando: Tienda Sur")).toBeVisible();
   await expect(page.getByText("S/ 0.00 / S/ 0.00")).toBeVisible();
   await page.getByRole("button", { name: "Volver a Mi Tienda" }).click();
   await expect(page.getByText(/^Visualizando/)).toBeHidden();

@@ -194,7 +194,7 @@ test("the other stores of a RUC are named, since the business declares once", as
   const main = testTenant({ taxId: "20601234565", businessName: "Panadería Ñusta S.A.C." });
   const stores = [
     main,
-    testTenant({ id: "surco", parentTenantId: main.id, tradeName: "Surco" }),
+    testTenant({ id: "surco", parentTenantId: main.id, storeName: "Surco" }),
     testTenant({ id: "lince", parentTenantId: main.id, tradeName: "Lince", taxId: "20100070970" }),
     testTenant({ id: "foreign", tradeName: "Otra" }),
   ].map((store) => (store.id === "surco" ? { ...store, taxId: "" } : store));

@@ -5,7 +5,8 @@ import { SectionCard } from "#app/widgets/SectionCard";
 import { groupedMoney } from "#core/db/money/groupedNumbers";
 import styles from "./GoalProgressCard.module.css";
 import { goalProgress } from "./goalProgressRules";
-import { percentText } from "./goalTextRules";
+import { noGoalText, percentText } from "./goalTextRules";
+import { soldOn } from "./monthSalesRules";
 import type { StoreMonth } from "./useStoreMonth";
 
 interface GoalProgressCardProps {
@@ -18,7 +19,7 @@ interface GoalProgressCardProps {
 /** How much of the month's goal is sold, and what each day that is left has to bring. */
 export function GoalProgressCard({ shown, today, onSetGoal }: GoalProgressCardProps) {
   const goal = shown.goal?.targetAmount ?? 0;
-  const progress = goalProgress(goal, shown.sold, shown.month, today);
+  const progress = goalProgress(goal, { ...shown, soldToday: soldOn(shown.days, today) }, today);
   const { percent, remaining, daysLeft, dailyPace } = progress;
   return (
     <SectionCard
@@ -55,7 +56,7 @@ export function GoalProgressCard({ shown, today, onSetGoal }: GoalProgressCardPr
               )
             }
           >
-            Aún no has definido una meta mensual para esta tienda.
+            {noGoalText}
           </Notice>
         )}
         {progress.isReached && (

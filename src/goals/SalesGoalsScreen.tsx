@@ -126,6 +126,7 @@ export function SalesGoalsScreen({ seesStock, onBackToApps }: SalesGoalsScreenPr
           <GoalsCoachCard
             key={storeId}
             store={{ ...lookedAt, businessType: store?.businessType, seesStock }}
+            today={today}
           />
           <GoalAdviceCard goal={shown.goal?.targetAmount ?? 0} sold={shown.sold} today={today} />
         </>

@@ -4,15 +4,24 @@ import { type GoalProgress, goalProgress, suggestedGoal } from "./goalProgressRu
 
 const june = { year: 2026, month: 6 };
 
-test.each<[string, number, number, string, Partial<GoalProgress>]>([
-  ["the last two days", 10_000, 9_000, "2026-06-29", { daysLeft: 2, dailyPace: 500, percent: 90 }],
-  ["a month that is over", 10_000, 9_000, "2026-07-01", { daysLeft: 0, dailyPace: 0 }],
-  ["a month to come", 3_000, 0, "2026-05-31", { daysLeft: 30, dailyPace: 100 }],
-  ["more than the goal", 10_000, 12_000, "2026-06-10", { percent: 120, remaining: 0 }],
-  ["a centimo is missing", 100_000, 99_999.99, "2026-06-10", { percent: 100, isReached: false }],
-  ["no goal", 0, 500, "2026-06-10", { percent: 0, isReached: false, remaining: 0 }],
-])("progress: %s", (_case, goal, sold, today, expected) => {
-  expect(goalProgress(goal, sold, june, today)).toMatchObject(expected);
+test.each<[string, number, [sold: number, soldToday: number], string, Partial<GoalProgress>]>([
+  ["the last two days", 10_000, [9_000, 0], "2026-06-29", { daysLeft: 2, dailyPace: 500 }],
+  [
+    "a sale doesn't lower its own day's quota",
+    10_000,
+    [9_300, 300],
+    "2026-06-29",
+    { dailyPace: 500, remainingToday: 200, remaining: 700 },
+  ],
+  ["the last evening", 10_000, [9_300, 300], "2026-06-30", { remainingToday: 700, remaining: 700 }],
+  ["a good day", 10_000, [9_900, 900], "2026-06-29", { remainingToday: 0, remaining: 100 }],
+  ["a month that is over", 10_000, [9_000, 0], "2026-07-01", { daysLeft: 0, dailyPace: 0 }],
+  ["a month to come", 3_000, [0, 0], "2026-05-31", { daysLeft: 30, dailyPace: 100 }],
+  ["more than the goal", 10_000, [12_000, 0], "2026-06-10", { percent: 120, remaining: 0 }],
+  ["a centimo is missing", 100_000, [99_999.99, 0], "2026-06-10", { isReached: false }],
+  ["no goal", 0, [500, 0], "2026-06-10", { percent: 0, isReached: false, remaining: 0 }],
+])("progress: %s", (_case, goal, [sold, soldToday], today, expected) => {
+  expect(goalProgress(goal, { month: june, sold, soldToday }, today)).toMatchObject(expected);
 });
 
 test.each([

@@ -3,6 +3,13 @@ import { divideRounded, multiplyRounded, percentOf } from "#core/db/money/number
 import { divideSoles, subtractSoles } from "#core/db/money/soles";
 import { daysOf, type GoalMonth } from "./goalMonthRules";
 
+export interface MonthSales {
+  readonly month: GoalMonth;
+  readonly sold: Soles;
+  /** 0 where the month isn't the present one. */
+  readonly soldToday: Soles;
+}
+
 export interface GoalProgress {
   /** Above 100 when more was sold. */
   readonly percent: number;
@@ -10,25 +17,27 @@ export interface GoalProgress {
   readonly remaining: Soles;
   /** Today counts. */
   readonly daysLeft: number;
-  /** What each of these days has to bring; 0 when no day is left. */
+  /** What each of these days has to bring, as it was this morning: what is sold today doesn't lower it. */
   readonly dailyPace: Soles;
+  /** What today still has to bring of it. */
+  readonly remainingToday: Soles;
 }
 
 /** How far a month has come. A goal of 0 is none. */
 export function goalProgress(
   goal: Soles,
-  sold: Soles,
-  month: GoalMonth,
+  { month, sold, soldToday }: MonthSales,
   today: string,
 ): GoalProgress {
-  const remaining = Math.max(0, subtractSoles(goal, sold));
+  const missingThisMorning = Math.max(0, subtractSoles(goal, subtractSoles(sold, soldToday)));
   const daysLeft = daysOf(month).filter((day) => day >= today).length;
+  const dailyPace = daysLeft > 0 ? divideSoles(missingThisMorning, daysLeft) : 0;
   return {
     percent: goal > 0 ? percentOf(sold, goal) : 0,
     isReached: goal > 0 && sold >= goal,
-    remaining,
-    daysLeft,
-    dailyPace: daysLeft > 0 ? divideSoles(remaining, daysLeft) : 0,
+    remaining: Math.max(0, subtractSoles(goal, sold)),
+    ...{ daysLeft, dailyPace },
+    remainingToday: Math.max(0, subtractSoles(dailyPace, soldToday)),
   };
 }
 

@@ -28,6 +28,10 @@ export function dailySalesEvolution(sales: readonly Sale[], month: GoalMonth): D
   });
 }
 
+/** Nothing on a day of another month. */
+export const soldOn = (days: readonly DaySales[], date: string): Soles =>
+  days.find((day) => day.date === date)?.amount ?? 0;
+
 export interface CashierRanking {
   readonly cashierId: UserId;
   readonly cashierName: string;

@@ -30,6 +30,10 @@ test("stores that trade under one name are told apart in a list", () => {
   const names = [centre, park, cafe].map((store) => listedStoreName(store, [centre, park, cafe]));
   expect(names).toEqual(["Centro", "Parque", "Café SAC"]);
   expect(listedStoreName(centre, [centre, cafe])).toBe("Espiga");
+  const branch = { ...park, parentTenantId: "main" };
+  expect(listedStoreName(branch, [{ ...centre, tradeName: "Espiga Nueva" }, branch])).toBe(
+    "Parque",
+  );
 });
 
 test("a branch goes by its own name, the main store by that of the business", () => {

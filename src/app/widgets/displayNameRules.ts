@@ -1,6 +1,7 @@
 import type { Tenant } from "#core/db/records/tenant";
 
 type NamedTenant = Partial<Pick<Tenant, "appName" | "tradeName" | "businessName" | "storeName">>;
+type NamedStore = NamedTenant & Pick<Tenant, "parentTenantId">;
 
 export function businessDisplayName(tenant: NamedTenant | null | undefined, fallback = ""): string {
   return firstFilled(tenant?.appName, tenant?.tradeName, tenant?.businessName) ?? fallback;
@@ -10,20 +11,21 @@ export function storeDisplayName(tenant: NamedTenant | null | undefined, fallbac
   return firstFilled(tenant?.storeName) ?? businessDisplayName(tenant, fallback);
 }
 
-/** In a list of stores: those of a business often trade under one name, and then go by their own. */
+/** In a list of stores: a branch goes by its own name, and so does every store that shares its trade name. */
 export function listedStoreName(
-  store: NamedTenant,
+  store: NamedStore,
   stores: readonly NamedTenant[],
   fallback = "",
 ): string {
   const isShared = stores.filter(({ tradeName }) => tradeName === store.tradeName).length > 1;
-  if (isShared) return storeDisplayName(store, fallback);
+  const isNamedBranch = store.parentTenantId && firstFilled(store.storeName);
+  if (isShared || isNamedBranch) return storeDisplayName(store, fallback);
   return firstFilled(store.tradeName, store.businessName) ?? fallback;
 }
 
 /** Where somebody works: a branch goes by its own name, the main store by that of the business. */
 export const workplaceDisplayName = (
-  store: (NamedTenant & Pick<Tenant, "parentTenantId">) | null | undefined,
+  store: NamedStore | null | undefined,
   fallback: string,
 ): string =>
   store?.parentTenantId ? storeDisplayName(store, fallback) : businessDisplayName(store, fallback);

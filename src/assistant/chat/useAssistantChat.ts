@@ -1,6 +1,9 @@
 import { useEffect, useRef, useState } from "react";
+import { storeGroupOf } from "#admin/stores/storeScopeRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
+import { listedStoreName } from "#app/widgets/displayNameRules";
+import type { Tenant } from "#core/db/records/tenant";
 import { generateUuid } from "#core/uuid";
 import { systemInstruction } from "../context/assistantInstructionRules";
 import { buildAssistantContext, type StoreSources } from "../context/buildAssistantContext";
@@ -13,7 +16,10 @@ export interface AssistantMessage extends AssistantHistoryEntry {
 }
 
 /** What the frame holds of the store. */
-export type StoreView = Omit<StoreSources, "store" | "salesGoals" | "serviceOrders"> & {
+export type StoreView = Omit<
+  StoreSources,
+  "store" | "storeName" | "otherStores" | "salesGoals" | "serviceOrders"
+> & {
   readonly hasAllSales: boolean;
 };
 
@@ -21,7 +27,7 @@ const rememberedMessages = 6;
 
 /** A conversation about the store. It lasts as long as whoever shows it, and is stored nowhere. */
 export function useAssistantChat(view: StoreView) {
-  const { store } = useSession();
+  const { store, stores } = useSession();
   const [messages, setMessages] = useState<readonly AssistantMessage[]>([]);
   const [isTyping, setIsTyping] = useState(false);
   const latestView = useRef(view);
@@ -37,7 +43,14 @@ export function useAssistantChat(view: StoreView) {
     await allSales;
     if (!store) throw new TypeError("There is no store to ask about.");
     const { salesGoals, serviceOrders } = serviceRegistry;
-    const sources = { ...latestView.current, store, salesGoals, serviceOrders };
+    const group = storeGroupOf(store.id, stores);
+    const nameOf = (listed: Tenant) => listedStoreName(listed, group, "Tienda");
+    const sources = {
+      ...latestView.current,
+      ...{ store, salesGoals, serviceOrders },
+      storeName: nameOf(store),
+      otherStores: group.filter(({ id }) => id !== store.id).map(nameOf),
+    };
     const context = await buildAssistantContext(sources);
     const instruction = systemInstruction(context);
     const response = await requestAssistantReply(store.id, question, instruction, history).catch(

@@ -1,21 +1,60 @@
 import { RefreshCw } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { formatFixed } from "#core/db/money/numbers";
+import { monthOfDay } from "#goals/goalMonthRules";
+import { noGoalText } from "#goals/goalTextRules";
+import { soldOn } from "#goals/monthSalesRules";
+import { useStoreMonth } from "#goals/useStoreMonth";
+import { type GoalFigures, goalFigures } from "../context/assistantContextRules";
 import { buildCoachPlan, type CoachedStore } from "./buildCoachPlan";
-import type { CashierPlan, CoachPlan } from "./coachPlanRules";
+import {
+  type CashierPlan,
+  type CoachAdvice,
+  type CoachPlan,
+  coachSituation,
+  localAdvice,
+} from "./coachPlanRules";
 import styles from "./GoalsCoachCard.module.css";
 
+interface GoalsCoachCardProps {
+  store: CoachedStore;
+  today: string;
+}
+
 /** What to sell today to reach the month's goal. Of another store it shows another card. */
-export function GoalsCoachCard({ store }: { store: CoachedStore }) {
-  const { plan, isBuilding, rebuild } = useCoachPlan(store);
+export function GoalsCoachCard({ store, today }: GoalsCoachCardProps) {
+  const { shown } = useStoreMonth(store, monthOfDay(today));
+  const goal =
+    shown &&
+    goalFigures(
+      shown.goal?.targetAmount,
+      { ...shown, soldToday: soldOn(shown.days, today) },
+      today,
+    );
+  if (goal) return <DayCoach store={store} goal={goal} />;
+  return (
+    <SectionCard {...titles}>
+      <p role="status">{shown ? noGoalText : shown === null ? failedText : buildingText}</p>
+    </SectionCard>
+  );
+}
+
+const titles = {
+  title: "Coach Virtual de Ventas",
+  subtitle: "Estrategia diaria en tiempo real",
+};
+const buildingText = "Calculando ritmo de venta y asignando combos a cajeros...";
+const failedText = "No se pudo calcular el plan táctico en este momento.";
+
+function DayCoach({ store, goal }: { store: CoachedStore; goal: GoalFigures }) {
+  const { plan, isBuilding, rebuild } = useCoachPlan(store, goal);
   return (
     <SectionCard
-      title="Coach Virtual de Ventas"
-      subtitle="Estrategia diaria en tiempo real"
+      {...titles}
       actions={
         <ActionButton
           label="Actualizar Estrategia"
@@ -27,23 +66,35 @@ export function GoalsCoachCard({ store }: { store: CoachedStore }) {
         />
       }
     >
-      {plan ? (
-        <Plan plan={plan} />
-      ) : (
-        <p role="status">
-          {isBuilding
-            ? "Calculando ritmo de venta y asignando combos a cajeros..."
-            : "No se pudo calcular el plan táctico en este momento."}
-        </p>
-      )}
+      <div className={styles.plan}>
+        <KpiBand>
+          <KpiCard label="Cuota del Día" value={soles(goal.dailyPace)} detail="Ritmo requerido" />
+          <KpiCard label="Venta Lograda" value={soles(goal.soldToday)} detail="Facturado hoy" />
+          <KpiCard
+            label="Por Cubrir Hoy"
+            value={soles(goal.remainingToday)}
+            detail="Objetivo restante"
+          />
+        </KpiBand>
+        {plan ? (
+          <Advice advice={plan.advice ?? localAdvice(coachSituation(goal, plan))} />
+        ) : (
+          <p role="status">{isBuilding ? buildingText : failedText}</p>
+        )}
+      </div>
     </SectionCard>
   );
 }
 
-function useCoachPlan({ currentStoreId, storeId, businessType, seesStock }: CoachedStore) {
+function useCoachPlan(store: CoachedStore, goal: GoalFigures) {
+  const { currentStoreId, storeId, businessType, seesStock } = store;
   const [plan, setPlan] = useState<CoachPlan | null>(null);
   const [attempt, setAttempt] = useState(0);
   const [finished, setFinished] = useState(-1);
+  // Its figures are part of what a model is asked, but no sale asks it anew.
+  const build = useEffectEvent((asked: CoachedStore) =>
+    buildCoachPlan(asked, goal, serviceRegistry.inventory),
+  );
 
   useEffect(() => {
     let isOver = false;
@@ -52,13 +103,10 @@ function useCoachPlan({ currentStoreId, storeId, businessType, seesStock }: Coac
       setPlan(built);
       setFinished(attempt);
     };
-    buildCoachPlan({ currentStoreId, storeId, businessType, seesStock }, serviceRegistry).then(
-      show,
-      (error: unknown) => {
-        console.error("[metas] No se pudo calcular el plan del día:", error);
-        show(null);
-      },
-    );
+    build({ currentStoreId, storeId, businessType, seesStock }).then(show, (error: unknown) => {
+      console.error("[metas] No se pudo calcular el plan del día:", error);
+      show(null);
+    });
     return () => {
       isOver = true;
     };
@@ -71,30 +119,15 @@ function useCoachPlan({ currentStoreId, storeId, businessType, seesStock }: Coac
   };
 }
 
-function Plan({ plan: { figures, executiveSummary, cashierPlans } }: { plan: CoachPlan }) {
-  return (
-    <div className={styles.plan}>
-      <KpiBand>
-        <KpiCard
-          label="Cuota del Día"
-          value={soles(figures.todayTarget)}
-          detail="Ritmo requerido"
-        />
-        <KpiCard label="Venta Lograda" value={soles(figures.todayActual)} detail="Facturado hoy" />
-        <KpiCard
-          label="Por Cubrir Hoy"
-          value={soles(figures.todayRemaining)}
-          detail="Objetivo restante"
-        />
-      </KpiBand>
-      <p>{executiveSummary}</p>
-      {cashierPlans.map((cashier, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: two cashiers can have one name, and a plan never changes
-        <CashierCard key={index} plan={cashier} />
-      ))}
-    </div>
-  );
-}
+const Advice = ({ advice: { executiveSummary, cashierPlans } }: { advice: CoachAdvice }) => (
+  <>
+    <p>{executiveSummary}</p>
+    {cashierPlans.map((cashier, index) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: two cashiers can have one name, and a plan never changes
+      <CashierCard key={index} plan={cashier} />
+    ))}
+  </>
+);
 
 function CashierCard({ plan }: { plan: CashierPlan }) {
   const { cashierName, dailyQuotaAmount, strategyTip } = plan;

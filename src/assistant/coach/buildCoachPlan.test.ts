@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { memoryStorage } from "../../../testing/memoryStorage";
-import { testProduct, testSale } from "../../../testing/records";
+import { testProduct } from "../../../testing/records";
+import { type GoalFigures, goalFigures } from "../context/assistantContextRules";
 import type { AssistantResponse } from "../requestAssistantReply";
-import { buildCoachPlan, type CoachServices } from "./buildCoachPlan";
-import { coachSituation, highMarginProducts, localAdvice } from "./coachPlanRules";
+import { buildCoachPlan } from "./buildCoachPlan";
+import { coachOffers, coachSituation, highMarginProducts, localAdvice } from "./coachPlanRules";
 
 beforeEach(() => {
   vi.stubGlobal("localStorage", memoryStorage());
@@ -21,16 +22,14 @@ const products = [
   testProduct({ id: "gift", name: "Regalo", price: 5, costPrice: 0, currentStock: 9 }),
 ];
 
-const services: CoachServices = {
-  salesGoals: {
-    getStoreGoal: async () => ({ targetAmount: 1_000 }) as never,
-    getStoreSalesForMonth: async () => [
-      testSale({ id: "today", totalAmount: 50, createdAt: "2026-07-30T15:00:00Z" }),
-      testSale({ id: "before", totalAmount: 750, createdAt: "2026-07-10T15:00:00Z" }),
-    ],
-  },
-  inventory: { getProducts: async () => products },
-};
+const inventory = { getProducts: async () => products };
+
+/** 150 are missing today. */
+const goal = goalFigures(
+  1_000,
+  { month: { year: 2026, month: 7 }, sold: 650, soldToday: 50 },
+  "2026-07-30",
+) as GoalFigures;
 
 const store = {
   currentStoreId: "store",
@@ -60,8 +59,7 @@ const replying = (reply: unknown) =>
 
 test("a model's plan loses what the store doesn't have and what is no number", async () => {
   const ask = replying({ cashierPlans: [plan, "x", { cashierName: 7 }], executiveSummary: "Hoy" });
-  expect(await buildCoachPlan(store, services, ask)).toEqual({
-    figures: { todayTarget: 200, todayActual: 50, todayRemaining: 150 },
+  expect((await buildCoachPlan(store, goal, inventory, ask)).advice).toEqual({
     executiveSummary: "Hoy",
     cashierPlans: [
       {
@@ -76,13 +74,13 @@ test("a model's plan loses what the store doesn't have and what is no number", a
 
 test("it is asked for once in half an hour, for each store", async () => {
   const ask = replying({ cashierPlans: [plan] });
-  await buildCoachPlan(store, services, ask);
+  await buildCoachPlan(store, goal, inventory, ask);
   vi.setSystemTime(Date.now() + 1_799_999);
-  await buildCoachPlan(store, services, ask);
+  await buildCoachPlan(store, goal, inventory, ask);
   expect(ask).toHaveBeenCalledTimes(1);
-  await buildCoachPlan({ ...store, storeId: "store" }, services, ask);
+  await buildCoachPlan({ ...store, storeId: "store" }, goal, inventory, ask);
   vi.setSystemTime(Date.now() + 1);
-  await buildCoachPlan(store, services, ask);
+  await buildCoachPlan(store, goal, inventory, ask);
   expect(ask).toHaveBeenCalledTimes(3);
 });
 
@@ -93,7 +91,7 @@ test.for([
   "the model learns what runs out if whoever asks may know it: %j",
   async ([seesStock, said]) => {
     const ask = replying({ cashierPlans: [plan] });
-    await buildCoachPlan({ ...store, seesStock }, services, ask);
+    await buildCoachPlan({ ...store, seesStock }, goal, inventory, ask);
     expect(ask).toHaveBeenCalledWith("store", expect.stringContaining(said), expect.anything(), []);
   },
 );
@@ -104,10 +102,12 @@ test.for<[string, () => Promise<AssistantResponse>]>([
   ["no plan", async () => ({ ok: true, body: { reply: '{"cashierPlans":"x"}' } })],
 ])("with %s the plan is our own, and isn't kept", async ([, ask]) => {
   const asked = vi.fn(ask);
-  const built = await buildCoachPlan(store, services, asked);
-  expect(built.executiveSummary).toContain("S/ 150.00");
-  expect(built.cashierPlans[0]).toMatchObject({ cashierName: "Cajero de Turno" });
-  await buildCoachPlan(store, services, asked);
+  const built = await buildCoachPlan(store, goal, inventory, asked);
+  expect(built.advice).toBeNull();
+  const own = localAdvice(coachSituation(goal, built));
+  expect(own.executiveSummary).toContain("S/ 150.00");
+  expect(own.cashierPlans[0]).toMatchObject({ cashierName: "Cajero de Turno" });
+  await buildCoachPlan(store, goal, inventory, asked);
   expect(asked).toHaveBeenCalledTimes(2);
 });
 
@@ -118,16 +118,18 @@ test("only what is in stock and has a cost can have the best margin", () => {
   ]);
 });
 
-const adviceFor = (dailyPace: number, cashiers: number, bundlePrice?: number, price?: number) => {
-  const goal = { target: 0, sold: 0, progressPct: 0, remaining: 0, dailyPace };
-  const situation = coachSituation(
-    goal,
-    0,
-    Array.from({ length: cashiers }, () => "Rosa"),
+const adviceFor = (
+  remainingToday: number,
+  cashiers: number,
+  bundlePrice?: number,
+  price?: number,
+) => {
+  const offers = coachOffers(
     bundlePrice ? [{ bundleName: "Dúo", finalPrice: bundlePrice } as never] : [],
     price ? [testProduct({ price, costPrice: price / 2, currentStock: 50 })] : [],
   );
-  return localAdvice(situation).cashierPlans[0];
+  const names = Array.from({ length: cashiers }, () => "Rosa");
+  return localAdvice(coachSituation({ ...goal, remainingToday }, offers, names)).cashierPlans[0];
 };
 
 test.for([

@@ -3,16 +3,13 @@ import {
   findBundleCandidates,
 } from "#combos/recommendations/bundleCandidateRules";
 import { toFallbackRecommendations } from "#combos/recommendations/bundleTextRules";
-import { limaDate } from "#core/calendar";
 import type { Product } from "#core/db/records/product";
 import type { BusinessType } from "#core/db/records/tenant";
 import { readStoredJson, writeStored } from "#core/device/browserStorage";
 import { inTurns } from "#core/inTurns";
-import { monthOfDay } from "#goals/goalMonthRules";
-import { salesTotal } from "#goals/monthSalesRules";
-import type { LookedAtStore, SalesGoalService } from "#goals/salesGoalService";
+import type { LookedAtStore } from "#goals/salesGoalService";
 import type { InventoryService } from "#stock/inventoryService";
-import { goalFigures, stockFigures } from "../context/assistantContextRules";
+import { type GoalFigures, stockFigures } from "../context/assistantContextRules";
 import { parseJsonReply, requestAssistantReply } from "../requestAssistantReply";
 import {
   type CoachAdvice,
@@ -20,8 +17,8 @@ import {
   type CoachSituation,
   coachInstruction,
   coachMessage,
+  coachOffers,
   coachSituation,
-  localAdvice,
   onlyKnownNames,
   readAdvice,
 } from "./coachPlanRules";
@@ -33,41 +30,19 @@ export interface CoachedStore extends LookedAtStore {
   readonly seesStock: boolean;
 }
 
-export interface CoachServices {
-  readonly salesGoals: Pick<SalesGoalService, "getStoreGoal" | "getStoreSalesForMonth">;
-  readonly inventory: Pick<InventoryService, "getProducts">;
-}
-
-const cashierNames = ["Cajero de Turno"];
-
-/** What the store still has to sell today: as a model advises, or by a rule of ours where none answers. */
+/** With what the store reaches today's part of its goal, and what a model advises where one answers. */
 export async function buildCoachPlan(
   store: CoachedStore,
-  { salesGoals, inventory }: CoachServices,
+  goal: GoalFigures,
+  inventory: Pick<InventoryService, "getProducts">,
   ask: typeof requestAssistantReply = requestAssistantReply,
 ): Promise<CoachPlan> {
-  const { storeId, businessType } = store;
-  const today = limaDate(new Date());
-  const month = monthOfDay(today);
-  const [goal, sales, products] = await Promise.all([
-    salesGoals.getStoreGoal(store, month),
-    salesGoals.getStoreSalesForMonth(storeId, month),
-    inventory.getProducts(storeId),
-  ]);
-  const ofToday = sales.filter(({ createdAt }) => limaDate(createdAt) === today);
-  const situation = coachSituation(
-    goalFigures(goal?.targetAmount, salesTotal(sales), today),
-    salesTotal(ofToday),
-    cashierNames,
-    await proposeBundles(products, businessType),
-    products,
-  );
+  const products = await inventory.getProducts(store.storeId);
+  const offers = coachOffers(await proposeBundles(products, store.businessType), products);
+  const situation = coachSituation(goal, offers);
   const advice =
     readKept(store) ?? (await askForAdvice(store, situation, products, ask).catch(() => null));
-  return {
-    figures: situation.figures,
-    ...(advice ? onlyKnownNames(advice, situation.bundles, products) : localAdvice(situation)),
-  };
+  return { ...offers, advice: advice && onlyKnownNames(advice, offers.bundles, products) };
 }
 
 async function proposeBundles(products: readonly Product[], type: BusinessType | undefined) {

@@ -7,7 +7,7 @@ import {
   multiplyRounded,
   subtractRounded,
 } from "#core/db/money/numbers";
-import { divideSoles, multiplySoles, subtractSoles } from "#core/db/money/soles";
+import { divideSoles, multiplySoles } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import type { BusinessType } from "#core/db/records/tenant";
 import { isRecord, numberIn, textIn } from "../answerFieldRules";
@@ -15,15 +15,15 @@ import { businessProfileLine } from "../businessProfileRules";
 import type { GoalFigures } from "../context/assistantContextRules";
 import { plainName } from "../context/salesHistoryRules";
 
-/** What a store still has to sell today, and with what. */
-export interface CoachPlan extends CoachAdvice {
-  readonly figures: DayFigures;
+/** With what a store can reach its goal. */
+export interface CoachPlan extends CoachOffers {
+  /** A model's; null where none gave any. */
+  readonly advice: CoachAdvice | null;
 }
 
-export interface DayFigures {
-  readonly todayTarget: Soles;
-  readonly todayActual: Soles;
-  readonly todayRemaining: Soles;
+export interface CoachOffers {
+  readonly bundles: readonly CoachBundle[];
+  readonly bestProducts: readonly HighMarginProduct[];
 }
 
 export interface CoachAdvice {
@@ -56,34 +56,32 @@ export interface HighMarginProduct {
   readonly marginPct: number;
 }
 
-/** All that a plan is made of. */
-export interface CoachSituation {
-  readonly figures: DayFigures;
+/** All that advice for today is made of. */
+export interface CoachSituation extends CoachOffers {
+  readonly goal: GoalFigures;
   readonly cashierNames: readonly string[];
   /** Of what is missing today, for each of them. */
   readonly quota: Soles;
-  readonly bundles: readonly CoachBundle[];
-  readonly bestProducts: readonly HighMarginProduct[];
 }
 
-export function coachSituation(
+export const coachSituation = (
   goal: GoalFigures,
-  soldToday: Soles,
-  cashierNames: readonly string[],
+  { bundles, bestProducts }: CoachOffers,
+  cashierNames: readonly string[] = ["Cajero de Turno"],
+): CoachSituation => ({
+  ...{ goal, bundles, bestProducts, cashierNames },
+  quota: divideSoles(goal.remainingToday, cashierNames.length),
+});
+
+export const coachOffers = (
   bundles: readonly SmartBundleRecommendation[],
   products: readonly Product[],
-): CoachSituation {
-  const todayRemaining = Math.max(0, subtractSoles(goal.dailyPace, soldToday));
-  return {
-    figures: { todayTarget: goal.dailyPace, todayActual: soldToday, todayRemaining },
-    cashierNames,
-    quota: divideSoles(todayRemaining, cashierNames.length),
-    bundles: bundles.slice(0, 3).map(({ bundleName, finalPrice }) => {
-      return { name: plainName(bundleName), price: finalPrice };
-    }),
-    bestProducts: highMarginProducts(products),
-  };
-}
+): CoachOffers => ({
+  bundles: bundles.slice(0, 3).map(({ bundleName, finalPrice }) => {
+    return { name: plainName(bundleName), price: finalPrice };
+  }),
+  bestProducts: highMarginProducts(products),
+});
 
 const enoughStock = 5;
 
@@ -158,9 +156,9 @@ function localTip(bundle: CoachBundle | undefined, product: HighMarginProduct | 
 // What a model is asked, and what it may answer
 
 export function coachMessage(situation: CoachSituation, critical: readonly string[]): string {
-  const { figures, cashierNames, quota, bundles, bestProducts } = situation;
+  const { goal, cashierNames, quota, bundles, bestProducts } = situation;
   const [target, sold, missing, each] = [
-    ...[figures.todayTarget, figures.todayActual, figures.todayRemaining, quota],
+    ...[goal.dailyPace, goal.soldToday, goal.remainingToday, quota],
   ].map((amount) => formatFixed(amount, 2));
   return `
 Meta Diaria: S/ ${target}. Ventas Hoy: S/ ${sold}. Faltan S/ ${missing}.

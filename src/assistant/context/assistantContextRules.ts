@@ -1,10 +1,11 @@
+import type { ModuleId } from "#admin/modules/modulePermissionRules";
 import { isStocked } from "#catalog/menuItemRules";
 import { type Cents, formatCents, type Soles } from "#core/db/money/cents";
-import { fromMilliUnits, percentOf } from "#core/db/money/numbers";
-import { divideSoles, subtractSoles } from "#core/db/money/soles";
+import { fromMilliUnits } from "#core/db/money/numbers";
 import type { Product } from "#core/db/records/product";
 import type { Debtor } from "#customers/ledger/receivablesRules";
-import { daysOf, monthOfDay } from "#goals/goalMonthRules";
+import { type GoalProgress, goalProgress, type MonthSales } from "#goals/goalProgressRules";
+import { type StockStatus, stockStatusOf } from "#stock/inventory/inventoryFilterRules";
 import { plainName, type SalesHistory, type Sum, totalOf } from "./salesHistoryRules";
 
 /**
@@ -18,16 +19,21 @@ export const isTold = <Figures extends object>(figures: Told<Figures>): figures 
 
 /** What Pemi knows about a store at the moment of a question. */
 export interface AssistantContext {
-  readonly storeId: string;
+  readonly storeName: string;
+  /** The other stores of the business. */
+  readonly otherStores: readonly string[];
   /** What kind of business it is, in a sentence. */
   readonly profile: string;
   readonly today: string;
   readonly sales: Told<SalesFigures>;
-  readonly goal: Told<GoalFigures>;
+  /** Null where none is set for this month. */
+  readonly goal: Told<GoalFigures> | null;
   readonly stock: Told<StockFigures>;
   readonly credit: Told<CreditFigures>;
   /** Null where the store repairs nothing. */
   readonly service: Told<ServiceFigures> | null;
+  /** Has the store this module, and may this person open it? */
+  readonly canOpen: (module: ModuleId) => boolean;
 }
 
 /** The lists are lines ready to be read, the first one being the largest or the newest. */
@@ -40,13 +46,10 @@ export interface SalesFigures {
   readonly months: readonly string[];
 }
 
-export interface GoalFigures {
+export interface GoalFigures extends GoalProgress {
   readonly target: Soles;
   readonly sold: Soles;
-  readonly progressPct: number;
-  readonly remaining: Soles;
-  /** What each day that is left has to bring; the last day stands for itself. */
-  readonly dailyPace: Soles;
+  readonly soldToday: Soles;
 }
 
 export interface StockFigures {
@@ -74,6 +77,7 @@ export interface ServiceFigures {
   readonly unclaimed: number;
   readonly monthLabor: Cents;
   readonly monthParts: Cents;
+  readonly monthProducts: Cents;
   readonly monthTotal: Cents;
 }
 
@@ -119,26 +123,26 @@ const ranked = (
     (a, b) => b.sum.total - a.sum.total,
   );
 
-const usualGoal: Soles = 15_000;
-
-export function goalFigures(goal: Soles | undefined, sold: Soles, today: string): GoalFigures {
-  const target = goal || usualGoal;
-  const remaining = Math.max(0, subtractSoles(target, sold));
-  const daysLeft = Math.max(1, daysOf(monthOfDay(today)).filter((day) => day > today).length);
-  return {
-    ...{ target, sold, remaining },
-    progressPct: target > 0 ? percentOf(sold, target) : 0,
-    dailyPace: divideSoles(remaining, daysLeft),
-  };
-}
-
-const mostCritical = 5;
+/** Null where no goal is set. */
+export const goalFigures = (
+  target: Soles | undefined,
+  sales: MonthSales,
+  today: string,
+): GoalFigures | null =>
+  target
+    ? {
+        target,
+        sold: sales.sold,
+        soldToday: sales.soldToday,
+        ...goalProgress(target, sales, today),
+      }
+    : null;
 
 export function stockFigures(products: readonly Product[]): StockFigures {
   const stocked = products.filter(isStocked);
-  const critical = stocked.filter(
-    ({ currentStock }) => currentStock > 0 && currentStock <= mostCritical,
-  );
+  const ofStatus = (status: StockStatus) =>
+    stocked.filter(({ currentStock }) => stockStatusOf(currentStock) === status);
+  const critical = ofStatus("LOW");
   return {
     critical: critical
       .slice(0, 6)
@@ -146,7 +150,7 @@ export function stockFigures(products: readonly Product[]): StockFigures {
         ({ name, currentStock, unit }) => `${plainName(name)} (${currentStock} ${unit || "UND"})`,
       ),
     criticalCount: critical.length,
-    outOfStockCount: stocked.filter(({ currentStock }) => !(currentStock > 0)).length,
+    outOfStockCount: ofStatus("OUT").length,
     productCount: stocked.length,
   };
 }

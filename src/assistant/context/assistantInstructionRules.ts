@@ -2,6 +2,7 @@ import { formatCents, formatMoney } from "#core/db/money/cents";
 import { formatFixed } from "#core/db/money/numbers";
 import type { Debtor } from "#customers/ledger/receivablesRules";
 import { daysOf, monthOfDay } from "#goals/goalMonthRules";
+import { noGoalText } from "#goals/goalTextRules";
 import {
   type AssistantContext,
   type CreditFigures,
@@ -29,7 +30,7 @@ const conduct = `REGLAS DE INTERACCION:
 
 /** What a model is told before somebody's question: who it is, how it answers, and all it may know. */
 export function systemInstruction(context: AssistantContext): string {
-  const { storeId, profile, today, sales, goal, stock, credit, service } = context;
+  const { storeName, profile, today, sales, goal, stock, credit, service } = context;
   const daysOfMonth = daysOf(monthOfDay(today));
   return [
     persona,
@@ -37,10 +38,10 @@ export function systemInstruction(context: AssistantContext): string {
     "",
     conduct,
     "",
-    `Datos Operativos en Tiempo Real (Sede: ${storeId}):`,
+    `Datos Operativos en Tiempo Real (Sede: ${storeName}):`,
     `- Fecha: ${today} (Día ${daysOfMonth.indexOf(today) + 1} de ${daysOfMonth.length})`,
     ...linesOf("Ventas", sales, (told) => salesLines(told, today.slice(0, 7))),
-    ...linesOf("Metas de Ventas", goal, goalLines),
+    ...(goal ? linesOf("Metas de Ventas", goal, goalLines) : [`- Meta Mensual: ${noGoalText}`]),
     ...linesOf("Inventario", stock, stockLines),
     ...linesOf("Fiados", credit, creditLines),
     ...(service ? linesOf("Servicio técnico", service, serviceLines) : []),
@@ -79,13 +80,13 @@ function salesLines(sales: SalesFigures, month: string): readonly string[] {
 const listed = (lines: readonly string[], nothing: string): readonly string[] =>
   (lines.length > 0 ? lines : [nothing]).map((line) => `  * ${line}`);
 
-const goalLines = ({ target, progressPct, remaining, dailyPace }: GoalFigures) => [
-  `- Meta Mensual: S/ ${soles(target)} (${formatFixed(progressPct, 1)}% completado, falta S/ ${soles(remaining)}, ritmo diario: S/ ${soles(dailyPace)}/día)`,
+const goalLines = ({ target, percent, remaining, dailyPace }: GoalFigures) => [
+  `- Meta Mensual: S/ ${soles(target)} (${formatFixed(percent, 1)}% completado, falta S/ ${soles(remaining)}, ritmo diario: S/ ${soles(dailyPace)}/día)`,
 ];
 
 const stockLines = ({ critical, criticalCount, outOfStockCount, productCount }: StockFigures) => [
   `- Stock Crítico (${criticalCount} productos): ${critical.join(", ") || "Ninguno en nivel crítico"}`,
-  `- Productos Agotados: ${outOfStockCount} de ${productCount} en catálogo`,
+  `- Productos Agotados: ${outOfStockCount} de ${productCount} en inventario`,
 ];
 
 const creditLines = (credit: CreditFigures): readonly string[] => [
@@ -108,7 +109,10 @@ const serviceLines = (service: ServiceFigures): readonly string[] => [
 export const debtorLine = ({ name, balance, days, status }: Debtor): string =>
   `${name}: S/ ${soles(balance)}, ${days} días sin pagar (${status === "ATRASADO" ? "atrasado" : "al día"})`;
 
-export const incomeText = ({ monthTotal, monthLabor, monthParts }: ServiceFigures): string =>
-  `${formatMoney(monthTotal)} (mano de obra ${formatMoney(monthLabor)}, repuestos ${formatMoney(monthParts)})`;
+export function incomeText(service: ServiceFigures): string {
+  const { monthTotal, monthLabor, monthParts, monthProducts } = service;
+  const products = monthProducts ? `, productos ${formatMoney(monthProducts)}` : "";
+  return `${formatMoney(monthTotal)} (mano de obra ${formatMoney(monthLabor)}, repuestos ${formatMoney(monthParts)}${products})`;
+}
 
 export const soles = (amount: number): string => formatFixed(amount, 2);

@@ -1,5 +1,5 @@
 import type { ModuleId } from "#admin/modules/modulePermissionRules";
-import { hasServiceOrdersModule } from "#admin/modules/storeModuleRules";
+import { hasServiceOrdersModule, isModuleEnabledForTenant } from "#admin/modules/storeModuleRules";
 import { limaDate } from "#core/calendar";
 import { centsToSoles } from "#core/db/money/cents";
 import { sumSoles } from "#core/db/money/soles";
@@ -10,7 +10,7 @@ import type { Tenant } from "#core/db/records/tenant";
 import { inTurns } from "#core/inTurns";
 import { effectiveOverdueDays } from "#customers/overdueDaysRules";
 import { addUpCredit } from "#customers/receivables/addUpCredit";
-import { monthOfDay } from "#goals/goalMonthRules";
+import { type GoalMonth, monthOfDay } from "#goals/goalMonthRules";
 import type { SalesGoalService } from "#goals/salesGoalService";
 import { serviceSaleDates, summarizeServiceOrders } from "#serviceOrders/lists/serviceSummaryRules";
 import { normalizeServiceSettings } from "#serviceOrders/orders/serviceSettingsRules";
@@ -30,6 +30,9 @@ import { plainName, type SalesHistory, tallySalesHistory } from "./salesHistoryR
 /** The active store: what the frame holds of it, and the services that know the rest. */
 export interface StoreSources {
   readonly store: Tenant;
+  /** What people call it, and the other stores of its business. */
+  readonly storeName: string;
+  readonly otherStores: readonly string[];
   /** All of them. */
   readonly sales: readonly Sale[];
   readonly products: readonly Product[];
@@ -48,7 +51,7 @@ export async function buildAssistantContext(
 ): Promise<AssistantContext> {
   const today = limaDate(now);
   const { store, canOpen, products, sales } = sources;
-  const tell = async <Figures extends object>(
+  const tell = async <Figures extends object | null>(
     module: ModuleId,
     read: () => Figures | Promise<Figures>,
   ): Promise<Told<Figures>> => {
@@ -62,18 +65,22 @@ export async function buildAssistantContext(
   };
   const hasRepairs = hasServiceOrdersModule(store.businessType, store.activeModules);
   return {
-    storeId: store.id,
+    storeName: plainName(sources.storeName),
+    otherStores: sources.otherStores,
     profile: businessProfileLine(store.businessType),
     today,
     sales: await tell("SALES", async () => salesFigures(await historyOf(sales), today)),
     goal: await tell("SALES_GOALS", async () => {
-      const { months } = await historyOf(sales);
+      const { months, days } = await historyOf(sales);
       const sold = centsToSoles(months.get(today.slice(0, 7))?.total ?? 0);
-      return goalFigures(await readGoal(sources, today), sold, today);
+      const soldToday = centsToSoles(days.get(today)?.total ?? 0);
+      const month = monthOfDay(today);
+      return goalFigures(await readGoal(sources, month), { month, sold, soldToday }, today);
     }),
     stock: await tell("INVENTORY", () => stockFigures(products)),
     credit: await tell("FIADOS", () => creditFigures(sources, now)),
     service: hasRepairs ? await tell("SERVICE_ORDERS", () => serviceFigures(sources, now)) : null,
+    canOpen: (module) => canOpen(module) && isModuleEnabledForTenant(module, store),
   };
 }
 
@@ -86,9 +93,9 @@ function historyOf(sales: readonly Sale[]): Promise<SalesHistory> {
   return history;
 }
 
-async function readGoal({ store: { id }, salesGoals }: StoreSources, today: string) {
+async function readGoal({ store: { id }, salesGoals }: StoreSources, month: GoalMonth) {
   const store = { currentStoreId: id, storeId: id };
-  return (await salesGoals.getStoreGoal(store, monthOfDay(today)))?.targetAmount;
+  return (await salesGoals.getStoreGoal(store, month))?.targetAmount;
 }
 
 async function creditFigures(
@@ -130,6 +137,11 @@ async function serviceFigures(
     now: now.toISOString(),
     settings: normalizeServiceSettings(serviceSettings),
   });
-  const { labor, parts, total } = income;
-  return { ready, overdue, unclaimed, monthLabor: labor, monthParts: parts, monthTotal: total };
+  return {
+    ...{ ready, overdue, unclaimed },
+    monthLabor: income.labor,
+    monthParts: income.parts,
+    monthProducts: income.products,
+    monthTotal: income.total,
+  };
 }

@@ -1,5 +1,6 @@
 import { formatCents } from "#core/db/money/cents";
 import { formatFixed } from "#core/db/money/numbers";
+import { noGoalText } from "#goals/goalTextRules";
 import {
   type AssistantContext,
   type CreditFigures,
@@ -11,61 +12,45 @@ import {
   type Told,
 } from "./assistantContextRules";
 import { debtorLine, incomeText, soles } from "./assistantInstructionRules";
+import { moduleFor, type Topic, topicOf } from "./questionRules";
 
-// What Pemi answers by herself, without a model: she looks for words in the question, and writes down the figures that
-// belong to them.
-
-const hasAnyOf =
-  (...words: readonly string[]) =>
-  (question: string): boolean =>
-    words.some((word) => question.includes(word));
-
-const isServiceQuestion = hasAnyOf(
-  ...["reparac", "servicio tecnico", "servicio técnico", "taller", "recoger"],
-  ...["orden de servicio", "equipos listos"],
-);
-const isCreditQuestion = hasAnyOf(
-  ...["debe", "deuda", "adeuda", "fiado", "fiar", "cobr", "moroso", "atrasado"],
-);
-const isBestSellerQuestion = hasAnyOf(
-  ...["mas vendido", "más vendido", "top producto", "lo que mas se vende", "lo que más se vende"],
-  ...["mas sale", "más sale"],
-);
-const isCashierQuestion = hasAnyOf(
-  ...["cajero", "rendimiento", "personal", "quien vendio", "quién vendió", "vendieron"],
-);
-const isAboutHistory = hasAnyOf("meses", "historico", "histórico", "ultimo", "último");
-const isStockQuestion = hasAnyOf("stock", "critico", "inventario");
-const isGoalQuestion = hasAnyOf("meta", "objetivo", "run-rate");
-const isGreeting = hasAnyOf(
-  ...["hola", "buenos dias", "buenos días", "buenas tardes", "buenas noches"],
-  ...["como estas", "cómo estás", "que tal", "qué tal"],
-);
+// What Pemi answers by herself, without a model: the figures that belong to a question, or that she doesn't know.
 
 export function offlineAssistantAnswer(question: string, context: AssistantContext): string {
-  const asked = question.toLowerCase();
-  const { today, sales, goal, stock, credit, service } = context;
-  const month = today.slice(0, 7);
-  let lines: readonly string[];
-  if (service && isServiceQuestion(asked)) {
-    lines = answerFrom("Servicio técnico", service, (told) => serviceAnswer(told, today));
-  } else if (isCreditQuestion(asked)) {
-    lines = answerFrom("Fiados", credit, (told) => creditAnswer(told, today));
-  } else if (isBestSellerQuestion(asked)) {
-    const count = hasAnyOf("5", "cinco")(asked) ? 5 : 10;
-    lines = answerFrom("Ventas", sales, (told) => bestSellerAnswer(told, count));
-  } else if (isCashierQuestion(asked)) {
-    const answer = isAboutHistory(asked) ? cashierHistoryAnswer : cashierMonthAnswer;
-    lines = answerFrom("Ventas", sales, (told) => answer(told, month));
-  } else if (isStockQuestion(asked)) {
-    lines = answerFrom("Inventario", stock, (told) => stockAnswer(told, today));
-  } else if (isGoalQuestion(asked)) {
-    lines = answerFrom("Metas de Ventas", goal, (told) => goalAnswer(told, month));
-  } else {
-    lines = isGreeting(asked) ? greeting : summary(context);
-  }
+  const topic = topicOf(question, context);
+  const lines = topic
+    ? answers[topic](context, question)
+    : [unknownText(moduleFor(question, context)), "", ...summary(context)];
   return lines.join("\n");
 }
+
+const unknownText = (module: string | undefined): string =>
+  `Eso no lo sé sin conexión.${module ? ` Míralo en el módulo ${module}.` : ""}`;
+
+type Answer = (context: AssistantContext, question: string) => readonly string[];
+
+const answers: Readonly<Record<Topic, Answer>> = {
+  SERVICE: ({ service, today }) =>
+    service ? answerFrom("Servicio técnico", service, (told) => serviceAnswer(told, today)) : [],
+  CREDIT: ({ credit, today }) => answerFrom("Fiados", credit, (told) => creditAnswer(told, today)),
+  CASHIERS: ({ sales, today }, question) =>
+    answerFrom("Ventas", sales, (told) =>
+      /meses|hist[oó]ric/i.test(question)
+        ? cashierHistoryAnswer(told)
+        : cashierMonthAnswer(told, today.slice(0, 7)),
+    ),
+  BEST_SELLERS: ({ sales }, question) =>
+    answerFrom("Ventas", sales, (told) =>
+      bestSellerAnswer(told, /5|cinco/i.test(question) ? 5 : 10),
+    ),
+  STOCK: ({ stock, today }) => answerFrom("Inventario", stock, (told) => stockAnswer(told, today)),
+  GOAL: ({ goal, today }) =>
+    goal
+      ? answerFrom("Metas de Ventas", goal, (told) => goalAnswer(told, today.slice(0, 7)))
+      : [noGoalText],
+  SUMMARY: summary,
+  GREETING: () => greeting,
+};
 
 const answerFrom = <Figures extends object>(
   module: string,
@@ -147,7 +132,7 @@ const stockAnswer = (stock: StockFigures, today: string): readonly string[] => [
   `**Auditoría de Stock y Existencias (${today}):**`,
   `- Productos en stock crítico (1 a 5 unidades): ${stock.criticalCount}`,
   `- Detalle prioritario: ${stock.critical.join(", ") || "Ningún producto en nivel crítico."}`,
-  `- Productos agotados (stock 0): ${stock.outOfStockCount} de ${stock.productCount} artículos en catálogo.`,
+  `- Productos agotados (stock 0): ${stock.outOfStockCount} de ${stock.productCount} artículos en inventario.`,
   "",
   "**Acción recomendada:** Ingresar al módulo de Recepción de Mercadería para emitir órdenes de compra prioritarias.",
 ];
@@ -155,9 +140,10 @@ const stockAnswer = (stock: StockFigures, today: string): readonly string[] => [
 const goalAnswer = (goal: GoalFigures, month: string): readonly string[] => [
   `**Meta de Ventas del Mes (${month}):**`,
   `- Monto objetivo: S/ ${soles(goal.target)}`,
-  `- Ventas acumuladas: S/ ${soles(goal.sold)} (${formatFixed(goal.progressPct, 1)}% completado)`,
+  `- Ventas acumuladas: S/ ${soles(goal.sold)} (${formatFixed(goal.percent, 1)}% completado)`,
   `- Saldo pendiente: S/ ${soles(goal.remaining)}`,
   `- Ritmo diario requerido: S/ ${soles(goal.dailyPace)} al día.`,
+  `- Por cubrir hoy: S/ ${soles(goal.remainingToday)}`,
   "",
   "**Acción recomendada:** Mantener incentivos de venta cruzada en caja para asegurar el ritmo diario requerido.",
 ];
@@ -176,10 +162,10 @@ const greeting: readonly string[] = [
   "**Acción recomendada:** Escribe tu consulta comercial para analizar los datos de la tienda.",
 ];
 
-function summary({ today, sales, goal, stock }: AssistantContext): readonly string[] {
-  const ofGoal = isTold(goal) ? ` (${formatFixed(goal.progressPct, 1)}% de meta)` : "";
+function summary({ storeName, today, sales, goal, stock }: AssistantContext): readonly string[] {
+  const ofGoal = goal && isTold(goal) ? ` (${formatFixed(goal.percent, 1)}% de meta)` : "";
   return [
-    `**Resumen Operativo de Tienda (${today}):**`,
+    `# Resumen Operativo de ${storeName} (${today}):`,
     ...summaryLines("Ventas", sales, (told) => [
       `- Ventas de hoy: S/ ${formatCents(told.today.total)} (${told.today.count} comprobantes)`,
       `- Ventas acumuladas del mes: S/ ${formatCents(told.month.total)}${ofGoal}`,

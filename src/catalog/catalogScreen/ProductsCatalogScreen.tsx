@@ -114,7 +114,7 @@ export function ProductsCatalogScreen(props: StoreCatalog & { onBack: () => void
         </Notice>
       )}
       <KpiBand>
-        <KpiCard label="Total productos" value={totals.productCount} variant="brand" />
+        <KpiCard label="Productos en el catálogo" value={totals.productCount} variant="brand" />
         <KpiCard
           label="Valor de inventario"
           value={`S/\u00a0${groupedAmount(totals.inventoryValue)}`}

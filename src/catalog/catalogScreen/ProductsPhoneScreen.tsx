@@ -63,7 +63,7 @@ function ProductSection({ catalog, onOpen }: SectionProps) {
       />
       <PhoneKpiTiles
         items={[
-          { label: "Productos", value: totals.productCount },
+          { label: "En el catálogo", value: totals.productCount },
           { label: "Margen promedio", value: `${totals.averageMarginPct}%` },
         ]}
       />

@@ -1,5 +1,6 @@
 import { RefreshCw } from "lucide-react";
 import { use } from "react";
+import { lookForNews } from "#app/sync/lookForNews";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { FailedState } from "#app/widgets/FailedState";
 import { Loading } from "#app/widgets/Loading";
@@ -7,6 +8,7 @@ import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
+import { useAction } from "#app/widgets/useAction";
 import { CashClosingExportButton, CashMovementsExportButton } from "../CashAuditExportButtons";
 import { AuditFilterBar } from "./AuditFilterBar";
 import { AuditOverview } from "./AuditOverview";
@@ -23,7 +25,12 @@ import { type AuditHubData, useAuditHubData } from "./useAuditHubData";
 export function AuditHubScreen({ onClose }: { onClose: () => void }) {
   const hub = useAuditHubData();
   const shell = use(ShellHeaderContext); // names the module and leads back already
-  const { activeSection, isLoading, loadAuditData } = hub;
+  const { activeSection, loadAuditData } = hub;
+  const refreshing = useAction(async () => {
+    await lookForNews(10_000); // a till may have closed a moment ago
+    await loadAuditData();
+  });
+  const isLoading = hub.isLoading || refreshing.isRunning;
   return (
     <PageContainer>
       <PageHeader
@@ -37,7 +44,7 @@ export function AuditHubScreen({ onClose }: { onClose: () => void }) {
               icon={RefreshCw}
               variant="secondary"
               isBusy={isLoading}
-              onClick={loadAuditData}
+              onClick={refreshing.run}
             />
           </>
         }
