@@ -109,13 +109,13 @@ test("from signing up to the first charged table in one evening", async ({ page,
   const dishes = page.getByRole("region", { name: "Productos" });
   await dishes.getByRole("button", { name: /^Lomo saltado/ }).click();
   await press(page, /^Papas nativas/);
-  await press(page, "Agregar a la cuenta");
+  await press(page, /^Agregar a la cuenta/);
   await dishes.getByRole("button", { name: /^Chicha morada/ }).click();
   await press(page, /^Jarra/);
-  await press(page, "Agregar a la cuenta");
+  await press(page, /^Agregar a la cuenta/);
   await dishes.getByRole("button", { name: /^Pisco sour/ }).click();
   await dishes.getByRole("button", { name: /^Almuerzo/ }).click();
-  await press(page, "Agregar a la cuenta");
+  await press(page, /^Agregar a la cuenta/);
   await press(page, "Enviar a cocina (4)");
   await press(page, "Cobrar");
   await press(page, "Confirmar Apertura de Caja"); // nobody has opened the drawer yet

@@ -227,7 +227,7 @@ testAlone(
       const death = context.waitForEvent("close", { timeout: 0 });
       await press(page, "Para llevar o mostrador");
       await press(page, /^Causa limeña/);
-      await press(page, "Agregar a la cuenta");
+      await press(page, /^Agregar a la cuenta/);
       await press(page, "Cobrar");
       await press(page, "Exacto");
       const writing = nextWrite(page);

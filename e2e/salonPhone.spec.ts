@@ -15,6 +15,21 @@ async function openTable2(page: Page): Promise<void> {
   await expect(openAccount(page)).toContainText("(2)");
 }
 
+test("the first screen shows six tables, and one button filters them", async ({ page }) => {
+  await enterWorkplace(page, "restaurante&turno&ventas=0&vista=SALON");
+  await page.getByRole("button", { name: "Omitir" }).tap();
+  const tables = page.getByRole("list", { name: "Mesas de la zona" }).getByRole("listitem");
+  await expect(tables.nth(5)).toBeInViewport({ ratio: 1 });
+
+  const filters = page.getByRole("button", { name: "Filtros y colores" });
+  await filters.tap();
+  await page.getByRole("button", { name: /^Ocupadas: / }).tap();
+  await expect(filters).toBeInViewport({ ratio: 1 });
+  await expect(tables.filter({ hasText: "Libre" })).toHaveCount(0);
+  await page.getByRole("button", { name: /^Ocupadas: / }).tap();
+  await expect(tables.filter({ hasText: "Libre" })).not.toHaveCount(0);
+});
+
 test("a second tap on the button of a sheet doesn't reach what lay beneath it", async ({
   page,
 }) => {
@@ -37,7 +52,9 @@ test("the phone's back button leaves the dish, then the account, and only then t
 }) => {
   await openTable2(page);
   const add = page.getByRole("button", { name: "Agregar a la cuenta" });
+  await expect(page.getByRole("group", { name: "Barra de la cuenta" })).toContainText("Mesa 2");
   await card(page, /^Causa/).tap();
+  await expect(add).toHaveText("Agregar a la cuenta · Mesa 2");
   await add.tap();
   await expect(openAccount(page)).toContainText("(3)");
   await card(page, /^Ceviche/).tap();

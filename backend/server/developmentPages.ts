@@ -1,7 +1,9 @@
 import { type Context, Hono } from "hono";
 import { html } from "hono/html";
+import { formatTime } from "#core/calendar";
 import { isLocalDevelopment, offersGoogle, returnAddress } from "./addresses";
 import type { MailKeeper } from "./mail/mailer";
+import { publicPage } from "./publicPage";
 import type { ServerEnv } from "./serverEnv";
 import type { Settings } from "./settings";
 import { addressWithSession } from "./signIn/signInRoutes";
@@ -32,16 +34,19 @@ export function developmentPages(
     if (!isKnown || !isLocalDevelopment(context, settings)) return next();
     context.header("Cache-Control", "no-store");
     return context.html(
-      page(
+      publicPage(
         "Correo",
-        html`<p>Los correos no salen de esta computadora. Aquí están los últimos.</p>
-          ${mails.mails.length === 0 ? html`<p>Todavía no hay correos.</p>` : ""}
+        html`<header>
+            <h1>Correo</h1>
+            <p>Los correos no salen de esta computadora. Aquí están los últimos.</p>
+          </header>
+          ${mails.mails.length === 0 ? html`<section><p>Todavía no hay correos.</p></section>` : ""}
           ${mails.mails.map(
-            (mail) => html`<article>
+            (mail) => html`<section class="mail">
               <h2>${mail.subject}</h2>
-              <p><small>Para ${mail.to}, ${mail.sentAt.toLocaleTimeString("es-PE")}</small></p>
+              <p class="small">Para ${mail.to}, ${formatTime(mail.sentAt, true)}</p>
               ${mail.text.split("\n\n").map((paragraph) => html`<p>${linked(paragraph)}</p>`)}
-            </article>`,
+            </section>`,
           )}`,
       ),
     );
@@ -57,15 +62,20 @@ export function developmentPages(
       return context.redirect(`${back}#${error}`, 303);
     }
     return context.html(
-      page(
+      publicPage(
         "Entrar con Google (de prueba)",
-        html`<p>Google no responde en esta computadora. Elige con qué cuenta entrar.</p>
-          <form method="post" action="/auth/v1/authorize">
-            <input type="hidden" name="redirect_to" value="${back}" />
-            <label>Correo <input name="email" type="email" required autofocus /></label>
-            <label>Nombre completo <input name="name" required /></label>
-            <button>Entrar</button>
-          </form>`,
+        html`<header>
+            <h1>Entrar con Google (de prueba)</h1>
+            <p>Google no responde en esta computadora. Elige con qué cuenta entrar.</p>
+          </header>
+          <section>
+            <form method="post" action="/auth/v1/authorize">
+              <input type="hidden" name="redirect_to" value="${back}" />
+              <p><label>Correo <input name="email" type="email" required autofocus /></label></p>
+              <p><label>Nombre completo <input name="name" required /></label></p>
+              <button>Entrar</button>
+            </form>
+          </section>`,
       ),
     );
   });
@@ -89,17 +99,3 @@ const isFromElsewhere = (context: Context<ServerEnv>) =>
 
 const linked = (text: string) =>
   /^https?:\/\/\S+$/.test(text) ? html`<a href="${text}">${text}</a>` : text;
-
-const page = (title: string, content: unknown) => html`<!doctype html>
-  <html lang="es">
-    <meta charset="utf-8" />
-    <meta name="viewport" content="width=device-width" />
-    <title>${title}</title>
-    <style>
-      body { font: 1rem/1.5 system-ui; max-width: 40rem; margin: 2rem auto; padding: 0 1rem; }
-      article { border-top: 1px solid #ccc; overflow-wrap: anywhere; }
-      label { display: block; margin: 0.5rem 0; }
-    </style>
-    <h1>${title}</h1>
-    ${content}
-  </html>`;

@@ -33,6 +33,7 @@ const styles = `
   main > section:first-child { margin-top: 0; border-top: 0; }
   header p, dt, th, .small { color: #4c5a52; font-size: 13px; }
   h1 + p { margin-top: 4px; }
+  .mail p + p { margin-top: 12px; }
   .number { font-size: 24px; font-weight: 700; }
   .cancelled { display: inline-block; padding: 4px 12px; border-radius: 8px; background: #fce4e1;
     color: #ad241b; font-weight: 700; }

@@ -31,7 +31,7 @@ const stores = new Map<TenantId, { sales: readonly Sale[]; products: readonly Pr
 beforeAll(async () => {
   const business = await buildDemoBusiness("pan de ayer", today);
   const codes = new Map([demoBakeryId, demoBranchId].map((id) => [id, "7KD"]));
-  const pasts = await buildDemoPast(business, { id: "1", name: "1" }, codes, today);
+  const pasts = await buildDemoPast(business, { id: "1", name: "1" }, codes, now.toISOString());
   for (const [storeId, { sales }] of pasts) {
     const { products } = storeId === demoBranchId ? business.branch : business.shop;
     stores.set(storeId, { sales: [...sales, ...oddSales], products: [...products, breakfast] });

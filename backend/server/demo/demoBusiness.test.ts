@@ -5,7 +5,7 @@ import { checkCashMovement } from "#cash/movements/cashMovementRules";
 import { lastCountedShift, openingReferenceOf } from "#cash/openingRules";
 import { computeShiftTotals, type ShiftTotals } from "#cash/shiftTotalsRules";
 import { stockUnitsOf } from "#catalog/saleLineRules";
-import { inTimeOrder, limaDate } from "#core/calendar";
+import { inTimeOrder, limaDate, minutesSince } from "#core/calendar";
 import { sumRounded } from "#core/db/money/numbers";
 import { subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
@@ -17,10 +17,10 @@ import { totalInCurrency, validateCheckoutPayment } from "#pos/counter/checkout/
 import { validateSaleInput } from "#pos/sales/saleRequestRules";
 import { matchTransferProduct } from "#stock/transfers/transferMatchRules";
 import { buildDemoBusiness, buildDemoPast, type DemoBusiness } from "./demoBusiness";
-import { stockToday } from "./past/stockToday";
 import { limaMoment, type PastRecords, shelfOfSoldOut } from "./past/storePast";
 
 const today = "2026-03-10";
+const now = limaMoment(today, 16 * 60 + 45);
 const till = { id: "till-1", name: "Caja 1" };
 const secondTill = { id: "till-2", name: "Caja 2", code: "B5M" };
 const seriesCodes = new Map([
@@ -36,11 +36,11 @@ let pasts: ReadonlyMap<string, PastRecords>;
 
 beforeAll(async () => {
   business = await buildDemoBusiness("pan de ayer", today);
-  pasts = await buildDemoPast(business, till, seriesCodes, today, secondTill);
+  pasts = await buildDemoPast(business, till, seriesCodes, now, secondTill);
 }, timeout);
 
-test("the past is the same whenever it is built on one day", { timeout }, async () => {
-  expect(await buildDemoPast(business, till, seriesCodes, today, secondTill)).toEqual(pasts);
+test("the past is the same whenever it is built", { timeout }, async () => {
+  expect(await buildDemoPast(business, till, seriesCodes, now, secondTill)).toEqual(pasts);
 });
 
 test("it holds every kind of sale and of close", () => {
@@ -71,10 +71,30 @@ test("it holds every kind of sale and of close", () => {
   }
 });
 
+test.each(["00:00:20", "09:10:00", "23:59:00"])(
+  "whoever starts it at %s finds what was sold, bought and thrown away today",
+  { timeout },
+  async (time) => {
+    const start = new Date(`${today}T${time}-05:00`).toISOString();
+    const started = await buildDemoPast(business, till, seriesCodes, start, secondTill);
+    for (const [storeId, { customers, ...records }] of started) {
+      const ofToday = (rows: readonly { readonly createdAt: string }[]) =>
+        rows.filter(({ createdAt }) => limaDate(createdAt) === today).length;
+      expect(ofToday(records.sales)).toBeGreaterThan(4);
+      expect(ofToday(records.stockAdjustments)).toBeGreaterThan(0);
+      expect(ofToday(records.purchaseReceipts)).toBe(storeId === demoBakeryId ? 1 : 0);
+      const { openedAt, closedAt } = records.cashShifts.at(-1) as CashShift;
+      expect(limaDate(openedAt)).toBe(today);
+      expect(minutesSince(closedAt, Date.parse(start))).toBeLessThan(15);
+      const moments = JSON.stringify(records).match(/\d{4}-\d\d-\d\dT[\d:.]+Z/g);
+      expect(moments?.filter((moment) => moment > start)).toEqual([]);
+    }
+  },
+);
+
 test("its customers owe what their sales and payments say", () => {
   const past = pasts.get(demoBakeryId) as PastRecords;
   const ledgers = buildCustomerLedgers(past.customers, past.sales, past.customerPayments);
-  const now = limaMoment(today, 8 * 60);
   const { debtors } = summarizeReceivables(
     ledgers.map(({ customer, ledger }) => ({ id: customer.id, name: customer.name, ledger })),
     15,
@@ -143,7 +163,7 @@ test("the stores sent each other goods, and some wait in the bakery, which can't
 
 test("its last evening has everything that an auditor looks for", () => {
   const { cashShifts, sales, cashMovements, ...changes } = pasts.get(demoBakeryId) as PastRecords;
-  const shift = cashShifts.at(-1) as CashShift;
+  const shift = cashShifts.find(({ terminalId }) => terminalId === secondTill.id) as CashShift;
   const ofShift = <Row extends { shiftId: string | null }>(rows: readonly Row[]) =>
     rows.filter(({ shiftId }) => shiftId === shift.id);
   const alerts = shiftAlerts(shift, {
@@ -177,7 +197,7 @@ describe.each([
     expect([...salesByMonth.keys()]).toHaveLength(14);
     expect(salesByMonth.get("2025-12")).toBe(Math.max(...salesByMonth.values()));
     expect(limaDate(past.sales[0]?.createdAt)).toBe("2025-02-01");
-    expect(limaDate(past.sales.at(-1)?.createdAt)).toBe("2026-03-09");
+    expect(limaDate(past.sales.at(-1)?.createdAt)).toBe(today);
   });
 
   test("has sales that the counter could have made", () => {
@@ -291,20 +311,15 @@ test("what was baked explains what stands there today", () => {
     const baked = products.filter(({ id }) => recipes.some(({ productId }) => productId === id));
     expect(baked.length).toBeGreaterThan(6);
     for (const product of baked) {
-      const { id, name, currentStock: fullShelf } = product;
+      const { id, name, currentStock } = product;
       const moves = stockMoves(past, id);
-      const today = stockToday(product);
       const goneSinceOpening = moves.map(([, by]) => -by);
-      let stock = sumRounded([today, ...goneSinceOpening], 3);
-      expect(stock, name).toBeGreaterThanOrEqual(fullShelf);
-      expect(stock, name).toBeLessThanOrEqual(3 * fullShelf);
-      const lastRun = past.productionRuns.findLast((run) => run.productId === id);
+      let stock = sumRounded([currentStock, ...goneSinceOpening], 3);
+      expect(stock, name).toBeGreaterThanOrEqual(currentStock);
+      expect(stock, name).toBeLessThanOrEqual(3 * currentStock);
       for (const [at, by] of moves) {
         stock = sumRounded([stock, by], 3);
-        // Below zero only where the last batches weren't written down.
-        if (today >= 0 || at <= (lastRun?.producedAt ?? "")) {
-          expect(stock, `${name} ${at}`).toBeGreaterThanOrEqual(0);
-        }
+        expect(stock, `${name} ${at}`).toBeGreaterThanOrEqual(0);
       }
     }
   }

@@ -1,5 +1,6 @@
 import { buildDemoBranch } from "#admin/demo/demoBranch";
 import { buildDemoShop, type DemoShop } from "#admin/demo/demoShop";
+import { limaDate } from "#core/calendar";
 import type { IsoTime, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { Tenant } from "#core/db/records/tenant";
@@ -56,13 +57,13 @@ export interface SecondTill extends PastTill {
   readonly code: string;
 }
 
-/** Everything that both stores did up to last night, almost all of it on one till. */
+/** Everything that both stores did so far, almost all of it on one till. */
 export async function buildDemoPast(
   { shop, branch }: DemoBusiness,
   till: PastTill,
   /** The code that the till has in each store's series. */
   seriesCodes: ReadonlyMap<TenantId, string>,
-  today: string,
+  now: IsoTime,
   /** For the last evening in the main store. */
   secondTill?: SecondTill,
 ): Promise<ReadonlyMap<TenantId, PastRecords>> {
@@ -99,8 +100,8 @@ export async function buildDemoPast(
           secondTill: { ...secondTill, series: seriesOf(secondTill.code) },
         }),
     };
-    const past = await buildStorePast(store, today);
-    const storeTransfers = moveGoods({ shop, branch }, today);
+    const past = await buildStorePast(store, now);
+    const storeTransfers = moveGoods({ shop, branch }, limaDate(now));
     pasts.set(tenant.id, tenant.parentTenantId ? past : { ...past, storeTransfers });
   }
   return pasts;

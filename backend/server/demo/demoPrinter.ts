@@ -1,6 +1,7 @@
 import { type AddressInfo, createServer } from "node:net";
 import { Hono } from "hono";
 import { html } from "hono/html";
+import { formatTime } from "#core/calendar";
 import { readTicket, textOnPaper } from "../../../testing/receipts/escPosReader";
 import type { Printer } from "../../../till/printers/printer";
 import { isLocalDevelopment } from "../addresses";
@@ -47,7 +48,7 @@ export async function startDemoPrinter(settings: Settings) {
           ${paper.length === 0 ? html`<section><p>Todavía no imprimió nada.</p></section>` : ""}
           ${paper.map(
             ({ printer, printedAt, text }) => html`<section>
-              <p class="small">${printer}, ${printedAt.toLocaleTimeString("es-PE")}</p>
+              <p class="small">${printer}, ${formatTime(printedAt, true)}</p>
               <pre>${text}</pre>
             </section>`,
           )}`,

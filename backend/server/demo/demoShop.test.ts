@@ -44,7 +44,7 @@ describeBackend("The demo shop", (backend) => {
 
   test("with its past, the till's next sale goes on from the last number", async () => {
     const device = newDevice();
-    await writeDemoBusiness(backend().database, "pan de ayer", device, "2026-03-10");
+    await writeDemoBusiness(backend().database, "pan de ayer", device, "2026-03-10T21:45:00.000Z");
     const till = backend().connect(device);
 
     const series = await answer(till.rpc("ensure_device_series"));
@@ -60,16 +60,13 @@ describeBackend("The demo shop", (backend) => {
       expect(last_factura).toBeGreaterThan(0);
     }
 
-    const belowZero = await backend().database.query(
-      "select data ->> 'name' as name from sync_records where (data ->> 'currentStock')::float < 0",
+    const soldOut = await backend().database.query(
+      `select data ->> 'name' as name from sync_records
+      where tenant_id in ($1, $2) and data -> 'combo' is null
+        and (data ->> 'currentStock')::float <= 0`,
+      [demoBakeryId, demoBranchId],
     );
-    expect(belowZero).toEqual(
-      expect.arrayContaining([
-        { name: "Café Pasado" },
-        { name: "Torta de Chocolate (porción)" },
-        { name: "Mejorador de Masa Panario" },
-      ]),
-    );
+    expect(soldOut).toEqual([{ name: "Vela de Cumpleaños" }]);
 
     const debtors = await backend().database.query(
       `select data ->> 'name' as name from sync_records

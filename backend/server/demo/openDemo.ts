@@ -3,7 +3,6 @@ import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { demoBakeryId, demoRepairShopId, demoRestaurantId } from "#admin/demo/demoStoreIds";
 import { demoWaiters } from "#admin/demo/restaurant/demoRestaurant";
-import { limaDate } from "#core/calendar";
 import type { DeviceIdentity } from "#core/device/deviceIdentity";
 import type { Database } from "../database/database";
 import type { Settings } from "../settings";
@@ -63,7 +62,7 @@ async function fillOnce(
   writeFileSync(accessFile, JSON.stringify(access), { mode: 0o600 });
   const now = new Date();
   if (!isFilled(demoBakeryId)) {
-    await writeDemoBusiness(database, access.password, access.till, limaDate(now));
+    await writeDemoBusiness(database, access.password, access.till, now.toISOString());
   }
   if (!isFilled(demoRestaurantId)) {
     await writeDemoRestaurant(database, access, access, now.toISOString());

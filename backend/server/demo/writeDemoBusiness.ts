@@ -1,10 +1,9 @@
-import { addDays } from "#core/calendar";
-import type { TenantId } from "#core/db/records/ids";
+import { addDays, limaDate } from "#core/calendar";
+import type { IsoTime, TenantId } from "#core/db/records/ids";
 import type { DeviceIdentity } from "#core/device/deviceIdentity";
 import type { Connection, Database } from "../database/database";
 import { hashPassword } from "../signIn/passwords";
 import { buildDemoBusiness, buildDemoPast, type SecondTill } from "./demoBusiness";
-import { withStockToday } from "./past/stockToday";
 import { limaMoment } from "./past/storePast";
 import { newIdentity, registerDevice } from "./registerDevice";
 import { demoTillName, writeRecords, writeShop, writeStore } from "./writeDemoShop";
@@ -14,23 +13,19 @@ export async function writeDemoBusiness(
   database: Database,
   password: string,
   till: DeviceIdentity,
-  today: string,
+  now: IsoTime,
 ): Promise<void> {
+  const today = limaDate(now);
   const business = await buildDemoBusiness(password, today);
   const managersPasswordHash = await hashPassword(password);
   await database.transaction(async (connection) => {
-    const shopId = await writeShop(
-      connection,
-      withStockToday(business.shop),
-      managersPasswordHash,
-      till,
-    );
-    const storeIds = [shopId, await writeStore(connection, withStockToday(business.branch))];
+    const shopId = await writeShop(connection, business.shop, managersPasswordHash, till);
+    const storeIds = [shopId, await writeStore(connection, business.branch)];
     const past = await buildDemoPast(
       business,
       { id: till.deviceId, name: demoTillName },
       await giveSeries(connection, till, storeIds),
-      today,
+      now,
       await addSecondTill(connection, shopId),
     );
     for (const [storeId, { customers, ...records }] of past) {

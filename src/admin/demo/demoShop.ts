@@ -14,12 +14,7 @@ import { withDemoPictures } from "./demoPictures";
 import { demoProducts } from "./demoProduct";
 import { demoBakeryId } from "./demoStoreIds";
 import { demoStores } from "./demoStores";
-import {
-  demoSuppliers,
-  groceriesSupplierId,
-  nearlySoldOut,
-  soldBeforeInvoice,
-} from "./demoSuppliers";
+import { boughtGoods, demoSuppliers, groceriesSupplierId } from "./demoSuppliers";
 import { type DemoWorkshop, demoWorkshop } from "./demoWorkshop";
 
 /** Every record of the demo shop, by the name of its table. */
@@ -110,8 +105,7 @@ const specialProducts = (): Product[] =>
           { id: generateUuid(), name: "Grande", unitsPerPackage: 1, price: 56 },
         ],
       },
-      ...soldBeforeInvoice,
-      ...nearlySoldOut,
+      ...boughtGoods,
     ]),
   );
 

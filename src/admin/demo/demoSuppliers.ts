@@ -70,14 +70,14 @@ const suppliers: readonly SupplierInput[] = [
 
 export const groceriesSupplierId = idOf(groceries);
 
-/** Sold before their invoice came, and one of them without a cost. */
-export const soldBeforeInvoice: readonly DemoItem[] = [
+/** What isn't made in house: some of it is nearly sold out, one thing wholly, and that has no cost either. */
+export const boughtGoods: readonly DemoItem[] = [
   {
     name: "Arroz Extra 1 kg",
     category: "Abarrotes",
     price: 3.2,
     costPrice: 2,
-    currentStock: -3,
+    currentStock: 26,
     barcode: "7750001000037",
     supplierId: groceriesSupplierId,
     packagings: [
@@ -89,12 +89,9 @@ export const soldBeforeInvoice: readonly DemoItem[] = [
     category: "Velas",
     price: 1.5,
     costPrice: 0,
-    currentStock: -2,
+    currentStock: 0,
     barcode: "7750001000051",
   },
-];
-
-export const nearlySoldOut: readonly DemoItem[] = [
   {
     name: "Mermelada de Fresa 200 g",
     category: "Abarrotes",

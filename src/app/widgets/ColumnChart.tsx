@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from "react";
 import { ChartTable } from "./ChartTable";
 import styles from "./ColumnChart.module.css";
 import { classNames } from "./classNames";
@@ -20,15 +21,32 @@ export interface ChartColumn {
 export function ColumnChart({
   label,
   columns,
+  latestKey,
 }: {
   label: string;
   columns: readonly ChartColumn[];
+  /** Of the column that is in sight at first, with those before it. */
+  latestKey?: string | undefined;
 }) {
+  const chart = useRef<HTMLDivElement>(null);
+  const latest = useRef<HTMLDivElement>(null);
+
+  useLayoutEffect(() => {
+    if (!latestKey || !chart.current || !latest.current) return;
+    const { offsetLeft, offsetWidth } = latest.current;
+    chart.current.scrollLeft = offsetLeft + offsetWidth - chart.current.clientWidth;
+  }, [latestKey]);
+
   return (
-    <div className={styles.chart}>
+    <div ref={chart} className={styles.chart}>
       <div aria-hidden className={styles.columns}>
         {columns.map(({ key, lines, text, percent, isPeak, tip }) => (
-          <div key={key} title={tip} className={classNames(styles.column, isPeak && styles.peak)}>
+          <div
+            key={key}
+            ref={key === latestKey ? latest : undefined}
+            title={tip}
+            className={classNames(styles.column, isPeak && styles.peak)}
+          >
             <div className={styles.plot}>
               <span className={styles.text}>{text}</span>
               <span className={styles.bar} style={{ height: `${percent}%` }} />

@@ -30,7 +30,12 @@ export function SalesEvolutionCard({ analytics, rangeLabel }: SalesEvolutionCard
     >
       <p className={styles.range}>{rangeLabel}</p>
       {columns.length > 0 ? (
-        <ColumnChart label={title} columns={columns} />
+        <ColumnChart
+          key={rangeLabel}
+          label={title}
+          columns={columns}
+          latestKey={analytics.latestDateKey}
+        />
       ) : (
         <EmptyState icon={ChartColumn} title="No se registraron ventas en el período." />
       )}

@@ -54,6 +54,8 @@ export function useSalesAnalytics(sales: readonly Sale[]) {
     ...summary,
     salesByDayData,
     maxDaySales: highestOf(salesByDayData),
+    /** Today or this month, where the period reaches that far. */
+    latestDateKey: salesByDayData.findLast(({ dateKey }) => dateKey <= today)?.dateKey,
     salesByHourData,
     maxHourSales: highestOf(salesByHourData),
     isByMonth,

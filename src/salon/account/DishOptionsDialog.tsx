@@ -25,6 +25,7 @@ import { hasQuickNote, quickDishNotes, toggleQuickNote } from "./kitchenNoteRule
 import type { ChosenProduct } from "./orderEntryRules";
 
 interface DishOptionsDialogProps {
+  accountLabel: string;
   product: Product;
   /** Empty when the dish has one size, or its size was chosen already. */
   sizes: readonly Packaging[];
@@ -61,7 +62,7 @@ export function DishOptionsDialog(props: DishOptionsDialogProps) {
       title={product.name}
       formName={`Opciones de ${product.name}`}
       closeLabel="Cerrar las opciones"
-      submitLabel="Agregar a la cuenta"
+      submitLabel={`Agregar a la cuenta · ${props.accountLabel}`}
       canSubmit={!problem}
       action={confirm}
       onClose={onClose}

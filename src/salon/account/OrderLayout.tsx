@@ -7,6 +7,8 @@ import { type Cents, formatMoney } from "#core/db/money/cents";
 import styles from "./OrderLayout.module.css";
 
 interface OrderLayoutProps {
+  /** The table's name, or what a counter order is called. */
+  label: string;
   catalog: ReactNode;
   account: ReactNode;
   /** What the person must know. A phone shows it beside the catalogue, too. */
@@ -21,7 +23,7 @@ interface OrderLayoutProps {
 
 /** Catalogue and account side by side. A phone shows one of them at a time. */
 export function OrderLayout(props: OrderLayoutProps) {
-  const { catalog, account, notices, lineCount, total, mainAction, children } = props;
+  const { label, catalog, account, notices, lineCount, total, mainAction, children } = props;
   const { formFactor } = useFormFactor();
   const [isAccountOpen, setIsAccountOpen] = useState(false);
 
@@ -39,6 +41,7 @@ export function OrderLayout(props: OrderLayoutProps) {
       {catalog}
       {!isAccountOpen && <div className={styles.notices}>{notices}</div>}
       <fieldset aria-label="Barra de la cuenta" className={styles.bar}>
+        <strong className={styles.place}>{label}</strong>
         {mainAction}
         <ActionButton
           variant={mainAction ? "secondary" : "primary"}

@@ -93,7 +93,7 @@ export function OrderPanel(props: OrderPanelProps) {
   const igvRate = todayIgvRate(store?.igvSchedule, Date.now());
   const totals = orderTotals(pending, igvRate);
 
-  const picker = useDishPicker(account, salonMenu, soldOutIds);
+  const picker = useDishPicker(account, label, salonMenu, soldOutIds);
   const kitchen = useKitchenOrder({
     account,
     label,
@@ -169,6 +169,7 @@ export function OrderPanel(props: OrderPanelProps) {
 
   return (
     <OrderLayout
+      label={label}
       notices={notices}
       total={totals.totals.total}
       lineCount={pending.length}

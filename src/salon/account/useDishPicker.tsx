@@ -17,6 +17,7 @@ interface Choice {
 /** Drinks go on the account at once; what a kitchen prepares can be asked for in many ways. */
 export function useDishPicker(
   account: OpenOrderState,
+  accountLabel: string,
   { menu, modifierGroups }: SalonMenu,
   soldOutIds: ReadonlySet<SoldOutKey>,
 ) {
@@ -38,6 +39,7 @@ export function useDishPicker(
 
   const dialog = choice && (
     <DishOptionsDialog
+      accountLabel={accountLabel}
       product={choice.product}
       sizes={sizesOf(choice)}
       soldOutSizeIds={soldOutSizeIds(choice.product, soldOutIds)}

@@ -94,7 +94,7 @@ export function WasteEntryDialog(props: WasteEntryDialogProps) {
       <p>Descuenta de stock y registra pérdida económica</p>
       {isBakery && (
         <SegmentedField
-          label={numbered("kind", "¿Qué vas a merrmar?")}
+          label={numbered("kind", "¿Qué vas a mermar?")}
           options={[
             { value: "PRODUCT", label: "Producto para la Venta" },
             { value: "RAW_MATERIAL", label: "Insumo / Materia Prima" },

@@ -73,7 +73,7 @@ const columns: readonly Column<StockAdjustment>[] = [
       ),
   },
   {
-    title: "Artículo Merrmado",
+    title: "Artículo Mermado",
     cell: ({ itemName, notes, authorizedBy }) => (
       <>
         <strong>{itemName}</strong>

@@ -5,7 +5,6 @@ import type { Product } from "#core/db/records/product";
 import type { ProductionRun, Recipe } from "#core/db/records/production";
 import { planRun, productionRunOf } from "#production/productionRunRules";
 import { SeededRandom } from "./seededRandom";
-import { stockToday } from "./stockToday";
 import { limaMoment, type StorePast } from "./storePast";
 
 /**
@@ -41,11 +40,11 @@ function runsOf(
     }
     stock = subtractRounded(stock, gone.get(day) ?? 0, 3);
   }
-  // The last ones were never written down where the books say less than stands there.
-  while (stock > stockToday(product)) {
-    const forgotten = runs.pop();
-    if (!forgotten) break;
-    stock = subtractRounded(stock, forgotten.unitsProduced, 3);
+  // The last batches weren't needed where more would stand there than does.
+  while (stock > fullShelf) {
+    const spared = runs.pop();
+    if (!spared) break;
+    stock = subtractRounded(stock, spared.unitsProduced, 3);
   }
   return runs;
 }

@@ -1,4 +1,5 @@
-import { addDays } from "#core/calendar";
+import { addDays, limaDate } from "#core/calendar";
+import type { IsoTime } from "#core/db/records/ids";
 import { workAuditedEvening } from "./auditedEvening";
 import { bake } from "./baking";
 import { cancelSale } from "./cancellations";
@@ -8,7 +9,7 @@ import { sellOnCredit, withDebts } from "./debts";
 import { orderGoods } from "./orders";
 import { sellPack } from "./packs";
 import { buyGoods } from "./purchases";
-import { issueDocument, sell } from "./sales";
+import { issueDocument, sell, sellLast } from "./sales";
 import { setGoals } from "./salesGoals";
 import { SeededRandom } from "./seededRandom";
 import { closeShift, openShift } from "./shifts";
@@ -20,6 +21,7 @@ import {
   StorePast,
   type WorkingShift,
 } from "./storePast";
+import { untilNow } from "./untilNow";
 import { throwAway } from "./waste";
 
 /**
@@ -33,11 +35,13 @@ const shiftEvents: readonly ((working: WorkingShift) => void)[] = [
   sellPack,
   moveCash,
   throwAway,
+  sellLast,
 ];
 
-/** A store's records up to last night: the same whenever it is asked for on the same day. */
-export async function buildStorePast(store: PastStore, today: string): Promise<PastRecords> {
+/** A store's records up to some minutes ago. Those of earlier days are the same all day. */
+export async function buildStorePast(store: PastStore, now: IsoTime): Promise<PastRecords> {
   const past = new StorePast(store);
+  const today = limaDate(now);
   const days = daysOfPast(today);
   for (const day of days) {
     past.fillShelf();
@@ -51,17 +55,20 @@ export async function buildStorePast(store: PastStore, today: string): Promise<P
       emptyClosedDrawer(working, closeShift(working));
     }
     countShelves(past, day, today);
+    if (day === addDays(today, -1)) workAuditedEvening(past, day);
   }
-  workAuditedEvening(past, addDays(today, -1));
   bake(past, days);
   const records = past.records();
   const sales = await Promise.all(records.sales.map((sale) => issueDocument(sale, store.tenant)));
-  const receipts = buyGoods(store, daysOfPast(today), sales);
-  return {
+  const receipts = buyGoods(store, days, sales);
+  const happened = {
     ...records,
     sales,
     ...orderGoods(store, receipts, today),
-    customers: withDebts(store.customers, sales, records.customerPayments, today),
     salesGoals: setGoals(store, sales, today),
+  };
+  return {
+    ...untilNow(happened, now),
+    customers: withDebts(store.customers, sales, records.customerPayments, today),
   };
 }

@@ -7,7 +7,7 @@ import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { purchaseStatusLabels } from "#purchasing/orders/orderStatusRules";
 import { orderByReceipts } from "#purchasing/orders/receivedOrderRules";
 import { buildDemoBusiness, buildDemoPast, type DemoBusiness } from "../demoBusiness";
-import type { PastRecords } from "./storePast";
+import { limaMoment, type PastRecords } from "./storePast";
 
 let business: DemoBusiness;
 let past: PastRecords;
@@ -15,7 +15,8 @@ let past: PastRecords;
 beforeAll(async () => {
   business = await buildDemoBusiness("pan de ayer", "2026-03-10");
   const codes = new Map([demoBakeryId, demoBranchId].map((id) => [id, "7KD"]));
-  const pasts = await buildDemoPast(business, { id: "1", name: "1" }, codes, "2026-03-10");
+  const now = limaMoment("2026-03-10", 15 * 60);
+  const pasts = await buildDemoPast(business, { id: "1", name: "1" }, codes, now);
   past = pasts.get(demoBakeryId) as PastRecords;
   expect(pasts.get(demoBranchId)?.purchaseReceipts).toEqual([]);
 }, 30_000);
@@ -43,11 +44,11 @@ test("four suppliers bring goods twice a week, dearer now and then, and the mark
   }
 });
 
-test("what was bought and sold explains the stock of today, below zero only since the last box", () => {
+test("what was bought and sold explains the stock of today, which never fell below zero", () => {
   const bought = business.shop.products.filter(({ supplierId }) => supplierId);
   expect(bought.map(({ name, currentStock }) => [name, currentStock])).toEqual([
     ["Agua Mineral 625 ml", 72],
-    ["Arroz Extra 1 kg", -3],
+    ["Arroz Extra 1 kg", 26],
   ]);
   for (const { id, currentStock } of bought) {
     const moves = [
@@ -58,11 +59,10 @@ test("what was bought and sold explains the stock of today, below zero only sinc
     const opening = moves.reduce((stock, [, units]) => stock - units, currentStock);
     expect(opening).toBeGreaterThanOrEqual(0);
     expect(opening).toBeLessThan(100);
-    const lastBox = past.purchaseReceipts.flatMap(comingIn(id)).at(-1)?.[0] ?? "";
     let stock = opening;
-    for (const [at, units] of moves) {
+    for (const [, units] of moves) {
       stock += units;
-      if (at <= lastBox) expect(stock).toBeGreaterThanOrEqual(0);
+      expect(stock).toBeGreaterThanOrEqual(0);
     }
   }
 });

@@ -34,6 +34,9 @@ interface Delivery {
   readonly materials: Readonly<Record<string, number>>;
 }
 
+/** Somebody always went there today. */
+const market = deliveries[2];
+
 const deliveryOf = (day: string) => deliveries[(Date.parse(day) / 86_400_000) % 14];
 
 /**
@@ -50,7 +53,7 @@ export function buyGoods(
     store.products.map((product) => [product, boxesBought(product, suppliers, days, sales)]),
   );
   return days.flatMap((day, place) => {
-    const delivery = deliveryOf(day);
+    const delivery = deliveryOf(day) ?? (day === days.at(-1) ? market : undefined);
     if (!delivery || suppliers.length === 0) return [];
     const random = new SeededRandom([store.tenant.id, day, "purchases"].join());
     const supplier = suppliers.find(({ tradeName }) => tradeName === delivery.from);

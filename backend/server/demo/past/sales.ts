@@ -16,17 +16,29 @@ import { customersOfTurn } from "./shopHours";
 import { limaMoment, type WorkingShift } from "./storePast";
 import { fillTicket } from "./tickets";
 
+/** Whoever opens the demo looks at today first. */
+const moreToday = 3;
+
 /** The sales of a shift. Its last three quarters of an hour are left for what follows them. */
 export function sell(working: WorkingShift): void {
-  const { day, opens, closes, past, randomFor } = working;
+  const { day, today, opens, closes, past, randomFor } = working;
   const random = randomFor("sales");
-  const moments = Array.from({ length: customersOfTurn(day, past.store, random) }, () =>
+  const customers = customersOfTurn(day, past.store, random) + (day === today ? moreToday : 0);
+  const moments = Array.from({ length: customers }, () =>
     limaMoment(day, random.whole(opens + 10, closes - 45), random.whole(0, 59)),
   );
   for (const moment of moments.sort()) {
     const sale = sellTo(working, moment, random);
     if (sale) past.putSale(sale);
   }
+}
+
+/** Today somebody bought something right before the close, which is some minutes ago. */
+export function sellLast(working: WorkingShift): void {
+  const { day, today, closes, past, randomFor } = working;
+  if (day !== today) return;
+  const sale = sellTo(working, limaMoment(day, closes - 2), randomFor("last sale"));
+  if (sale) past.putSale(sale);
 }
 
 export function sellTo(
@@ -93,7 +105,7 @@ export function recordSale(
   return { ...sale, isOfflineSynced: true };
 }
 
-/** The bakery sent real documents until last night, and all were accepted. */
+/** The bakery sent real documents, and all were accepted. */
 export async function issueDocument(sale: Sale, { taxId: ruc = "" }: Tenant): Promise<Sale> {
   if (sale.documentType === "NOTA_VENTA") return sale;
   const text = new TextEncoder().encode(`${ruc} ${sale.series} ${sale.correlative}`);

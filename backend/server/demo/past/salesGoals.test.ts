@@ -21,7 +21,7 @@ beforeAll(async () => {
   vi.stubEnv("TZ", "America/Lima"); // workbooks go by the device's clock
   const business = await buildDemoBusiness("pan de ayer", today);
   const codes = new Map([demoBakeryId, demoBranchId].map((id) => [id, "7KD"]));
-  pasts = await buildDemoPast(business, { id: "1", name: "1" }, codes, today);
+  pasts = await buildDemoPast(business, { id: "1", name: "1" }, codes, now.toISOString());
   return () => vi.unstubAllEnvs();
 }, 30_000);
 

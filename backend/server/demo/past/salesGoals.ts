@@ -23,7 +23,7 @@ export function setGoals(store: PastStore, sales: readonly Sale[], today: string
       ),
     );
 
-  const months = new Set([...daysOfPast(today), today].map((day) => day.slice(0, 7)));
+  const months = new Set(daysOfPast(today).map((day) => day.slice(0, 7)));
   return [...months].map((month, index) => {
     const isRunning = month === today.slice(0, 7);
     const hoped = isRunning

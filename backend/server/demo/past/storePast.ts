@@ -143,7 +143,7 @@ export interface WorkingShift {
   /** As it was opened. */
   readonly shift: CashShift;
   readonly day: string;
-  /** The day after the last one of the past. */
+  /** The last day of the past: it isn't over yet. */
   readonly today: string;
   /** Minutes since midnight. */
   readonly opens: number;
@@ -155,9 +155,9 @@ export interface WorkingShift {
 export const limaMoment = (day: string, minute: number, second = 0): IsoTime =>
   new Date(Date.parse(`${day}T00:00:00-05:00`) + (minute * 60 + second) * 1000).toISOString();
 
-/** The thirteen months before this one, and what has passed of it. Today has only just begun. */
+/** The thirteen months before this one, and the days of this one with today. */
 export function daysOfPast(today: string): string[] {
   const thisMonth = `${today.slice(0, 8)}01`;
   const firstMonth = addDays(thisMonth, -380).slice(0, 8);
-  return dayRange(`${firstMonth}01`, addDays(today, -1));
+  return dayRange(`${firstMonth}01`, today);
 }

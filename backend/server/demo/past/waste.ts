@@ -1,3 +1,4 @@
+import type { Product } from "#core/db/records/product";
 import { wasteAdjustment } from "#stock/waste/wasteAdjustmentRules";
 import { limaMoment, type WorkingShift } from "./storePast";
 
@@ -11,10 +12,10 @@ const reasonsOfBread = [
 
 /** Before the close, what nobody will buy any more is thrown away. Sometimes a raw material is lost. */
 export function throwAway(working: WorkingShift): void {
-  const { past, shift, day, closes, randomFor } = working;
+  const { past, shift, day, today, closes, randomFor } = working;
   const { tenant, products, rawMaterials, recipes } = past.store;
   const random = randomFor("waste");
-  if (!random.chance(0.25)) return;
+  if (!random.chance(0.25) && day !== today) return;
 
   const common = {
     tenantId: tenant.id,
@@ -40,12 +41,13 @@ export function throwAway(working: WorkingShift): void {
     });
     return;
   }
-  const isBaked = ({ id }: { id: string }) => recipes.some(({ productId }) => productId === id);
-  const product = random.pick(products.filter(isBaked));
-  const left = (product && past.shelf.get(product.id)) ?? 0;
-  const most = product && product.price < 2 ? 5 : 1; // bread by the handful, cakes by the piece
+  const leftOf = ({ id }: Product) => past.shelf.get(id) ?? 0;
+  const isBaked = ({ id }: Product) => recipes.some(({ productId }) => productId === id);
+  const product = random.pick(products.filter((one) => isBaked(one) && leftOf(one) >= 1));
+  if (!product) return;
+  const left = leftOf(product);
+  const most = product.price < 2 ? 5 : 1; // bread by the handful, cakes by the piece
   const qty = Math.min(Math.floor(left), random.whole(1, most));
-  if (!product || qty <= 0) return;
   past.shelf.set(product.id, left - qty);
   keep({
     itemType: "PRODUCT",

@@ -1,5 +1,6 @@
 import { Hono } from "hono";
 import { html } from "hono/html";
+import { formatTime } from "#core/calendar";
 import { isLocalDevelopment } from "../../addresses";
 import { publicPage } from "../../publicPage";
 import type { ServerEnv } from "../../serverEnv";
@@ -67,7 +68,7 @@ export function taxAuthorityPage(
               <h2>${name}</h2>
               <p class="small">
                 ${service === "BETA" ? "Servicio de pruebas" : "Producción"} ·
-                ${receivedAt.toLocaleTimeString("es-PE")} · S/ ${total}
+                ${formatTime(receivedAt, true)} · S/ ${total}
               </p>
               <p>${[description, ...notes].join(" · ")}</p>
             </section>`,

@@ -70,7 +70,11 @@ function missingFigure(id: AuditSectionId, hub: AuditHubData): Figure | undefine
     return { value: "-", detail: hub.isLoading ? "Leyendo las actas..." : "No se pudieron leer" };
   }
   if (id === "TERMINALS" && !hub.hasTerminals) {
-    return { value: "-", detail: "Sin conexión con la nube" }; // only the backend knows them
+    // Only the backend knows them.
+    return {
+      value: "-",
+      detail: hub.areTerminalsAwaited ? "Leyendo…" : "Sin conexión con la nube",
+    };
   }
   return undefined;
 }

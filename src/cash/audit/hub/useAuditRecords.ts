@@ -11,7 +11,7 @@ export function useAuditRecords() {
   const { store } = useSession();
   const [datasets, setDatasets] = useState<AuditDatasets | null>(null);
   const [inventorySessions, setInventorySessions] = useState<readonly CountSummary[] | null>(null);
-  const [terminals, setTerminals] = useState<readonly Terminal[] | null>(null);
+  const [terminals, setTerminals] = useState<readonly Terminal[] | null | undefined>();
 
   const loading = useAction(async () => {
     const { audit } = serviceRegistry;
@@ -29,9 +29,10 @@ export function useAuditRecords() {
   });
 
   async function loadTerminals(storeIds: readonly TenantId[]) {
+    setTerminals((shown) => shown ?? undefined);
     const loaded = await serviceRegistry.audit.loadTerminals(storeIds);
     // This device is always one of them: none at all means that the backend didn't answer.
-    if (loaded.length > 0) setTerminals(loaded);
+    setTerminals((shown) => (loaded.length > 0 ? loaded : (shown ?? null)));
   }
 
   const loadFirst = useEffectEvent(() => void loading.run());
@@ -40,7 +41,7 @@ export function useAuditRecords() {
   return {
     ...(datasets ?? emptyAuditDatasets),
     inventorySessions,
-    /** Null while the backend hasn't told them. */
+    /** Undefined while the backend is being asked, null when it didn't answer. */
     terminals,
     hasData: datasets !== null,
     isIncomplete: datasets?.isIncomplete || (!loading.isRunning && inventorySessions === null),

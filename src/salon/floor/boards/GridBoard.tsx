@@ -1,5 +1,7 @@
 import type { ReactNode } from "react";
-import type { DiningTableId } from "#core/db/records/salon";
+import { classNames } from "#app/widgets/classNames";
+import type { DiningTable, DiningTableId } from "#core/db/records/salon";
+import { tableGeometry } from "../drawings/tableGeometryRules";
 import { tableCards } from "../tableJoinRules";
 import type { FloorLook } from "../tableTextRules";
 import type { TableView } from "../tableViewRules";
@@ -16,6 +18,14 @@ export interface BoardProps {
   readonly onTap: (tableId: DiningTableId) => void;
 }
 
+/** A phone would draw a longer table too small to read its number. */
+const longTable = 110;
+
+function sizeOf([table, ...others]: readonly DiningTable[]): "wide" | "long" | "usual" {
+  if (others.length > 0) return "wide";
+  return table && tableGeometry(table).width > longTable ? "long" : "usual";
+}
+
 /** The tables of an area as cards. */
 export function GridBoard({ views, look, selected, menu, onTap }: BoardProps) {
   return (
@@ -23,7 +33,7 @@ export function GridBoard({ views, look, selected, menu, onTap }: BoardProps) {
       {tableCards(views).map(({ view, tables }) => {
         const isSelected = tables.some(({ id }) => id === selected?.table.id);
         return (
-          <li key={view.table.id} className={tables.length > 1 ? styles.wide : styles.place}>
+          <li key={view.table.id} className={classNames(styles.place, styles[sizeOf(tables)])}>
             <TableCard
               view={view}
               tables={tables}

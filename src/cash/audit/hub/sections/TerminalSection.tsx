@@ -2,6 +2,7 @@ import { MonitorSmartphone } from "lucide-react";
 import type { Terminal } from "#access/terminals/cajaRules";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { ListSection } from "#app/widgets/ListSection";
+import { Loading } from "#app/widgets/Loading";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { displayDateTime } from "#core/calendar";
@@ -23,14 +24,18 @@ export const TerminalSection = ({ hub }: { hub: AuditHubData }) => (
         trailing: accessBadge(terminal),
       })}
       empty={
-        <EmptyState
-          icon={MonitorSmartphone}
-          title="Sin terminales registrados"
-          description={
-            !hub.hasTerminals &&
-            "Esta lista viene de la nube. Revisa la conexión y pulsa «Actualizar»."
-          }
-        />
+        hub.areTerminalsAwaited ? (
+          <Loading />
+        ) : (
+          <EmptyState
+            icon={MonitorSmartphone}
+            title="Sin terminales registrados"
+            description={
+              !hub.hasTerminals &&
+              "Esta lista viene de la nube. Revisa la conexión y pulsa «Actualizar»."
+            }
+          />
+        )
       }
     />
   </ListSection>
