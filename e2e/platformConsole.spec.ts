@@ -21,7 +21,7 @@ async function openConsole(page: Page, answers: Readonly<Record<string, unknown>
     platform_list_tenants: businesses,
     platform_list_other_businesses: [],
     platform_test_domain: null,
-    platform_waiting_devices: [],
+    waiting_devices: [],
     platform_sync_health: { devices: [{ terminalId: "till", pendingSales: 3 }], openAlerts: [] },
     platform_list_audit: [],
     ...answers,

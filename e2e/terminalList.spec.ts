@@ -20,7 +20,7 @@ test("the platform's owner moves a till to another business, knowing what it sti
       ],
     }),
   );
-  await page.route("**/rpc/platform_waiting_devices", (route) => route.fulfill({ json: [] }));
+  await page.route("**/rpc/waiting_devices", (route) => route.fulfill({ json: [] }));
   await page.route("**/rpc/platform_sync_health", (route) => {
     const reportedAt = new Date(Date.now() - 60 * 60_000).toISOString();
     return route.fulfill({ json: { devices: [{ terminalId: "till-2", reportedAt }] } });
@@ -52,6 +52,7 @@ test("tills that can't be listed are not taken for none, and the last list stays
       ? route.fulfill({ json: [{ ...device, id: "till-2", device_name: "Caja 2" }] })
       : route.abort(),
   );
+  await page.route("**/rpc/waiting_devices", (route) => route.fulfill({ json: [] }));
   await page.clock.install();
   await enterWorkplace(page, "rol=ADMIN&vista=TERMINALS");
   await expect(page.getByText("Terminales y Cajas")).toBeVisible();

@@ -84,10 +84,15 @@ test("the owner names a till, lends it to the waiters, lets one in and takes oth
   await newTill.getByLabel("Contraseña", { exact: true }).fill(password);
   await newTill.getByRole("button", { name: "Iniciar Sesión" }).click();
   await expect(newTill.getByText("Esperando aprobación de un administrador")).toBeVisible();
+  const code = await newTill.getByText("Código de este equipo").locator("strong").innerText();
+  await newTill.context().setOffline(true);
   const letIn = page.getByRole("button", { name: /^Activar: Rosa Quispe/ });
   await seesAfterSync(page, letIn);
+  await expect(page.getByRole("listitem").filter({ has: letIn })).toContainText(code);
   await letIn.click();
   await expect(letIn).toHaveCount(0);
+  await expect(caja("Linux")).toContainText("Aprobada, sin recoger");
+  await newTill.context().setOffline(false);
   await newTill.evaluate(() => dispatchEvent(new Event("focus"))); // somebody comes back to it
   await expect(newTill.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
 

@@ -27,6 +27,12 @@ test.describe("on a computer", () => {
     await expect(page.getByRole("searchbox", { name: "Buscar módulo..." })).not.toBeFocused();
     await page.getByRole("searchbox", { name: "Buscar módulo..." }).fill("nave");
     await expect(page.getByText('No se encontraron módulos con el término "nave"')).toBeVisible();
+
+    await page.keyboard.press("Control+k");
+    await page.keyboard.press("Control+a");
+    await page.keyboard.type("comprobantes");
+    await page.keyboard.press("Enter"); // the first one is locked
+    await expect(page.getByRole("banner").getByText("Ventas & Facturación")).toBeVisible();
   });
 
   test("the back button and a reload keep the place", async ({ page }) => {
@@ -175,6 +181,16 @@ test.describe("on a computer", () => {
     await expect(page.getByRole("dialog")).toContainText("Este es un equipo de mesero");
     await press(page, "Entendido");
     await expect(page.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
+  });
+
+  test("a waiter's device tells its administrator which module it opens", async ({ page }) => {
+    await enterWorkplace(page, "rol=ADMIN&equipo=WAITER&tipo=RESTAURANTE&vista=USERS");
+    await expect(
+      page.getByText(/^Este equipo es de mesero: aquí solo se abre el Salón/),
+    ).toBeVisible();
+    await press(page, "Volver al inicio");
+    const tiles = page.getByRole("main").getByRole("listitem").getByRole("button");
+    await expect(tiles.and(page.locator(":enabled"))).toHaveText([/^Salón/]);
   });
 
   test("the platform's owner looks into a business and changes nothing", async ({ page }) => {

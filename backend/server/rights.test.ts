@@ -85,7 +85,7 @@ const procedures: Record<string, (other: OtherBusiness) => object> = {
   platform_set_tenant_tax_id: ({ store }) => ({ p_tenant_id: store, p_ruc: "20100070970" }),
   platform_sync_health: () => ({}),
   platform_test_domain: () => ({}),
-  platform_waiting_devices: () => ({}),
+  waiting_devices: () => ({}),
   pull_sunat_backlog: () => ({}),
   platform_apply_pack_barcodes: ({ store }) => ({ p_tenant_id: store, p_pack: "PE_RETAIL" }),
   push_sync_records: ({ store }) => ({

@@ -24,7 +24,7 @@ export function AppRoot() {
   const { currentUser, tenants, isRestored } = auth;
   const [view, setView] = useViewHistory();
   const passwords = usePasswordMode();
-  const terminal = useDeviceState(currentUser?.role === "SUPERADMIN");
+  const terminal = useDeviceState();
   const { deviceState } = terminal;
 
   const isDeviceApproved = deviceState.status === "APPROVED";

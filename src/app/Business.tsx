@@ -38,7 +38,7 @@ export function Business({ workplace, sendRemoteWork, ...lifecycle }: BusinessPr
     <>
       {workplace && <Application {...workplace} onLogout={logout} />}
       {isLeaving && <SigningOut />}
-      <HydrationOverlay />
+      <HydrationOverlay isInUse={workplace !== null} />
       <OpenedElsewhereDialog device={lifecycle.device} />
       <AccountCodeDialog />
     </>

@@ -8,6 +8,7 @@ import { takeLinkOutcome } from "#access/passwords/usePasswordMode";
 import { businessQuestion } from "#access/remoteAdmin/businessChoice";
 import type { RemoteAdmin } from "#access/remoteAdmin/useRemoteAdmin";
 import { GateLogin, type GateOutcome } from "#access/signIn/gateLogin";
+import { InsecureAddress } from "#access/signIn/InsecureAddress";
 import { useGoogleReturn } from "#access/signIn/useGoogleReturn";
 import { type AccountProfile, accountProfile } from "#access/signUp/newOwner";
 import { BootSplash } from "#app/widgets/BootSplash";
@@ -32,6 +33,7 @@ interface LoginGateProps {
 /** What is shown while nobody may work here: it lets people in, and devices. */
 export function LoginGate(props: LoginGateProps) {
   const question = useSyncExternalStore(businessQuestion.subscribe, businessQuestion.current);
+  if (!isSecureContext) return <InsecureAddress />;
   return (
     <>
       <GatePages {...props} />

@@ -1,12 +1,10 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import { storeGroupIds } from "#core/db/storeGroup";
-import { idleProgress, publishDownloadProgress } from "#core/sync/downloadProgress";
-import { runTenantHydration } from "#core/sync/firstDownload";
+import { downloadToEnter } from "#core/sync/firstDownload";
 import { needsFirstDownload } from "#core/sync/needsFirstDownload";
 import { purgeStoreData } from "#core/sync/purgeStoreData";
 import { countPendingChanges } from "#core/sync/pushPlan";
-import { syncStore } from "#core/sync/syncCycle";
 import { addListedStores } from "./platformDirectory";
 
 /**
@@ -15,12 +13,9 @@ import { addListedStores } from "./platformDirectory";
  */
 export async function downloadBusiness(storeId: TenantId, db: LocalDatabase): Promise<void> {
   const isNew = await needsFirstDownload(storeId, db);
-  const download = await runTenantHydration(storeId, db);
-  // What was here already may be old.
-  const outcome = download.alreadyHydrated ? await syncStore(storeId, db) : download;
+  const outcome = await downloadToEnter(storeId, db);
   if (outcome.success) return;
 
-  publishDownloadProgress(idleProgress);
   if (isNew) await forgetHalfDownload(storeId, db);
   const reason = outcome.isNetworkError ? "Sin conexión con la nube." : (outcome.error ?? "");
   throw new Error(`No se pudo abrir el negocio. ${reason} Intente de nuevo.`.replace("  ", " "));

@@ -18,7 +18,6 @@ export async function signedIn(
       return knowsPerson(page, email);
     })
     .toBe(true);
-  await expect(page.getByText("Preparando este equipo")).toBeHidden();
   await signIn(page, email, password);
   return page;
 }

@@ -181,7 +181,7 @@ describeBackend("The platform's console", (backend) => {
       return { client, ticket: { p_request_id: data.requestId, p_nonce } };
     }
     const waiting = async () =>
-      (await answer(console.rpc("platform_waiting_devices"))).filter(
+      (await answer(console.rpc("waiting_devices"))).filter(
         ({ tenant_id }: { tenant_id: string }) => tenant_id === store,
       );
     const wanted = await ask("Caja 2");
@@ -202,6 +202,7 @@ describeBackend("The platform's console", (backend) => {
     await answer(console.rpc("set_device_status", rejection));
     const unfetched = { device_name: "Caja del patio", status: "APPROVED", is_unfetched: true };
     expect(await waiting()).toMatchObject([unfetched]);
+    expect(await answer(admin.rpc("waiting_devices"))).toMatchObject([unfetched]);
     expect(await answer(wanted.client.rpc("redeem_device_access", wanted.ticket))).toMatchObject([
       { status: "APPROVED", device_name: "Caja del patio" },
     ]);
@@ -209,9 +210,9 @@ describeBackend("The platform's console", (backend) => {
       { status: "REJECTED" },
     ]);
     expect(await waiting()).toEqual([]);
-    expect((await admin.rpc("platform_waiting_devices")).error).not.toBeNull();
 
     const mistaken = await ask("Caja 4");
+    expect(await answer(admin.rpc("waiting_devices"))).toEqual([]); // it stands among his requests
     const p_terminal_id = mistaken.ticket.p_request_id;
     await answer(
       console.rpc("approve_device", { p_terminal_id, p_device_name: "Caja 4", p_tenant_id: store }),

@@ -1,6 +1,7 @@
 import { RotateCw, X } from "lucide-react";
 import { Notice } from "#app/widgets/Notice";
 import { useNow } from "#app/widgets/useNow";
+import { deviceFingerprint } from "#core/device/deviceInfo";
 import { LinkButton, LinkRow } from "../layout/LinkButton";
 import styles from "./AccessWaitingPanel.module.css";
 import { secondsUntil } from "./accessRequestRules";
@@ -22,6 +23,11 @@ export function AccessWaitingPanel({ request }: AccessWaitingPanelProps) {
         Se pidió acceso para <strong>{pending?.email}</strong>. Espera a que el administrador lo
         apruebe: la respuesta llega sola a esta pantalla.
       </p>
+      {pending?.deviceId && (
+        <p>
+          Código de este equipo: <strong>{deviceFingerprint(pending.deviceId)}</strong>
+        </p>
+      )}
       <p className={styles.clock}>
         Tiempo restante:{" "}
         <time className={styles.time}>

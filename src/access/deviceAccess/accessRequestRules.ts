@@ -1,4 +1,4 @@
-import type { IsoTime, TenantId } from "#core/db/records/ids";
+import type { DeviceId, IsoTime, TenantId } from "#core/db/records/ids";
 
 /** What this device keeps of the request for access that it has sent. */
 export interface PendingAccessRequest {
@@ -8,6 +8,8 @@ export interface PendingAccessRequest {
   readonly expiresAt: IsoTime;
   readonly email: string;
   readonly deviceName: string;
+  /** The identity that asked. Requests of earlier versions lack it. */
+  readonly deviceId?: DeviceId;
   /** The business whose own identity of this device asked. */
   readonly businessId?: TenantId;
 }

@@ -3,6 +3,7 @@ import type { TenantId } from "#core/db/records/ids";
 import { type BackendClient, backendClient } from "#core/device/backendClient";
 import {
   activeDeviceBusinessId,
+  activeDeviceIdentity,
   businessDeviceHeaders,
   type DeviceHeaders,
 } from "#core/device/deviceIdentity";
@@ -61,14 +62,17 @@ export async function requestDeviceAccess(
 
   const asked = { email: normalizeEmail(email), deviceName: deviceName.trim() };
   const nonce = secureHex(32);
+  const headers = await businessDeviceHeaders(businessId);
   const answer = await callDeviceAccessCheck(
     { step: "request", ...asked, password, nonce, deviceInfo: collectDeviceInfo() },
-    await businessDeviceHeaders(businessId),
+    headers,
     backend,
   );
   if (!answer.ok) return answer;
   const { requestId, expiresAt } = answer.value;
-  return keepRequest({ ...asked, nonce, ...(businessId && { businessId }) }, requestId, expiresAt);
+  const deviceId = headers?.["x-device-id"] ?? activeDeviceIdentity().deviceId;
+  const sent = { ...asked, nonce, deviceId, ...(businessId && { businessId }) };
+  return keepRequest(sent, requestId, expiresAt);
 }
 
 /** Tells the administrators that the signed-in person wants this device as a cash register. */
@@ -91,8 +95,10 @@ export async function sendAccessNotice(
     });
     if (error) return accessFailure(error.message);
     const [row] = rowsOf(data);
-    const businessId = activeDeviceBusinessId(); // the answer is for the identity that asked, whoever signs in then
-    const sent = { ...asked, nonce, ...(businessId && { businessId }) };
+    // The answer is for the identity that asked, whoever signs in then.
+    const businessId = activeDeviceBusinessId();
+    const { deviceId } = activeDeviceIdentity();
+    const sent = { ...asked, nonce, deviceId, ...(businessId && { businessId }) };
     return keepRequest(sent, row?.request_id, row?.expires_at);
   } catch (cause) {
     return accessException(cause);

@@ -10,7 +10,7 @@ export const clearPendingAccessRequest = (): void => removeStored("localStorage"
 
 export function readPendingAccessRequest(): PendingAccessRequest | null {
   const stored = (readStoredJson(storageKey) ?? {}) as Partial<Record<string, unknown>>;
-  const { requestId, nonce, expiresAt, email, deviceName, businessId } = stored;
+  const { requestId, nonce, expiresAt, email, deviceName, deviceId, businessId } = stored;
   if (typeof requestId !== "string" || typeof nonce !== "string" || typeof expiresAt !== "string") {
     return null;
   }
@@ -20,6 +20,7 @@ export function readPendingAccessRequest(): PendingAccessRequest | null {
     expiresAt,
     email: typeof email === "string" ? email : "",
     deviceName: typeof deviceName === "string" ? deviceName : "",
+    ...(typeof deviceId === "string" && { deviceId }),
     ...(typeof businessId === "string" && businessId && { businessId }),
   };
 }

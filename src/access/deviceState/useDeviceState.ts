@@ -6,12 +6,12 @@ import { currentTerminalRecord } from "./otherBusiness";
 export type DeviceStateControls = ReturnType<typeof useDeviceState>;
 
 /** This device's registration, kept up to date as long as the application is open, and the business's other devices. */
-export function useDeviceState(isPlatformOwner: boolean) {
+export function useDeviceState() {
   const [registration] = useState(() => new DeviceRegistration());
   const snapshot = useSyncExternalStore(registration.subscribe, registration.getSnapshot);
   const { deviceState } = snapshot;
   const currentTerminal = useMemo(() => currentTerminalRecord(deviceState), [deviceState]);
-  const terminals = useTerminals(isPlatformOwner, () => registration.check());
+  const terminals = useTerminals(() => registration.check());
 
   useEffect(() => registration.watch(), [registration]);
 

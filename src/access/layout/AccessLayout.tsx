@@ -12,8 +12,8 @@ export function AccessLayout({ children }: { children: ReactNode }) {
       <aside className={styles.brand}>
         <BrandLogo size={52} />
         <div className={styles.promise}>
-          <p className={styles.slogan}>Su tienda vende, con o sin internet.</p>
-          <p>Cobre, cuadre su caja y cuide su stock desde un solo lugar.</p>
+          <p className={styles.slogan}>Tu tienda vende, con o sin internet.</p>
+          <p>Cobra, cuadra tu caja y cuida tu stock desde un solo lugar.</p>
         </div>
         <p className={styles.device}>
           {readDeviceState()?.deviceName || "Equipo nuevo"} ·{" "}

@@ -5,6 +5,7 @@ import { StatusBadge } from "#app/widgets/StatusBadge";
 import { TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
 import { displayTime } from "#core/calendar";
+import { deviceFingerprint } from "#core/device/deviceInfo";
 import styles from "./ApprovalRequestCard.module.css";
 import type { DescribedRequest } from "./deviceAccessRequestRules";
 import { approvalActionLabels, approvalStatusChips } from "./requestTexts";
@@ -19,7 +20,7 @@ interface ApprovalRequestCardProps {
 }
 
 export function ApprovalRequestCard({ request, storeName, onDecide }: ApprovalRequestCardProps) {
-  const { action, summary, requestedAt, requestedByName, reason } = request;
+  const { action, summary, requestedAt, requestedByName, reason, deviceId } = request;
   return (
     <article className={styles.card}>
       <header className={styles.header}>
@@ -29,6 +30,9 @@ export function ApprovalRequestCard({ request, storeName, onDecide }: ApprovalRe
       <p>{summary}</p>
       <p className={styles.detail}>{[requestedByName, storeName].filter(Boolean).join(" · ")}</p>
       {reason && <p className={styles.detail}>Motivo: {reason}</p>}
+      {action === "DEVICE_ACCESS" && (
+        <p className={styles.detail}>Su pantalla muestra {deviceFingerprint(deviceId)}</p>
+      )}
       {onDecide ? (
         <Decision request={request} onDecide={onDecide} />
       ) : (

@@ -4,7 +4,8 @@ import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import { type BackendClient, backendClient } from "#core/device/backendClient";
 import { isNetworkFailure } from "#core/device/networkFailure";
-import { type SyncCycleOutcome, syncStore } from "#core/sync/syncCycle";
+import { downloadToEnter } from "#core/sync/firstDownload";
+import { syncStore } from "#core/sync/syncCycle";
 import { sameStoreGroup } from "../deviceState/storeAccessRules";
 import { loadTenantInvites } from "../invites/tenantInvites";
 import { signOutHosted } from "../session/hostedSession";
@@ -21,8 +22,6 @@ interface GoogleOptions {
   readonly keepsSession?: boolean;
 }
 
-type SyncStore = (storeId: TenantId, db: LocalDatabase) => Promise<SyncCycleOutcome>;
-
 const longestFlushMs = 15_000;
 
 /** Managers see and run their business from a device that is none of its own. */
@@ -30,7 +29,6 @@ export class RemoteAdminService {
   constructor(
     private readonly db: LocalDatabase = localDb,
     private readonly client: BackendClient = backendClient,
-    private readonly sync: SyncStore = syncStore,
     private readonly chooseBusiness = businessQuestion.ask,
   ) {}
 
@@ -69,7 +67,7 @@ export class RemoteAdminService {
     const tenantId = remoteAdminTenantId();
     if (!tenantId) return;
     const patience = new Promise((resolve) => setTimeout(resolve, longestFlushMs));
-    await Promise.race([this.sync(tenantId, this.db), patience]);
+    await Promise.race([syncStore(tenantId, this.db), patience]);
   }
 
   private async continueSignIn(
@@ -120,10 +118,10 @@ export class RemoteAdminService {
     // What was on the device before stays there, however this ends.
     const downloaded = (await this.holdsBusiness(tenantId)) ? null : tenantId;
     setRemoteAdminMarker(tenantId);
-    const outcome = await this.sync(tenantId, this.db);
-    if (!outcome.success) {
-      const reason = "No se pudieron descargar los datos del negocio.";
-      return this.fail(null, outcome.error || reason, downloaded);
+    const { success, isNetworkError, error: problem } = await downloadToEnter(tenantId, this.db);
+    if (!success) {
+      const reason = problem || "No se pudieron descargar los datos del negocio.";
+      return this.fail(null, isNetworkError ? cloudOfflineText : reason, downloaded);
     }
 
     const stores = await this.db.tenants.toArray();

@@ -2,7 +2,6 @@ import { expect, test } from "vitest";
 import { testShift, testTenant } from "../../../testing/records";
 import {
   cajaStatusLabel,
-  emptyCajaOverview,
   formatCajaTime,
   groupCajasByStore,
   openShiftByTerminal,
@@ -25,12 +24,13 @@ const series = { terminalId: "till-1", tenantId: "tenant-1", code: "001" };
 test("an overview is read as far as it makes sense", () => {
   const answer = { used: "3", waiters: -1, series: [series, { ...series, code: "01" }, null] };
   expect(parseCajaOverview(answer)).toEqual({ used: 3, waiters: 0, series: [series] });
-  expect(parseCajaOverview([answer])).toEqual(emptyCajaOverview);
+  expect(parseCajaOverview([answer])).toEqual({ used: 0, waiters: 0, series: [] });
   expect(parseCajaOverview({ used: 2.9, waiters: "x", series: {} })).toMatchObject({ used: 2 });
 });
 
 test("a register's series carry its code in its own store", () => {
-  const overview = { ...emptyCajaOverview, series: [series] };
+  const overview = { used: 1, waiters: 0, series: [series] };
+  expect(seriesLabel(null, terminal())).toBeNull();
   expect(seriesLabel(overview, terminal())).toBe("B001 y F001");
   expect(seriesLabel(overview, terminal({ tenantId: "branch" }))).toBe("Serie pendiente");
   const waiters = terminal({ deviceClass: "WAITER" });
@@ -42,6 +42,7 @@ const ago = (minutes: number) => new Date(now - minutes * 60_000).toISOString();
 const shift = { cashierName: "Rosa", openedAt: ago(60) };
 
 test.each<[string, Partial<Terminal>, typeof shift | undefined, string]>([
+  ["let in, but hasn't heard of it", { isUnfetched: true }, undefined, "Aprobada, sin recoger"],
   ["paused", { status: "SUSPENDED" }, shift, "Pausada"],
   ["revoked", { status: "REVOKED" }, shift, "Revocada"],
   ["open but silent", { lastSeenAt: ago(60) }, shift, "Turno abierto por Rosa desde 14:00"],

@@ -44,8 +44,6 @@ interface CajaSeries {
   readonly code: string;
 }
 
-export const emptyCajaOverview: CajaOverview = { used: 0, waiters: 0, series: [] };
-
 export function parseCajaOverview(answer: unknown): CajaOverview {
   const { used, waiters, series } = membersOf(answer);
   return {
@@ -70,12 +68,13 @@ export function countOf(value: unknown): number {
   return Number.isFinite(count) && count > 0 ? Math.floor(count) : 0;
 }
 
-/** The series of the register's receipts and invoices, such as "B001 y F001". */
+/** The series of the register's receipts and invoices, such as "B001 y F001"; null while nobody knows. */
 export function seriesLabel(
-  overview: CajaOverview,
+  overview: CajaOverview | null,
   terminal: Pick<Terminal, "id" | "tenantId" | "deviceClass">,
-): string {
+): string | null {
   if (terminal.deviceClass === "WAITER") return "Sin serie: equipo de mesero";
+  if (!overview) return null;
   const own = overview.series.find(
     (entry) => entry.terminalId === terminal.id && entry.tenantId === terminal.tenantId,
   );
@@ -84,8 +83,10 @@ export function seriesLabel(
 
 export interface CajaStatus {
   readonly label: string;
-  readonly tone: "success" | "warning" | "danger" | "neutral";
+  readonly tone: "success" | "warning" | "danger" | "neutral" | "info";
 }
+
+export const unfetchedStatus = { label: "Aprobada, sin recoger", tone: "info" } as const;
 
 export const offlineAfterMinutes = 15;
 
@@ -99,10 +100,11 @@ export function isSilent(
 }
 
 export function cajaStatusLabel(
-  { status, lastSeenAt }: Pick<Terminal, "status" | "lastSeenAt">,
+  { status, lastSeenAt, isUnfetched }: Pick<Terminal, "status" | "lastSeenAt" | "isUnfetched">,
   openShift: Pick<CashShift, "cashierName" | "openedAt"> | undefined,
   now: number,
 ): CajaStatus {
+  if (isUnfetched) return unfetchedStatus;
   if (status === "SUSPENDED") return { label: "Pausada", tone: "warning" };
   if (status === "REVOKED") return { label: "Revocada", tone: "danger" };
   if (openShift) {

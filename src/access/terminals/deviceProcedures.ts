@@ -23,9 +23,12 @@ export async function listTerminals(backend: TerminalReader = backendClient): Pr
   return toCamelKeys(answer.data) as Terminal[];
 }
 
-/** Devices that ask for access, for whoever runs the platform. Each stands under the id of its request. */
+/**
+ * Devices that were let in and haven't heard of it yet; for whoever runs the platform also those that ask for it. Each
+ * stands under the id of its request.
+ */
 export const listWaitingDevices = async (): Promise<Terminal[]> =>
-  toCamelKeys(await callDeviceProcedure("platform_waiting_devices", {})) as Terminal[];
+  toCamelKeys(await callDeviceProcedure("waiting_devices", {})) as Terminal[];
 
 /** Runs a procedure on a device and gives its answer, or fails with the backend's sentence. */
 export async function callDeviceProcedure(

@@ -27,12 +27,7 @@ export class TerminalService {
     private readonly backend = deviceBackend,
   ) {}
 
-  getAllTerminals(): Promise<Terminal[]> {
-    return this.backend.list();
-  }
-
-  /** The same with the devices that ask for access, which only the platform's owner sees among them. */
-  async getPlatformTerminals(): Promise<Terminal[]> {
+  async getAllTerminals(): Promise<Terminal[]> {
     const { backend } = this;
     return (await Promise.all([backend.listWaiting(), backend.list()])).flat();
   }

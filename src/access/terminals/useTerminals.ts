@@ -9,7 +9,7 @@ export type TerminalControls = ReturnType<typeof useTerminals>;
  * The devices of the businesses that somebody runs, and what can be done to them. Each change fails with the sentence to
  * show. `checkThisDevice`: a change of any device may be one of this device.
  */
-export function useTerminals(isPlatformOwner: boolean, checkThisDevice: () => Promise<void>) {
+export function useTerminals(checkThisDevice: () => Promise<void>) {
   const [allTerminals, setAllTerminals] = useState<readonly Terminal[] | null>(null);
   const [isCloudSilent, setIsCloudSilent] = useState(false);
   const lastStarted = useRef(0);
@@ -18,10 +18,7 @@ export function useTerminals(isPlatformOwner: boolean, checkThisDevice: () => Pr
   async function refresh(): Promise<void> {
     lastStarted.current += 1;
     const reading = lastStarted.current;
-    const reads = isPlatformOwner
-      ? terminalService.getPlatformTerminals()
-      : terminalService.getAllTerminals();
-    const found = await reads.catch(() => null);
+    const found = await terminalService.getAllTerminals().catch(() => null);
     if (reading < lastShown.current) return; // a later question was answered first
     lastShown.current = reading;
     if (found) setAllTerminals(found);

@@ -101,6 +101,8 @@ export const cannotManageTerminals = (
   user: Pick<User, "role" | "allowedModules"> | null | undefined,
 ): boolean => Boolean(user) && !canManageTerminals(user);
 
+export const waiterDeviceText = "Este equipo es de mesero: aquí solo se abre el Salón.";
+
 /** A waiter's phone opens the salon and nothing else, whoever holds it. */
 export const deviceAllowsView = (
   deviceClass: "POS" | "WAITER" | null | undefined,

@@ -39,7 +39,7 @@ export function StaffTable(props: StaffTableProps) {
       cell: (person) => (
         <div className={styles.person}>
           <Avatar name={person.name} />
-          <div>
+          <div className={styles.name}>
             <CellLines isBold title={person.name} detail={isSelf(person) && "Tú (En sesión)"} />
           </div>
         </div>

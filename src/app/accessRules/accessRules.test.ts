@@ -133,9 +133,13 @@ test("every module that is built has its tile and its entry in the administratio
     user: testUser(),
     store: testTenant({ activeModules: [...built, "INVENTORY"] }),
   };
-  const entries = buildAdminAreas(frame, session).flatMap(({ items }) => items);
+  const entries = buildAdminAreas(frame, session, "POS").flatMap(({ items }) => items);
   for (const { onClick } of entries) onClick();
   expect(opened).toEqual(expect.arrayContaining(built));
+
+  const onWaitersPhone = buildAdminAreas(frame, session, "WAITER").flatMap(({ items }) => items);
+  const enabled = onWaitersPhone.filter(({ isAllowed }) => isAllowed);
+  expect(enabled.map(({ id }) => id)).toEqual(["salon"]);
 });
 
 const bakery = { businessType: "PANADERIA" } as const;

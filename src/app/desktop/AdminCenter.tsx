@@ -1,5 +1,7 @@
 import { useRef, useState } from "react";
+import { waiterDeviceText } from "#admin/modules/modulePermissionRules";
 import { useSession } from "#app/session";
+import { cachedDeviceClass, isWaiterDevice } from "#core/device/deviceState";
 import styles from "./AdminCenter.module.css";
 import { AdminItemCard } from "./AdminItemCard";
 import { type AdminArea, buildAdminAreas } from "./adminAreas";
@@ -13,7 +15,9 @@ export function AdminCenter(props: DesktopHomeProps) {
   const [searchQuery, setSearchQuery] = useState("");
   const [activeItem, setActiveItem] = useState<SidebarKey>("home");
   const content = useRef<HTMLElement>(null);
-  const allAreas = buildAdminAreas(context, session).filter(({ items }) => items.length > 0);
+  const allAreas = buildAdminAreas(context, session, cachedDeviceClass()).filter(
+    ({ items }) => items.length > 0,
+  );
   const areas = searchAreas(allAreas, searchQuery);
 
   function selectItem(key: SidebarKey) {
@@ -38,10 +42,16 @@ export function AdminCenter(props: DesktopHomeProps) {
       }
       searchQuery={searchQuery}
       onSearchChange={setSearchQuery}
+      onSearchEnter={() =>
+        areas
+          .flatMap(({ items }) => items)
+          .find(({ isAllowed }) => isAllowed)
+          ?.onClick()
+      }
     >
       <header className={styles.heading}>
         <h1>Centro de administración</h1>
-        <p>Módulos por Área de Negocio</p>
+        <p>{isWaiterDevice() ? waiterDeviceText : "Módulos por Área de Negocio"}</p>
       </header>
       {areas.length === 0 && (
         <p role="status">{`No se encontraron módulos con el término "${searchQuery}"`}</p>

@@ -1,8 +1,9 @@
 import { Lock } from "lucide-react";
 import { useState } from "react";
+import { waiterDeviceText } from "#admin/modules/modulePermissionRules";
 import { useSession } from "#app/session";
 import { CountBadge } from "#app/widgets/CountBadge";
-import { cachedDeviceClass } from "#core/device/deviceState";
+import { cachedDeviceClass, isWaiterDevice } from "#core/device/deviceState";
 import { buildLauncherApps, isBuilt, type LauncherApp } from "../accessRules/launcherApps";
 import { canOpenLauncherApp, filterAppsForTenant } from "../accessRules/launcherRules";
 import type { ViewId } from "../accessRules/viewRules";
@@ -34,6 +35,12 @@ export function ClassicLauncher(props: DesktopHomeProps) {
     app.name.toLowerCase().includes(wanted),
   );
   const deviceClass = cachedDeviceClass();
+  const isAllowed = (app: LauncherApp) => canOpenLauncherApp(app, user, deviceClass);
+
+  function open({ action, targetView }: LauncherApp): void {
+    if (action) action();
+    else if (targetView) onNavigate(targetView);
+  }
   const waiting: Readonly<Record<string, number>> = {
     fiados: useOverdueFiadosCount(context),
     "service-orders": useServiceOrderBadge(),
@@ -46,6 +53,10 @@ export function ClassicLauncher(props: DesktopHomeProps) {
       isOffered={(key) => key === "home" || moduleRegistry.get(viewOfItem[key]) !== undefined}
       searchQuery={searchQuery}
       onSearchChange={setSearchQuery}
+      onSearchEnter={() => {
+        const first = apps.find(isAllowed);
+        if (first) open(first);
+      }}
     >
       {apps.length === 0 && (
         <p role="status">
@@ -57,9 +68,9 @@ export function ClassicLauncher(props: DesktopHomeProps) {
           <li key={app.id}>
             <LauncherTile
               app={app}
-              isAllowed={canOpenLauncherApp(app, user, deviceClass)}
+              isAllowed={isAllowed(app)}
               waiting={waiting[app.id] ?? 0}
-              onNavigate={onNavigate}
+              onOpen={() => open(app)}
             />
           </li>
         ))}
@@ -74,11 +85,11 @@ interface LauncherTileProps {
   isAllowed: boolean;
   /** How much in there waits for somebody. */
   waiting: number;
-  onNavigate: (view: ViewId) => void;
+  onOpen: () => void;
 }
 
-function LauncherTile({ app, isAllowed, waiting, onNavigate }: LauncherTileProps) {
-  const { name, icon: Icon, action, targetView } = app;
+function LauncherTile({ app, isAllowed, waiting, onOpen }: LauncherTileProps) {
+  const { name, icon: Icon } = app;
   const content = (
     <>
       <span className={styles.icon}>
@@ -92,7 +103,11 @@ function LauncherTile({ app, isAllowed, waiting, onNavigate }: LauncherTileProps
     return (
       <div
         className={styles.locked}
-        title="Módulo no autorizado para este cajero. El administrador puede habilitarlo en Personal & Cajeros."
+        title={
+          isWaiterDevice()
+            ? waiterDeviceText
+            : "Módulo no autorizado para este cajero. El administrador puede habilitarlo en Personal & Cajeros."
+        }
       >
         {content}
         <Lock size={16} className={styles.lock} />
@@ -108,10 +123,7 @@ function LauncherTile({ app, isAllowed, waiting, onNavigate }: LauncherTileProps
           ? `${name}: ${waiting} ${waiting === 1 ? "pendiente" : "pendientes"}`
           : undefined
       }
-      onClick={() => {
-        if (action) action();
-        else if (targetView) onNavigate(targetView);
-      }}
+      onClick={onOpen}
     >
       {content}
     </button>

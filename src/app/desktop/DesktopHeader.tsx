@@ -30,9 +30,11 @@ export function DesktopHeader({ area, status, children }: DesktopHeaderProps) {
 interface ModuleSearchProps {
   value: string;
   onChange: (text: string) => void;
+  /** Enter was pressed after something was typed. */
+  onEnter: () => void;
 }
 
-export function ModuleSearch({ value, onChange }: ModuleSearchProps) {
+export function ModuleSearch({ value, onChange, onEnter }: ModuleSearchProps) {
   const search = useRef<HTMLDivElement>(null);
 
   useEffect(() => {
@@ -53,6 +55,7 @@ export function ModuleSearch({ value, onChange }: ModuleSearchProps) {
         placeholder="Buscar módulo..."
         onKeyDown={(event) => {
           if (event.key === "Escape") event.currentTarget.blur();
+          if (event.key === "Enter" && value.trim() !== "") onEnter();
         }}
       />
       {value === "" && <kbd>Ctrl + K</kbd>}

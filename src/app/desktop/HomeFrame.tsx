@@ -29,6 +29,8 @@ interface HomeFrameProps extends DesktopHomeProps {
   isOffered: (key: SidebarKey) => boolean;
   searchQuery: string;
   onSearchChange: (text: string) => void;
+  /** Opens the first module that was found and isn't locked. */
+  onSearchEnter: () => void;
   /** What scrolls. */
   ref?: Ref<HTMLElement>;
   children: ReactNode;
@@ -49,7 +51,11 @@ export function HomeFrame(props: HomeFrameProps) {
       context={context}
     />
   );
-  const search = { value: props.searchQuery, onChange: props.onSearchChange };
+  const search = {
+    value: props.searchQuery,
+    onChange: props.onSearchChange,
+    onEnter: props.onSearchEnter,
+  };
 
   if (use(ShellHeaderContext)) {
     return (

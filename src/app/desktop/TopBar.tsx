@@ -24,13 +24,15 @@ export function TopBar({ currentView, context, status }: TopBarProps) {
   return (
     <header className={styles.bar}>
       <BrandLogo size={34} />
-      <p className={styles.business}>{workplaceDisplayName(store, "Zelto")}</p>
-      <button type="button" className={styles.home} onClick={context.onBackToApps}>
-        Área administrativa
-      </button>
-      <p className={styles.title}>
-        <span>/</span> {topBarTitle(currentView)}
-      </p>
+      <div className={styles.path}>
+        <p className={styles.business}>{workplaceDisplayName(store, "Zelto")}</p>
+        <span>/</span>
+        <button type="button" className={styles.home} onClick={context.onBackToApps}>
+          Área administrativa
+        </button>
+        <span>/</span>
+        <p className={styles.title}>{topBarTitle(currentView)}</p>
+      </div>
       {currentView === "POS" && <TillStatus context={context} />}
       {status}
       {user.role === "SUPERADMIN" && (

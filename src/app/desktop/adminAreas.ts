@@ -1,8 +1,13 @@
 import { ArrowLeftRight, CirclePlus } from "lucide-react";
-import { hasModulePermission, type ModuleId } from "#admin/modules/modulePermissionRules";
+import {
+  deviceAllowsView,
+  hasModulePermission,
+  type ModuleId,
+} from "#admin/modules/modulePermissionRules";
 import { isModuleEnabledForTenant } from "#admin/modules/storeModuleRules";
 import type { Session } from "#app/session";
 import type { IconComponent } from "#app/widgets/icon";
+import type { DeviceClass } from "#core/device/deviceState";
 import { canOpenAdminItem } from "../accessRules/adminCentreRules";
 import { moduleIcons } from "../views/moduleIcons";
 import { moduleRegistry } from "../views/moduleRegistry";
@@ -23,7 +28,7 @@ export interface AdminItem {
   readonly icon: IconComponent;
   readonly isHighlighted: boolean;
   readonly isAllowed: boolean;
-  /** Who may use it, where not everybody does. */
+  /** Who or what may use it, where not everybody does. */
   readonly requiredRoleLabel?: string;
   readonly onClick: () => void;
 }
@@ -41,6 +46,7 @@ type Frame = Pick<
 export function buildAdminAreas(
   frame: Frame,
   { user, store }: Pick<Session, "user" | "store">,
+  deviceClass: DeviceClass | null,
 ): AdminArea[] {
   function open({ id, module }: Entry): void {
     if (id === "cash-move") frame.onRequestCashMovement();
@@ -55,16 +61,21 @@ export function buildAdminAreas(
       .filter(({ module }) => !module || moduleRegistry.get(module))
       .filter(({ id }) => id !== "add-store" || frame.onRequestAddStore)
       .filter(({ module }) => isModuleEnabledForTenant(module, store))
-      .map(({ level, module, ...entry }) => ({
-        ...entry,
-        isHighlighted: entry.id === "pos",
-        isAllowed:
+      .map(({ level, module, ...entry }) => {
+        const isDeviceRight = deviceAllowsView(deviceClass, module ?? "");
+        const isPersonRight =
           entry.id === "cash-move"
             ? hasModulePermission(user, "CASH_MOVEMENT")
-            : canOpenAdminItem(level, module, user, store),
-        ...(level === "ADMIN" && { requiredRoleLabel: "Admin requerido" }),
-        onClick: () => open({ level, module, ...entry }),
-      })),
+            : canOpenAdminItem(level, module, user, store);
+        return {
+          ...entry,
+          isHighlighted: entry.id === "pos",
+          isAllowed: isDeviceRight && isPersonRight,
+          ...(level === "ADMIN" && { requiredRoleLabel: "Admin requerido" }),
+          ...(!isDeviceRight && { requiredRoleLabel: "Equipo de mesero" }),
+          onClick: () => open({ level, module, ...entry }),
+        };
+      }),
   }));
 }
 

@@ -1,3 +1,4 @@
+import { rememberedCredentials } from "#access/deviceAccess/rememberedCredentials";
 import type { TenantId } from "#core/db/records/ids";
 import { runTenantHydration, setDownloadRetry } from "#core/sync/firstDownload";
 import { needsFirstDownload } from "#core/sync/needsFirstDownload";
@@ -12,20 +13,20 @@ export function startDeviceSync(storeId: TenantId, onDownloaded: () => void): ()
     syncManager.requestCloudSync(storeId);
   };
 
-  async function run(): Promise<void> {
+  async function run(isAwaited: boolean): Promise<void> {
     if (!(await needsFirstDownload(storeId))) {
       start();
       void runTenantHydration(storeId, undefined, { silent: true });
       return;
     }
-    const result = await runTenantHydration(storeId);
+    const result = await runTenantHydration(storeId, undefined, { isAwaited });
     if (!result.success) return; // the overlay says why and offers to try again
     if (!result.alreadyHydrated) onDownloaded();
     start();
   }
 
-  setDownloadRetry(() => void run());
-  void run();
+  setDownloadRetry(() => void run(true));
+  void run(rememberedCredentials() !== null); // somebody who was let in is signed in with his record
   return () => {
     isOver = true;
   };

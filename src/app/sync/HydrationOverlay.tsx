@@ -18,18 +18,22 @@ const phaseLines = {
 };
 
 interface HydrationOverlayProps {
+  /** Somebody works here, and would see half a business. */
+  isInUse?: boolean;
   onRetry?: () => void;
   onSkip?: () => void;
 }
 
 /** Covers the application while a business is downloaded to this device for the first time. */
 export function HydrationOverlay({
+  isInUse = false,
   onRetry = retryInitialDownload,
   onSkip = () => void skipDownloadVerification(),
 }: HydrationOverlayProps) {
   const progress = useSyncExternalStore(subscribeDownloadProgress, getDownloadProgress);
-  const { status, error, networkError } = progress;
-  if (status !== "RUNNING" && status !== "ERROR") return null;
+  const { status, error, networkError, isAwaited } = progress;
+  // Whoever stands at the sign-in form goes on typing.
+  if (status !== "ERROR" && !(status === "RUNNING" && (isAwaited || isInUse))) return null;
 
   const hasFailed = status === "ERROR";
   const Icon = hasFailed ? TriangleAlert : CloudDownload;

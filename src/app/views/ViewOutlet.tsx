@@ -1,9 +1,11 @@
 import { Lock } from "lucide-react";
 import { Fragment } from "react";
+import { deviceAllowsView, waiterDeviceText } from "#admin/modules/modulePermissionRules";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { useFormFactor } from "#app/widgets/formFactor";
+import { cachedDeviceClass } from "#core/device/deviceState";
 import { canOpenView } from "./canOpenView";
 import { ModuleLoadingSkeleton } from "./ModuleLoadingSkeleton";
 import { moduleRegistry } from "./moduleRegistry";
@@ -21,6 +23,16 @@ export function ViewOutlet({ currentView, context }: ViewOutletProps) {
   const { isReady, hasAllSales, onNavigate } = context;
   const view = moduleRegistry.get(currentView);
 
+  if (!deviceAllowsView(cachedDeviceClass(), currentView)) {
+    return (
+      <EmptyState
+        icon={Lock}
+        title="Módulo Restringido"
+        description={`${waiterDeviceText} Abre este módulo en una caja o en otra computadora.`}
+        action={<ActionButton label="Volver al inicio" onClick={context.onBackToApps} />}
+      />
+    );
+  }
   if (!view || !canOpenView(currentView, user)) {
     return (
       <EmptyState

@@ -11,7 +11,7 @@ interface KpiCardProps {
   detail?: ReactNode;
   /** The colour of the value. */
   variant?: "default" | "brand" | "success" | "warning" | "danger" | undefined;
-  /** Lets the value pulse: something waits for an answer. */
+  /** Puts a pulsing dot before the value: something waits for an answer. */
   pulse?: boolean | undefined;
   onClick?: (() => void) | undefined;
 }

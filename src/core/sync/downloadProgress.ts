@@ -6,6 +6,8 @@ export interface DownloadProgress {
   readonly total: number;
   readonly error: string | null;
   readonly networkError: boolean;
+  /** Somebody waits for it, and doesn't only type his password meanwhile. */
+  readonly isAwaited: boolean;
 }
 
 export const idleProgress: DownloadProgress = {
@@ -15,6 +17,7 @@ export const idleProgress: DownloadProgress = {
   total: 0,
   error: null,
   networkError: false,
+  isAwaited: false,
 };
 
 let current = idleProgress;

@@ -31,22 +31,25 @@ test("downloads the whole business in sight, once, and checks that all of it arr
   );
   const steps: DownloadProgress[] = [];
   const stop = subscribeDownloadProgress(() => steps.push(getDownloadProgress()));
-  const first = runTenantHydration(branchId, till.db);
-  expect(runTenantHydration(branchId, till.db)).toBe(first);
+  const first = runTenantHydration(branchId, till.db, { isAwaited: false });
+  expect(runTenantHydration(branchId, till.db)).toBe(first); // somebody waits for it now
   expect(await first).toMatchObject({
     success: true,
     retriedTables: [`${mainId}:customers`],
     mismatches: [`${mainId}:customers`],
   });
   stop();
-  expect(steps.map(({ phase, done, total }) => [phase, done, total])).toEqual([
-    ["COUNTING", 0, 0],
-    ["DOWNLOADING", 0, 5],
-    ["DOWNLOADING", 4, 5],
-    ["DOWNLOADING", 5, 5],
-    ["VERIFYING", 5, 5],
-    [null, 0, 0],
-  ]);
+  expect(steps.map(({ phase, done, total, isAwaited }) => [phase, done, total, isAwaited])).toEqual(
+    [
+      [null, 0, 0, true],
+      ["COUNTING", 0, 0, true],
+      ["DOWNLOADING", 0, 5, true],
+      ["DOWNLOADING", 4, 5, true],
+      ["DOWNLOADING", 5, 5, true],
+      ["VERIFYING", 5, 5, true],
+      [null, 0, 0, false],
+    ],
+  );
   expect(await till.db.customers.count()).toBe(2);
   expect(await needsFirstDownload(branchId, till.db)).toBe(false);
   expect(await runTenantHydration(branchId, till.db)).toMatchObject({ alreadyHydrated: true });

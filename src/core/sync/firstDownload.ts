@@ -3,6 +3,7 @@ import type { TenantId } from "#core/db/records/ids";
 import { hydratedKey } from "#core/db/syncMeta";
 import { getDownloadProgress, idleProgress, publishDownloadProgress } from "./downloadProgress";
 import { failedHydration, type HydrationResult, hydrateTenant } from "./hydrateTenant";
+import { syncStore } from "./syncCycle";
 
 const running = new Map<string, Promise<HydrationResult>>();
 let downloadedStoreId: TenantId | null = null;
@@ -11,14 +12,19 @@ let retry: (() => void) | null = null;
 interface HydrationOptions {
   /** Keeps it out of sight. */
   readonly silent?: boolean;
+  /** Somebody can do nothing else until it is over. */
+  readonly isAwaited?: boolean;
 }
 
 /** Downloads a store's business. Whoever asks while it runs gets the same download. */
 export function runTenantHydration(
   storeId: TenantId,
   db: LocalDatabase = localDb,
-  { silent = false }: HydrationOptions = {},
+  { silent = false, isAwaited = !silent }: HydrationOptions = {},
 ): Promise<HydrationResult> {
+  const progress = getDownloadProgress();
+  if (isAwaited && !progress.isAwaited) publishDownloadProgress({ ...progress, isAwaited });
+
   const name = `${db.name}:${storeId}`;
   const before = running.get(name);
   if (before) return before;
@@ -38,7 +44,10 @@ async function hydrate(
   const result = await hydrateTenant(
     storeId,
     db,
-    (step) => publish({ ...idleProgress, ...step, status: "RUNNING" }),
+    (step) => {
+      const { isAwaited } = getDownloadProgress();
+      publish({ ...idleProgress, ...step, status: "RUNNING", isAwaited });
+    },
     !silent,
   ).catch(failedHydration);
   if (result.success) {
@@ -52,6 +61,21 @@ async function hydrate(
     });
   }
   return result;
+}
+
+/**
+ * Brings a business up to date for somebody who waits to enter it, the first time in sight. Where he stands he is told
+ * why it failed.
+ */
+export async function downloadToEnter(
+  storeId: TenantId,
+  db: LocalDatabase,
+): Promise<Pick<HydrationResult, "success" | "error" | "isNetworkError">> {
+  const download = await runTenantHydration(storeId, db);
+  // What was here already may be old.
+  const outcome = download.alreadyHydrated ? await syncStore(storeId, db) : download;
+  if (!outcome.success) publishDownloadProgress(idleProgress);
+  return outcome;
 }
 
 /** What the overlay's button does after a failure. */

@@ -9,6 +9,7 @@ import {
   Utensils,
   Wallet,
 } from "lucide-react";
+import { platformLabel } from "#access/deviceAccess/deviceScreenRules";
 import { isWaiterClass } from "#access/deviceState/chargingRules";
 import { waiterDeviceName } from "#access/notifications/deviceAccessRequestRules";
 import { hasSalonModule } from "#admin/modules/storeModuleRules";
@@ -87,7 +88,7 @@ export function CajaList(props: CajaListProps) {
         </div>
       ),
     },
-    { title: "Serie", cell: (caja) => seriesLabel(overview, caja) },
+    { title: "Serie", cell: (caja) => seriesLabel(overview, caja) ?? "–" },
     { title: "Estado", cell: status },
     { title: "Última actividad", isWideOnly: true, cell: lastSeen },
     {
@@ -96,7 +97,7 @@ export function CajaList(props: CajaListProps) {
       isNumeric: true,
       cell: (caja) => (
         <div className={styles.actions}>
-          {actions.viewShifts && (
+          {actions.viewShifts && !caja.isUnfetched && (
             <IconButton
               icon={History}
               label={`Ver turnos de ${caja.deviceName}`}
@@ -120,7 +121,7 @@ export function CajaList(props: CajaListProps) {
         phoneRow={(caja) => ({
           leading: <PlatformIcon caja={caja} />,
           title: caja.deviceName,
-          subtitle: `${seriesLabel(overview, caja)} · ${lastSeen(caja)}`,
+          subtitle: [seriesLabel(overview, caja), lastSeen(caja)].filter(Boolean).join(" · "),
           more: (
             <>
               <span className={styles.phoneStatus}>{status(caja)}</span>
@@ -139,9 +140,13 @@ const Menu = ({ caja, items }: { caja: Terminal; items: readonly MenuItem[] }) =
   items.length > 0 && <ActionMenu label={`Acciones para ${caja.deviceName}`} items={items} />;
 
 const shiftItem = (caja: Terminal, { viewShifts }: CajaActions): MenuItem[] =>
-  viewShifts ? [{ label: "Ver turnos", icon: History, onSelect: () => viewShifts(caja) }] : [];
+  viewShifts && !caja.isUnfetched
+    ? [{ label: "Ver turnos", icon: History, onSelect: () => viewShifts(caja) }]
+    : [];
 
 function menuOf(caja: Terminal, store: Tenant, actions: CajaActions): MenuItem[] {
+  const remove = { icon: Trash2, isDanger: true, onSelect: () => actions.deactivate(caja) };
+  if (caja.isUnfetched) return [{ ...remove, label: "Quitar" }];
   const isWaiter = isWaiterClass(caja.deviceClass);
   const hasWaiters =
     caja.status === "APPROVED" && hasSalonModule(store.businessType, store.activeModules);
@@ -159,12 +164,7 @@ function menuOf(caja: Terminal, store: Tenant, actions: CajaActions): MenuItem[]
     ...(caja.status === "SUSPENDED"
       ? [{ label: "Reactivar", icon: CirclePlay, onSelect: () => actions.reactivate(caja) }]
       : []),
-    {
-      label: caja.status === "REVOKED" ? "Quitar" : "Desactivar",
-      icon: Trash2,
-      isDanger: true,
-      onSelect: () => actions.deactivate(caja),
-    },
+    { ...remove, label: caja.status === "REVOKED" ? "Quitar" : "Desactivar" },
   ];
 }
 
@@ -177,8 +177,8 @@ const PlatformIcon = ({ caja }: { caja: Terminal }) => (
   <IconWell icon={platformIcons[caja.platform ?? ""] ?? Globe} />
 );
 
-function systemText({ platform, browserInfo }: Terminal): string {
-  if (platform === "DESKTOP") return "Windows";
+function systemText({ platform, osInfo, browserInfo }: Terminal): string {
+  if (platform === "DESKTOP") return osInfo || platformLabel(platform);
   if (platform === "ANDROID") return "Android";
   return ["Navegador", browserInfo].filter(Boolean).join(" · ");
 }

@@ -55,12 +55,16 @@ export function CajasScreen(props: CajasScreenProps) {
       <KpiBand>
         <KpiCard
           label="Cajas activadas"
-          value={overview.used}
-          detail={overview.waiters > 0 && `Más ${overview.waiters} de mesero`}
+          value={overview?.used ?? "–"}
+          detail={overview && overview.waiters > 0 && `Más ${overview.waiters} de mesero`}
         />
         <KpiCard
           label="Turnos abiertos"
-          value={listedCajas.filter(({ id }) => shiftsByTerminal.has(id)).length}
+          value={
+            terminals.allTerminals
+              ? listedCajas.filter(({ id }) => shiftsByTerminal.has(id)).length
+              : "–"
+          }
         />
         <KpiCard
           label="Avisos pendientes"

@@ -26,7 +26,7 @@ export function DeviceNotices({ notices, canAnswer }: DeviceNoticesProps) {
             <div className={styles.texts}>
               <p className={styles.title}>{notice.title}</p>
               <p className={styles.detail}>
-                {[notice.person, momentText(notice.at)].filter(Boolean).join(" · ")}
+                {[notice.code, notice.person, momentText(notice.at)].filter(Boolean).join(" · ")}
               </p>
             </div>
             {canAnswer && (

@@ -12,7 +12,7 @@ import { type CajaOverview, seriesLabel, type Terminal } from "../cajaRules";
 
 interface ThisDeviceCardProps {
   terminal: Terminal;
-  overview: CajaOverview;
+  overview: CajaOverview | null;
   onActivate: () => void;
   /** Answers why it couldn't, or null. */
   onActivateAsWaiterDevice: () => Promise<string | null>;

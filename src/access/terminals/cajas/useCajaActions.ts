@@ -46,7 +46,8 @@ export function useCajaActions(
   }
 
   const askToDeactivate = useAction(async (caja: Terminal) => {
-    const { id, deviceName, status } = caja;
+    const { id, deviceName, status, isUnfetched } = caja;
+    const isListedOnly = status === "REVOKED" || isUnfetched;
     const isThisDevice = id === thisDevice.id;
     const shifts = openShiftsOf(id, openShifts);
     if (isThisDevice && shifts.length > 0) {
@@ -59,12 +60,12 @@ export function useCajaActions(
     const health = status === "APPROVED" ? await platform.fetchDeviceSyncHealth(id) : null;
     const now = Date.now();
     setQuestion({
-      title: status === "REVOKED" ? "Quitar caja" : "Desactivar caja",
+      title: isListedOnly ? "Quitar caja" : "Desactivar caja",
       paragraphs: [
         ...(shifts.length > 0 ? openShiftWarning(caja, shifts, now) : []),
         ...buildRevokeWarning(caja, health, now),
       ],
-      confirmLabel: status === "REVOKED" ? "Quitar" : "Desactivar",
+      confirmLabel: isListedOnly ? "Quitar" : "Desactivar",
       success: `Caja "${deviceName}" desactivada.`,
       act: () =>
         removeDevice(caja, {

@@ -6,7 +6,7 @@ import { useSession } from "#app/session";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { UserId } from "#core/db/records/ids";
 import {
-  emptyCajaOverview,
+  type CajaOverview,
   groupCajasByStore,
   openShiftByTerminal,
   type Terminal,
@@ -26,7 +26,7 @@ export function useCajasOverview(terminals: TerminalControls, thisDevice: Termin
   const listed = (allTerminals ?? []).filter(({ tenantId }) => storeIds.includes(tenantId ?? ""));
   const now = useFreshTerminals(terminals, thisDevice);
 
-  const [overview, setOverview] = useState(emptyCajaOverview);
+  const [overview, setOverview] = useState<CajaOverview | null>(null);
   useEffect(() => {
     if (!allTerminals) return;
     let isOver = false;

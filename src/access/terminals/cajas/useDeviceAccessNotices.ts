@@ -7,6 +7,7 @@ import { loadPendingRequests } from "#access/notifications/useNotifications";
 import { useSession } from "#app/session";
 import { useNow } from "#app/widgets/useNow";
 import type { IsoTime, TenantId } from "#core/db/records/ids";
+import { deviceFingerprint } from "#core/device/deviceInfo";
 import type { Terminal } from "../cajaRules";
 import type { TerminalControls } from "../useTerminals";
 
@@ -18,6 +19,8 @@ export interface DeviceNotice {
   /** Who asks from where, or the name of the device. */
   readonly title: string;
   readonly deviceName: string;
+  /** By which it is recognised: its own screen shows it. */
+  readonly code: string;
   readonly person: string;
   readonly at: IsoTime;
   /** The account is a waiter's: the device will take orders and charge nothing. */
@@ -46,22 +49,28 @@ export function useDeviceAccessNotices(
       id,
       title: summary,
       deviceName: typeof payload.deviceName === "string" ? payload.deviceName : summary,
+      code: deviceFingerprint(request.deviceId),
       person: requestedByName,
       at: requestedAt,
       isWaiter: waiterAccess,
-      decide: (approve) => decideDeviceAccessRequest(id, approve, user, undefined),
+      async decide(approve) {
+        await decideDeviceAccessRequest(id, approve, user, undefined);
+        void terminals.refresh();
+      },
     };
   });
   const askingDevices = requests.map(({ deviceId }) => deviceId);
   const waiting = listed
     .filter(({ id, status }) => status === "PENDING" && !askingDevices.includes(id))
     .map((terminal): DeviceNotice => {
-      const { id, deviceName, tenantId, requestedBy, requestedAt, registeredAt } = terminal;
+      const { id, fingerprint, deviceName, tenantId, requestedBy, requestedAt, registeredAt } =
+        terminal;
       const approval = { deviceName, tenantId: tenantId ?? storeId };
       return {
         id,
         title: deviceName,
         deviceName,
+        code: fingerprint ?? "",
         person: requestedBy ?? "",
         at: requestedAt ?? registeredAt,
         isWaiter: false,

@@ -4,10 +4,10 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { ActionMenu, type MenuItem } from "#app/widgets/ActionMenu";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
-import { StatusBadge, type StatusVariant } from "#app/widgets/StatusBadge";
+import { StatusBadge } from "#app/widgets/StatusBadge";
 import { displayDateTime } from "#core/calendar";
 import type { Tenant } from "#core/db/records/tenant";
-import type { Terminal } from "../cajaRules";
+import { type CajaStatus, type Terminal, unfetchedStatus } from "../cajaRules";
 import { businessTypeLabel, fullStoreName } from "./businessDeviceRules";
 import styles from "./TerminalTable.module.css";
 import type { TerminalAdmin } from "./useTerminalAdmin";
@@ -32,8 +32,8 @@ export function TerminalTable(props: TerminalTableProps) {
   };
 
   const status = (device: Terminal) => {
-    const [label, variant] = device.isUnfetched ? unfetchedChip : statusChips[device.status];
-    return <StatusBadge variant={variant}>{label}</StatusBadge>;
+    const { label, tone } = device.isUnfetched ? unfetchedStatus : statusChips[device.status];
+    return <StatusBadge variant={tone}>{label}</StatusBadge>;
   };
   const ownBadge = (device: Terminal) =>
     isThisDevice(device) && <StatusBadge variant="brand">Esta Laptop / PC</StatusBadge>;
@@ -126,14 +126,12 @@ export function TerminalTable(props: TerminalTableProps) {
   );
 }
 
-const statusChips: Readonly<Record<Terminal["status"], readonly [string, StatusVariant]>> = {
-  APPROVED: ["Autorizada", "success"],
-  PENDING: ["Pendiente", "warning"],
-  SUSPENDED: ["Pausada", "neutral"],
-  REVOKED: ["Revocada", "danger"],
+const statusChips: Readonly<Record<Terminal["status"], CajaStatus>> = {
+  APPROVED: { label: "Autorizada", tone: "success" },
+  PENDING: { label: "Pendiente", tone: "warning" },
+  SUSPENDED: { label: "Pausada", tone: "neutral" },
+  REVOKED: { label: "Revocada", tone: "danger" },
 };
-
-const unfetchedChip = ["Aprobada, sin recoger", "info"] as const;
 
 function menuOf(device: Terminal, isThisDevice: boolean, actions: TerminalAdmin): MenuItem[] {
   const item = (label: string, icon: MenuItem["icon"], act: (device: Terminal) => void) => ({

@@ -67,14 +67,10 @@ export function useTerminalAdmin(terminals: TerminalControls, thisDevice: Termin
     remove: (terminal: Terminal) =>
       askQuestion(async () => ({
         title: "Quitar equipo",
-        paragraphs: terminal.isUnfetched
-          ? [
-              `¿Quitar "${terminal.deviceName}"? Todavía no recogió su permiso y ya no podrá hacerlo.`,
-            ]
-          : [
-              ...buildRevokeWarning(terminal, await reportOf(terminal), Date.now()),
-              "Después se quitará de la lista de equipos.",
-            ],
+        paragraphs: [
+          ...buildRevokeWarning(terminal, await reportOf(terminal), Date.now()),
+          ...(terminal.isUnfetched ? [] : ["Después se quitará de la lista de equipos."]),
+        ],
         confirmLabel: "Quitar",
         act: () =>
           removeDevice(terminal, { terminals, isThisDevice: terminal.id === thisDevice.id }),

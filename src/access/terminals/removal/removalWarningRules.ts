@@ -6,16 +6,18 @@ import { formatCajaTime, isSilent, type Terminal } from "../cajaRules";
 // What is said before a device loses its place in a business. Each entry of an answer is a paragraph.
 
 type Report = Pick<DeviceSyncHealth, "pendingSales" | "pendingChanges" | "reportedAt">;
-type Device = Pick<Terminal, "deviceName" | "status" | "deviceClass" | "lastSeenAt">;
+type Device = Pick<
+  Terminal,
+  "deviceName" | "status" | "deviceClass" | "lastSeenAt" | "isUnfetched"
+>;
 
-export const buildRevokeWarning = (
-  device: Device,
-  health: Report | null,
-  now: number,
-): string[] => [
-  ...unsentWorkWarning(device, health, now),
-  `¿Revocar "${device.deviceName}"? Quedará bloqueado y se borrarán los datos del negocio guardados en él, solo si ya están en la nube.`,
-];
+export const buildRevokeWarning = (device: Device, health: Report | null, now: number): string[] =>
+  device.isUnfetched
+    ? [`¿Quitar "${device.deviceName}"? Todavía no recogió su permiso y ya no podrá hacerlo.`]
+    : [
+        ...unsentWorkWarning(device, health, now),
+        `¿Revocar "${device.deviceName}"? Quedará bloqueado y se borrarán los datos del negocio guardados en él, solo si ya están en la nube.`,
+      ];
 
 /** What the device can't send any more afterwards, as far as anybody knows. */
 export function unsentWorkWarning(device: Device, health: Report | null, now: number): string[] {
