@@ -45,7 +45,7 @@ test("the card of a product explains every unit, and its year ends with what is 
   );
   expect(name).toMatch(/^kardex_\d{4}\.xlsx$/);
   const run = sheets.at(-1)?.rows.find((row) => row.includes("Producción"));
-  expect(run).toEqual(expect.arrayContaining([50, 184, 0.11, 20.24]));
+  expect(run).toEqual(expect.arrayContaining([50, 184, 0.12, 22.08]));
   await form.getByRole("button", { name: "Cerrar" }).last().click();
 
   await card.getByLabel("Mes").fill("2025-01");

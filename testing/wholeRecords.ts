@@ -59,7 +59,7 @@ const user: Required<User> = {
 const product: Required<Product> = {
   ...testProduct(),
   lastCount: { id: "count", at, stock: 12 },
-  ...{ restockedAt: at, openingStock: 5, imageUrl: "photo" },
+  ...{ restockedAt: at, openingStock: 5, openingCost: 2, imageUrl: "photo" },
   ...{ brand: "Gloria", supplierId: "supplier", technicalSpecs: "Con ají" },
   ...{ warehouseLocation: "A-1", priceUSD: 1.2, conversionFactor: 1 },
   ...{ allowFractionalSale: false, sunatProductCode: "50192100" },

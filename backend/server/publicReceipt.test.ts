@@ -23,7 +23,8 @@ describeBackend("A receipt's public page", (backend) => {
       customerBusinessName: "<script>alert(1)</script> & Hijos",
       cashierId: "secret-cashier",
     });
-    await backend().addRecord(store, "sales", { ...sale });
+    const items = sale.items.map((item) => ({ ...item, unitCost: 7.77 }));
+    await backend().addRecord(store, "sales", { ...sale, items });
     await backend().addRecord(store, "sales", { ...sale, id: "2", receiptToken: token("two") });
 
     const { status, headers, text } = await open(token("one"));
@@ -33,7 +34,7 @@ describeBackend("A receipt's public page", (backend) => {
     expect(text).toContain("F001-000123");
     expect(text).toContain("S/ 45.10");
     expect(text).toContain("&lt;script&gt;alert(1)&lt;/script&gt; &amp; Hijos");
-    expect(text).not.toMatch(/<script|secret|ANULADA/);
+    expect(text).not.toMatch(/<script|secret|ANULADA|7\.77/);
   });
 
   test("opens on the customer's phone a moment after it was shared", async () => {

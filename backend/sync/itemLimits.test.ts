@@ -47,6 +47,7 @@ describeBackend("A barcode in the place of a price", (backend) => {
       { price },
       { priceUSD: price },
       { costPrice: price },
+      { openingCost: price },
       { unitOfMeasure: "KG", costPerUnit: price },
       { promo: { ...promo, price } },
       { unit: "GR", packagings: [{ ...size, price }] },

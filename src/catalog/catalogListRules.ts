@@ -1,5 +1,6 @@
-import { formatFixed, multiplyRounded, sumRounded } from "#core/db/money/numbers";
-import { isReadable } from "#core/db/money/soles";
+import { type Cents, centsToSoles, sumCents, toCentsOrZero } from "#core/db/money/cents";
+import { finiteOrZero, formatFixed, multiplyRounded } from "#core/db/money/numbers";
+import { isReadable, readableOrZero } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { searchText } from "#core/searchText";
 import { categoriesByName } from "./categories/categoryRules";
@@ -56,16 +57,22 @@ export function catalogTotals(products: readonly Product[]): CatalogTotals {
   const readable = products.filter(
     ({ price, costPrice }) => isReadable(price) && isReadable(costPrice),
   );
-  const values = readable
-    .map(({ currentStock, costPrice }) => multiplyRounded(currentStock, costPrice || 0, 4))
-    .filter(isReadable);
   const margins = readable
     .filter(({ price, costPrice }) => price > 0 && costPrice > 0)
     .map(({ price, costPrice }) => ((price - costPrice) / price) * 100);
   const sum = margins.reduce((total, margin) => total + margin, 0);
   return {
     productCount: products.length,
-    inventoryValue: sumRounded(values, 2),
+    inventoryValue: centsToSoles(sumCents(products.map(stockValueCents))),
     averageMarginPct: formatFixed(margins.length > 0 ? sum / margins.length : 0, 0),
   };
 }
+
+/** What the stock of a product cost; below zero where it is owed. */
+export const stockValueCents = ({
+  currentStock,
+  costPrice,
+}: Pick<Product, "currentStock" | "costPrice">): Cents =>
+  toCentsOrZero(
+    readableOrZero(multiplyRounded(finiteOrZero(currentStock), readableOrZero(costPrice || 0), 2)),
+  );

@@ -40,9 +40,13 @@ type LimitedItem = Partial<Omit<Product & RawMaterial, "id">>;
 export function itemLimitError(item: LimitedItem, stored: LimitedItem = {}): string | undefined {
   const unit = item.unit ?? item.unitOfMeasure;
   const errors = [
-    ...typedNumbers(item, stored, ["price", "priceUSD", "costPrice", "costPerUnit"]).map((amount) =>
-      priceLimitError(amount, unit),
-    ),
+    ...typedNumbers(item, stored, [
+      "price",
+      "priceUSD",
+      "costPrice",
+      "openingCost",
+      "costPerUnit",
+    ]).map((amount) => priceLimitError(amount, unit)),
     ...typedNumbers(item, stored, ["openingStock", "minStockAlert", "packageSize"]).map(
       (quantity) => quantityLimitError(quantity, unit),
     ),

@@ -115,7 +115,7 @@ test.each([
   ["what is left of the price", 2.1, 12, 30, { cost: 25.2, marginPct: 16 }],
   ["sold below cost", 3, 12, 30, { cost: 36, marginPct: -20 }],
   ["no price yet", 2.1, 12, 0, { cost: 25.2 }],
-  ["no usable cost", -1, 12, 30, { cost: 0, marginPct: 100 }],
+  ["no usable cost", -1, 12, 30, { cost: 0 }],
 ])("cost and margin of a package: %s", (_case, unitCost, unitsPerPackage, price, expected) => {
   expect(packagingCostMargin(unitCost, { unitsPerPackage, price })).toEqual(expected);
 });

@@ -181,13 +181,13 @@ export function packageSalePolicy(
     : { allowed: true, warn: !isEnough };
 }
 
-/** What a package costs, and what share of its price is left; none while it has no price. */
+/** What a package costs, and what share of its price is left; none while it has no price or no cost. */
 export function packagingCostMargin(
   unitCost: Soles,
   { unitsPerPackage, price }: Pick<Packaging, "unitsPerPackage" | "price">,
 ): { readonly cost: Soles; readonly marginPct?: number } {
   const cost = multiplyRounded(countOrZero(unitCost), unitsPerPackage, 2);
-  return price > 0 && isReadable(price) && isReadable(cost)
+  return price > 0 && cost > 0 && isReadable(price) && isReadable(cost)
     ? { cost, marginPct: percentOf(subtractRounded(price, cost, 2), price) }
     : { cost };
 }

@@ -140,6 +140,22 @@ test("packages are made of what is on the shelf, and every part comes back", asy
   ]);
 });
 
+test("packages cost what was in them when they were made, also after the combo is saved again", async () => {
+  const { db, combos, save } = await openCombos();
+  const combo = await save();
+  const costAfter = async (step: Promise<unknown>) => {
+    await step;
+    return (await db.products.get(combo.id))?.costPrice;
+  };
+  expect(await costAfter(combos.assembleCombo(packs(combo, 1)))).toBe(2.23);
+  await db.products.update("milk", { costPrice: 1.5 });
+  expect(await costAfter(save({ productId: combo.id, promoPrice: 12 }))).toBe(2.23);
+  expect(await costAfter(combos.assembleCombo(packs(combo, 3)))).toBe(3.73); // one at 2.23, three at 4.2345
+  expect(await costAfter(combos.disassembleCombo(packs(combo, 4)))).toBe(3.73);
+  const moves = await db.packMoves.toArray();
+  expect(moves.map(({ unitCost }) => unitCost).sort()).toEqual([2.2345, 4.2345, undefined]);
+});
+
 test("of five packages one stays sold, and every other part comes back", async () => {
   const { db, combos, save, stocks } = await openCombos();
   const { sales, deviceSeries } = openTestTill({ db });

@@ -3,14 +3,15 @@ import { hasDayForm } from "#core/calendar";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Soles } from "#core/db/money/cents";
-import { multiplyRounded, roundTo, sumRounded } from "#core/db/money/numbers";
+import { multiplyRounded, roundTo } from "#core/db/money/numbers";
 import type { IsoTime, ProductId, TenantId, UserId } from "#core/db/records/ids";
 import type { Combo, ComboComponent, Product } from "#core/db/records/product";
 import type { Sale } from "#core/db/records/sale";
 import type { StockAdjustment } from "#core/db/records/stock";
 import { addUnits, withStockMoved, withStockReceived } from "#core/db/stockMoveRules";
 import { generateUuid } from "#core/uuid";
-import { assembledPacksMessage, hasAssembledPacks } from "#stock/comboStockRules";
+import { weightedAverageCost } from "#purchasing/reception/averageCostRules";
+import { assembledPacksMessage, hasAssembledPacks, packCost } from "#stock/comboStockRules";
 import { comboSkuOf, hasBarcode, hasComboSku } from "./comboCodeRules";
 import type { StoreEvent } from "./storeEventRules";
 
@@ -105,12 +106,10 @@ export class ComboService {
         name: input.name.trim(),
         category: stored?.category ?? "Combos",
         price,
-        costPrice: sumRounded(
-          parts.map(({ product, quantity }) =>
-            multiplyRounded(product.costPrice ?? 0, quantity, 8),
-          ),
-          4,
-        ),
+        costPrice:
+          stored && hasAssembledPacks(stored)
+            ? stored.costPrice
+            : packCost(components, new Map(parts.map(({ product }) => [product.id, product]))),
         currentStock: stored && isSameContent ? stored.currentStock : 0,
         barcode,
         ...(imageUrl && { imageUrl }),
@@ -188,6 +187,7 @@ export class ComboService {
       }
       const now = new Date().toISOString();
       const movedUnits: Record<ProductId, number> = {};
+      const parts = new Map<ProductId, Product>();
       const move = async (product: Product, units: number) => {
         const withUnits = units > 0 ? withStockReceived : withStockMoved;
         await products.put(withUnits(product, units, now));
@@ -204,9 +204,14 @@ export class ComboService {
             `Stock insuficiente de "${product.name}". Disponible: ${product.currentStock}, necesario: ${units}`,
           );
         }
+        parts.set(product.id, product);
         await move(product, isAssembly ? -units : units);
       }
-      await move(pack, isAssembly ? quantity : -quantity);
+      const unitCost = isAssembly ? packCost(pack.combo.components, parts) : 0;
+      await move(
+        unitCost > 0 ? withPacksMade(pack, quantity, unitCost) : pack,
+        isAssembly ? quantity : -quantity,
+      );
       await packMoves.add({
         id: generateUuid(),
         tenantId,
@@ -214,6 +219,7 @@ export class ComboService {
         productName: pack.name,
         quantity: isAssembly ? quantity : -quantity,
         movedUnits,
+        ...(unitCost > 0 && { unitCost }),
         createdBy: actorId,
         createdAt: now,
       });
@@ -289,6 +295,12 @@ export class ComboService {
     if (owner) throw new Error(`El SKU o codigo de barras ya lo usa "${owner.name}"`);
   }
 }
+
+/** Packs cost what was in them when they were made. */
+const withPacksMade = (pack: Product, quantity: number, unitCost: Soles): Product => ({
+  ...pack,
+  costPrice: weightedAverageCost(pack.currentStock, pack.costPrice, quantity, unitCost, pack.unit),
+});
 
 const isSameList = (a: readonly ComboComponent[], b: readonly ComboComponent[]): boolean =>
   a.length === b.length &&

@@ -7,6 +7,7 @@ import type { Product } from "#core/db/records/product";
 import type { Sale } from "#core/db/records/sale";
 import type { StockAdjustment } from "#core/db/records/stock";
 import { storeGroupIds } from "#core/db/storeGroup";
+import { withPresentCosts } from "#stock/comboStockRules";
 
 /** What the reports are made from. */
 export interface ReportData {
@@ -36,7 +37,7 @@ export class ReportService {
       db.products.where("tenantId").equals(storeId).toArray(),
       db.stockAdjustments.where("tenantId").equals(storeId).toArray(),
     ]);
-    return { sales, products, adjustments };
+    return { sales, products: withPresentCosts(products), adjustments };
   }
 
   async #readSales(storeId: TenantId, span: TimeSpan): Promise<Sale[]> {

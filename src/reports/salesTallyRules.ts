@@ -79,7 +79,8 @@ function addTo<Key>(sums: Map<Key, Sum>, key: Key, amount: Cents): void {
 function addLine(lines: Map<string, SoldLines>, line: SaleItem): void {
   const { productId, productName, packagingId, serviceOrderLineId, comboParentId } = line;
   const isComponent = Boolean(comboParentId);
-  const key = [productId, productName, packagingId, serviceOrderLineId, isComponent].join("\n");
+  const soldAs = [productId, productName, packagingId, serviceOrderLineId, isComponent];
+  const key = [...soldAs, line.unitCost].join("\n");
   const { first = line, quantity = 0, units = 0, revenue = 0 } = lines.get(key) ?? {};
   lines.set(key, {
     first,

@@ -149,6 +149,11 @@ async function figuresOf(sales: readonly Sale[], products: readonly Product[], m
       categories: sumSoles(report.categoryProfitability.map(({ cost }) => cost)),
       sheet: sumOf(costs, "costo"),
     },
+    profits: {
+      report: report.cogsProfitMetrics.grossProfit ?? 0,
+      categories: sumSoles(report.categoryProfitability.map(({ profit }) => profit ?? 0)),
+      sheet: sumSoles(costs.map(({ utilidad }) => (utilidad === "–" ? 0 : Number(utilidad)))),
+    },
   };
 }
 
@@ -183,12 +188,14 @@ test.each([
     const months = monthsOf(sales);
     expect(months).toHaveLength(14);
     for (const month of months) {
-      const { totals, counts, costs } = await figuresOf(sales, products, month);
+      const { totals, counts, costs, profits } = await figuresOf(sales, products, month);
       expect(totals.list).toBeGreaterThan(0);
       expect(totals, month).toEqual(alike(totals, totals.list));
       expect(counts, month).toEqual(alike(counts, counts.list));
       expect(costs.report).toBeGreaterThan(0);
       expect(costs, month).toEqual(alike(costs, costs.report));
+      expect(profits.report).toBeGreaterThan(0);
+      expect(profits, month).toEqual(alike(profits, profits.report));
     }
   },
 );

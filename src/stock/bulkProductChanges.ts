@@ -45,6 +45,7 @@ export async function bulkImportProducts(
     const toInsert = added.map((product) => ({
       ...product,
       category: categoryOf(product.category),
+      openingCost: product.costPrice,
     }));
     const completed = existing.filter(({ id }) => completions.has(id));
     // Not all at once: the counter of this device sells meanwhile.

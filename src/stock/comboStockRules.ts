@@ -1,5 +1,5 @@
 import type { Soles } from "#core/db/money/cents";
-import { divideRounded } from "#core/db/money/numbers";
+import { divideRounded, multiplyRounded, sumRounded } from "#core/db/money/numbers";
 import type { ProductId, TenantId } from "#core/db/records/ids";
 import type { ComboComponent, Product } from "#core/db/records/product";
 import { isDateWithin, scheduleMatchesAt } from "./scheduleRules";
@@ -71,6 +71,37 @@ export function virtualComboAvailability(
     return Math.floor(divideRounded(product.currentStock, quantity, 9));
   });
   return Math.max(0, Math.min(...possible));
+}
+
+/**
+ * What the products in a combo cost together; those that are gone count for nothing. It is 0, which is no cost, as long as
+ * one of them has none: the others alone would pass for all of it.
+ */
+export function packCost(components: readonly ComboComponent[], productsById: ProductsById): Soles {
+  const costs = components.flatMap(({ productId, quantity }) => {
+    const product = productsById.get(productId);
+    return product ? multiplyRounded(product.costPrice || 0, quantity, 8) : [];
+  });
+  return costs.every((cost) => cost > 0) ? sumRounded(costs, 4) : 0;
+}
+
+/** What one unit costs now. A combo made at the moment of sale costs what is in it, as long as all of it is there. */
+export function presentCost(
+  { combo, costPrice }: Pick<Product, "combo" | "costPrice">,
+  productsById: ProductsById,
+): Soles {
+  const isMadeWhenSold =
+    combo?.type === "VIRTUAL" &&
+    combo.components.every(({ productId }) => productsById.has(productId));
+  return isMadeWhenSold ? packCost(combo.components, productsById) : costPrice || 0;
+}
+
+/** The products of a store with what their combos cost now: its record only says what one cost when it was saved. */
+export function withPresentCosts(products: readonly Product[]): Product[] {
+  const productsById: ProductsById = new Map(products.map((product) => [product.id, product]));
+  return products.map((product) =>
+    product.combo ? { ...product, costPrice: presentCost(product, productsById) } : product,
+  );
 }
 
 /** Packages stand on the shelf. What is in them would be lost with the combo. */

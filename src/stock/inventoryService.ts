@@ -25,7 +25,7 @@ import {
   type ProductAssignment,
   renameProductCategory,
 } from "./bulkProductChanges";
-import { assembledPacksMessage, hasAssembledPacks } from "./comboStockRules";
+import { assembledPacksMessage, hasAssembledPacks, withPresentCosts } from "./comboStockRules";
 import { finalizePhysicalInventorySession } from "./count/finalizeCount";
 import type { FinishedCount } from "./count/finishedCountRules";
 import {
@@ -36,6 +36,7 @@ import {
   otherUnitError,
   type ProductPayload,
   type RawMaterialPayload,
+  withCorrectedCost,
 } from "./itemEditRules";
 import { listNegativeStock } from "./negativeStock";
 import type { NegativeStockEntry } from "./negativeStockRules";
@@ -65,7 +66,8 @@ export class InventoryService {
   constructor(private readonly db: LocalDatabase) {}
 
   async getProducts(storeId: TenantId): Promise<Product[]> {
-    return storeId ? this.db.products.where("tenantId").equals(storeId).toArray() : [];
+    if (!storeId) return [];
+    return withPresentCosts(await this.db.products.where("tenantId").equals(storeId).toArray());
   }
 
   /** The products of another store, as long as it belongs to the same business. */
@@ -130,6 +132,7 @@ export class InventoryService {
       id: generateUuid(),
       tenantId,
       openingStock: payload.currentStock > 0 ? payload.currentStock : undefined,
+      openingCost: payload.costPrice,
       createdAt,
       updatedAt: createdAt,
     });
@@ -161,7 +164,7 @@ export class InventoryService {
           "Violacion de seguridad multi-tenant: el producto no pertenece a esta empresa",
         );
       }
-      const edited = applyChanges(product, changes);
+      const edited = withCorrectedCost(product, applyChanges(product, changes));
       requireWithinLimits(edited, product);
       await products.put(edited);
       return edited;

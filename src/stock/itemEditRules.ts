@@ -4,7 +4,14 @@ import type { Recipe } from "#core/db/records/production";
 
 /** What forms never decide: the service sets it once, or stock operations move it. */
 type ProtectedField =
-  "id" | "tenantId" | "createdAt" | "currentStock" | "openingStock" | "lastCount" | "restockedAt";
+  | "id"
+  | "tenantId"
+  | "createdAt"
+  | "currentStock"
+  | "openingStock"
+  | "openingCost"
+  | "lastCount"
+  | "restockedAt";
 
 const protectedFields: Readonly<Record<ProtectedField, true>> = {
   id: true,
@@ -12,6 +19,7 @@ const protectedFields: Readonly<Record<ProtectedField, true>> = {
   createdAt: true,
   currentStock: true,
   openingStock: true,
+  openingCost: true,
   lastCount: true,
   restockedAt: true,
 };
@@ -35,6 +43,12 @@ export function applyChanges<Item extends Product | RawMaterial>(
   const allowed = Object.entries(changes).filter(([field]) => !(field in protectedFields));
   return withoutEmptied<Item>({ ...stored, ...Object.fromEntries(allowed) } as Clearable<Item>);
 }
+
+/** Until goods come in, a cost that is corrected is the one with which the product began. */
+export const withCorrectedCost = (stored: Product, edited: Product): Product =>
+  stored.openingCost !== undefined && !stored.restockedAt && edited.costPrice !== stored.costPrice
+    ? { ...edited, openingCost: edited.costPrice }
+    : edited;
 
 export function changedProductFields(
   opened: ProductPayload,

@@ -52,15 +52,39 @@ test("a combo line is followed by what it is made of, and expanding again change
     comboType: "VIRTUAL",
   };
   expect(expanded).toEqual([
-    { ...line, comboType: "VIRTUAL" },
+    { ...line, comboType: "VIRTUAL", unitCost: 2.1 },
     { ...component, productId: "bread", productName: "Pan", quantity: 3 },
     { ...component, productId: "soup", productName: "Sopa", quantity: 2, noStock: true },
     { ...component, productId: "gone", productName: "Componente", quantity: 2 },
-    testSaleItem({ id: "other", productId: "bread" }),
+    testSaleItem({ id: "other", productId: "bread", unitCost: 2.1 }),
   ]);
   expect((await expand(expanded)).map(({ id: _, ...rest }) => rest)).toEqual(
     expanded.map(({ id: _, ...rest }) => rest),
   );
+});
+
+test("a line notes what one unit costs by now, and nothing where something in it has no cost", async () => {
+  const packOf = (id: string, type: Combo["type"], ...parts: string[]) =>
+    testProduct({
+      ...{ id, costPrice: 1 },
+      combo: {
+        ...comboOf(type),
+        components: parts.map((part) => ({ productId: part, quantity: 2 })),
+      },
+    });
+  const { expand } = await openStock(
+    { ...bread, costPrice: 0.0849 },
+    { ...soup, costPrice: 0 },
+    testProduct({ id: "juice", costPrice: 3 }),
+    packOf("made when sold", "VIRTUAL", "bread", "juice"),
+    packOf("made before", "ARMADO", "bread", "juice"),
+    packOf("with a dish", "VIRTUAL", "soup", "juice"),
+  );
+  const sold = ["bread", "soup", "made when sold", "made before", "with a dish"];
+  const lines = await expand(sold.map((id) => testSaleItem({ id, productId: id, ...box })));
+  const own = lines.filter(({ comboParentId }) => !comboParentId);
+  expect(own.map(({ unitCost }) => unitCost)).toEqual([0.0849, undefined, 6.1698, 1, undefined]);
+  expect(lines.filter((line) => line.comboParentId && line.unitCost)).toEqual([]);
 });
 
 test("a combo of another store stays one line", async () => {

@@ -6,13 +6,14 @@ import type { Combo, Product } from "#core/db/records/product";
 import type { SaleItem } from "#core/db/records/sale";
 import { addUnits, withStockMoved } from "#core/db/stockMoveRules";
 import { generateUuid } from "#core/uuid";
+import { type ProductsById, presentCost } from "./comboStockRules";
 
 // What a sale does to the stock. Both functions run inside the transaction that stores the sale, which covers
 // the table `products`: when one of them throws, nothing of the sale is kept.
 
 /**
- * Puts the components of every combo behind its line, at no price. Components that were in the list already are
- * made anew from what the combo holds now.
+ * Puts the components of every combo behind its line, at no price, and notes what each sold unit cost. Components that
+ * were in the list already are made anew from what the combo holds now.
  */
 export async function expandComboSaleLines(
   db: LocalDatabase,
@@ -24,27 +25,34 @@ export async function expandComboSaleLines(
     db,
     sold.map((line) => line.productId),
   );
-  const combos = sold.map((line) => {
+  const own = sold.map((line) => {
     const product = products.get(line.productId);
-    return product?.tenantId === tenantId ? product.combo : undefined;
+    return product?.tenantId === tenantId ? product : undefined;
   });
   const components = await productsById(
     db,
-    combos.flatMap((combo) => combo?.components.map(({ productId }) => productId) ?? []),
+    own.flatMap((product) => product?.combo?.components.map(({ productId }) => productId) ?? []),
   );
 
   return sold.flatMap((line, index) => {
-    const combo = combos[index];
-    return combo ? linesOfCombo(line, combo, components) : [line];
+    const product = own[index];
+    const costed = withUnitCost(line, product, components);
+    return product?.combo ? linesOfCombo(costed, product.combo, components) : [costed];
   });
 }
 
-/** The combo's line, then one for each thing in it. */
-export function linesOfCombo(
+/** The line with what its product costs at this moment: later goods may cost more. */
+export function withUnitCost(
   line: SaleItem,
-  combo: Combo,
-  products: ReadonlyMap<ProductId, Product>,
-): SaleItem[] {
+  product: Product | undefined,
+  components: ProductsById,
+): SaleItem {
+  const unitCost = product ? presentCost(product, components) : 0;
+  return unitCost > 0 ? { ...line, unitCost } : line;
+}
+
+/** The combo's line, then one for each thing in it. */
+export function linesOfCombo(line: SaleItem, combo: Combo, products: ProductsById): SaleItem[] {
   const components = combo.components.map(({ productId, quantity }): SaleItem => {
     const product = products.get(productId);
     return {
@@ -122,10 +130,7 @@ function sumStockUnits(lines: readonly SaleItem[]): ReadonlyMap<ProductId, numbe
   return units;
 }
 
-async function productsById(
-  db: LocalDatabase,
-  ids: readonly ProductId[],
-): Promise<ReadonlyMap<ProductId, Product>> {
+async function productsById(db: LocalDatabase, ids: readonly ProductId[]): Promise<ProductsById> {
   const products = await db.products.bulkGet([...new Set(ids)]);
   return new Map(products.flatMap((product) => (product ? [[product.id, product]] : [])));
 }

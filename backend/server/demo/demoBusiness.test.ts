@@ -305,6 +305,17 @@ test("what is baked costs what its last batch did", () => {
   }
 });
 
+test("every sold line noted what the catalogue says that it cost, and what has no cost noted none", () => {
+  for (const { tenants, products } of [business.shop, business.branch]) {
+    const costs = new Map(products.map(({ id, costPrice }) => [id, costPrice || undefined]));
+    const lines = pasts.get(tenants[0]?.id ?? "")?.saleItems ?? [];
+    const sold = lines.filter(({ comboParentId }) => !comboParentId);
+    expect(sold.map(({ unitCost }) => unitCost)).toEqual(
+      sold.map(({ productId }) => costs.get(productId)),
+    );
+  }
+});
+
 test("what was baked explains what stands there today", () => {
   for (const [storeId, past] of pasts) {
     const { products, recipes } = storeId === demoBakeryId ? business.shop : business.branch;

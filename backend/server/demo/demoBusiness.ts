@@ -5,6 +5,7 @@ import type { IsoTime, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { Tenant } from "#core/db/records/tenant";
 import { deviceSeriesFor, documentSeries } from "#einvoice/documentSeriesRules";
+import { type ProductsById, packCost } from "#stock/comboStockRules";
 import { buildStorePast } from "./past/buildStorePast";
 import {
   daysOfPast,
@@ -31,16 +32,24 @@ export async function buildDemoBusiness(password: string, today: string): Promis
   return { shop: asToday(shop), branch: asToday(branch) };
 }
 
-/** What is baked costs what its last batch did. */
+/** What is baked costs what its last batch did, and packs what is in them. */
 function withBakedCosts(lists: DemoShop): DemoShop {
   const costs = new Map(
     lists.recipes.map(({ productId, estimatedUnitCost }) => [productId, estimatedUnitCost]),
   );
-  const products = lists.products.map((product) => ({
-    ...product,
-    costPrice: costs.get(product.id) ?? product.costPrice,
-  }));
-  return { ...lists, products };
+  const products = lists.products.map((product) => {
+    const costPrice = costs.get(product.id);
+    return costPrice === undefined ? product : { ...product, costPrice, openingCost: costPrice };
+  });
+  const productsById: ProductsById = new Map(products.map((product) => [product.id, product]));
+  return {
+    ...lists,
+    products: products.map((product) =>
+      product.combo
+        ? { ...product, costPrice: packCost(product.combo.components, productsById) }
+        : product,
+    ),
+  };
 }
 
 /** The same lists: only the time at which their records were made is another one. */

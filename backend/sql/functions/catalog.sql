@@ -27,6 +27,7 @@ begin
       ('price', '$.price ? (@ > $price)'::jsonpath),
       ('priceUSD', '$.priceUSD ? (@ > $price)'),
       ('costPrice', '$.costPrice ? (@ > $price)'),
+      ('openingCost', '$.openingCost ? (@ > $price)'),
       ('costPerUnit', '$.costPerUnit ? (@ > $price)'),
       ('promo', '$.promo.price ? (@ > $price)'),
       ('packagings', '$.packagings[*] ? (@.price > $packagePrice || @.unitsPerPackage > $quantity)'),

@@ -27,7 +27,7 @@ export function copyProducts(
       tenantId: storeId,
       currentStock,
       ...(currentStock > 0 && { openingStock: currentStock }),
-      ...(product.combo && { combo: copyCombo(product.combo) }),
+      ...(product.combo ? { combo: copyCombo(product.combo) } : { openingCost: product.costPrice }),
       createdAt: now,
       updatedAt: now,
     };

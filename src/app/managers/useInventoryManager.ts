@@ -1,4 +1,6 @@
+import { useMemo } from "react";
 import type { TenantId } from "#core/db/records/ids";
+import { withPresentCosts } from "#stock/comboStockRules";
 import { adjustmentSource, productSource, rawMaterialSource } from "./recordSources";
 import { useStoreRecords } from "./useStoreRecords";
 
@@ -10,7 +12,7 @@ export function useInventoryManager(storeId: TenantId | null) {
   const adjustments = useStoreRecords(adjustmentSource, laterStoreId);
 
   return {
-    products: products.rows,
+    products: useMemo(() => withPresentCosts(products.rows), [products.rows]),
     rawMaterials: rawMaterials.rows,
     adjustments: adjustments.rows,
     hasProducts: products.hasAll,

@@ -7,7 +7,7 @@ import type { Product } from "#core/db/records/product";
 import { unitCostText } from "#purchasing/reception/averageCostRules";
 import styles from "./CatalogTable.module.css";
 import { ProductPicture } from "./ProductPicture";
-import { marginPct, stockBadge, unitBehind } from "./stockTextRules";
+import { marginText, stockBadge, unitBehind } from "./stockTextRules";
 import type { ProductSelection } from "./useProductSelection";
 
 interface ProductTableProps {
@@ -74,7 +74,7 @@ const columns: readonly Column<Product>[] = [
       <CellLines title={unitCostText(costPrice, unit)} detail={unitBehind(unit, "/")} />
     ),
   },
-  { title: "MARGEN %", isNumeric: true, cell: (product) => `${marginPct(product)}%` },
+  { title: "MARGEN %", isNumeric: true, cell: marginText },
   {
     title: "STOCK VITRINA",
     cell: (product) => {

@@ -40,8 +40,10 @@ export function productExportRow(product: Product): SheetRow {
     unidad: product.unit || "UND",
     precio: roundSoles(price),
     costo: roundSoles(costPrice),
-    ganancia: centsToSoles(profit),
-    margen: priceCents > 0 ? profit / priceCents : 0,
+    ...(costPrice > 0 && {
+      ganancia: centsToSoles(profit),
+      margen: priceCents > 0 ? profit / priceCents : 0,
+    }),
     codigos_empaque: packagings
       .map(({ barcode }) => barcode?.trim())
       .filter(Boolean)

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { Product } from "#core/db/records/product";
 import { testProduct } from "../../../testing/records";
 import {
-  marginPct,
+  marginText,
   matchesStockFilter,
   phoneStockText,
   phoneStockTone,
@@ -47,10 +47,10 @@ test("a record without a unit counts pieces", () => {
 });
 
 test.each([
-  [2, 0, "100"],
-  [0.4, 0.18, "55"],
-  [0, 1, "0"],
-  [1, 1.5, "-50"],
-])("sold at %d and bought at %d, %s%% stays", (price, costPrice, expected) => {
-  expect(marginPct({ price, costPrice })).toBe(expected);
+  [2, 0, "–"],
+  [0.4, 0.18, "55%"],
+  [0, 1, "0%"],
+  [1, 1.5, "-50%"],
+])("sold at %d and bought at %d, %s stays", (price, costPrice, expected) => {
+  expect(marginText({ price, costPrice })).toBe(expected);
 });

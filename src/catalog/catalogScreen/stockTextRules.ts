@@ -47,11 +47,11 @@ export const phoneStockText = (product: Product): string =>
 export const unitBehind = (unit: Product["unit"] | undefined, separator: string): string =>
   unit && unit !== "UND" ? `${separator}${unit.toLowerCase()}` : "";
 
-/** How much of the price stays, in whole percent. Without a cost it is all of it. */
-export function marginPct({ price, costPrice }: Pick<Product, "price" | "costPrice">): string {
-  if (!isReadable(price) || !isReadable(costPrice)) return "0";
-  if (!(costPrice > 0)) return "100";
-  return price > 0 ? formatFixed(((price - costPrice) / price) * 100, 0) : "0";
+/** How much of the price stays, in whole percent. Nobody knows it without a cost. */
+export function marginText({ price, costPrice }: Pick<Product, "price" | "costPrice">): string {
+  if (!isReadable(price) || !isReadable(costPrice)) return "0%";
+  if (!(costPrice > 0)) return "–";
+  return price > 0 ? `${formatFixed(((price - costPrice) / price) * 100, 0)}%` : "0%";
 }
 
 /** "Saco (50 KG)" */

@@ -55,8 +55,8 @@ export function ComboPricingPanel(props: ComboPricingPanelProps) {
         <Figure label="Costo de los productos" value={moneyText(costTotal)} />
         <Figure
           label="Margen del combo"
-          value={`${marginPct.toFixed(1)}%`}
-          tone={marginPct < thinMargin ? "warning" : undefined}
+          value={marginPct === null ? "–" : `${marginPct.toFixed(1)}%`}
+          tone={marginPct !== null && marginPct < thinMargin ? "warning" : undefined}
         />
       </dl>
       <dl className={styles.figures}>

@@ -11,7 +11,7 @@ import {
 import { parseAmountInput } from "#core/db/money/soles";
 import type { ProductId, TenantId } from "#core/db/records/ids";
 import type { ComboComponent, ComboType, Product } from "#core/db/records/product";
-import type { ProductsById } from "#stock/comboStockRules";
+import { type ProductsById, packCost } from "#stock/comboStockRules";
 import { comboSkuOf, hasBarcode, hasComboSku } from "../comboCodeRules";
 
 /** What somebody fills in about a combo, as it was typed. */
@@ -153,7 +153,8 @@ export interface ComboPricing {
   readonly savings: Soles;
   readonly discountPct: number;
   readonly costTotal: Soles;
-  readonly marginPct: number;
+  /** Null as long as nobody knows what one of its products costs. */
+  readonly marginPct: number | null;
 }
 
 /** What the combo saves and earns at a price. Products that are gone count for nothing. */
@@ -170,8 +171,13 @@ export function comboPricing(
     savings: sumRounded([savings], 2),
     discountPct: percentOf(savings, regular, 2),
     costTotal: sumRounded([cost], 2),
-    marginPct: price > 0 ? percentOf(subtractRounded(price, cost, 4), price, 2) : 0,
+    marginPct: marginOf(price, packCost(components, productsById)),
   };
+}
+
+function marginOf(price: Soles, cost: Soles): number | null {
+  if (!(cost > 0)) return null;
+  return price > 0 ? percentOf(subtractRounded(price, cost, 4), price, 2) : 0;
 }
 
 const totalOf = (

@@ -50,7 +50,8 @@ const coworkerFields = [
 
 /** What a waiter's phone keeps of a record: the same object when that is all of it. */
 export function stripForWaiter(entity: string, record: AnyRecord): AnyRecord {
-  if (entity === "products") return withoutFields(record, ["costPrice", "supplierId"]);
+  if (entity === "products")
+    return withoutFields(record, ["costPrice", "openingCost", "supplierId"]);
   if (entity === "tenants") return withoutFields(record, ["voidCodeSecret"]);
   if (entity !== "users") return record;
   if (record.role === "WAITER") return withoutFields(record, ownSecrets);

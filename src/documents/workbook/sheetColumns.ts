@@ -96,7 +96,7 @@ export function dataCell(
 ): string {
   const reference = letters + row;
   const value = record[column.key];
-  if (!formulaIn) return valueCell(reference, value, kind, strings);
+  if (!formulaIn || typeof value === "string") return valueCell(reference, value, kind, strings);
   const result = isNumber(value) ? numberText(value, kind) : null;
   return formulaCell(reference, formulaIn(row), result, kind);
 }
@@ -151,7 +151,8 @@ export function totalCell(
       : emptyCell(reference, "totalLabel");
   }
   const values = rows.map((row) => row[column.key]);
-  const hasEveryValue = column.kind !== "formula" || values.every(isNumber);
+  const isKnown = (value: CellValue) => isNumber(value) || typeof value === "string";
+  const hasEveryValue = column.kind !== "formula" || values.every(isKnown);
   return formulaCell(
     reference,
     `SUBTOTAL(${subtotalCodes[total]},${letters}${firstRow}:${letters}${lastDataRow})`,

@@ -51,7 +51,10 @@ export interface ColumnSpec {
   readonly total?: TotalKind | undefined;
   /** For a formula column: "{cash}+{card}" adds the cells of those columns in the same row. */
   readonly formula?: string | undefined;
-  /** What a formula gives; money when absent. The row may hold the value under the column's own key. */
+  /**
+   * What a formula gives; money when absent. The row may hold the value under the column's own key. A text there stands in
+   * the place of the formula.
+   */
   readonly result?: ValueKind | undefined;
   /** Where the values to choose from stand, such as "Listas!$A$2:$A$9". */
   readonly dropdown?: string | undefined;

@@ -42,7 +42,8 @@ test("a sale is numbered, kept, taken out of stock and in the drawer", async () 
     referenceCode: "004512",
   });
 
-  const sale = { ...preview, correlative: 1 };
+  const items = preview.items.map((item) => ({ ...item, unitCost: 2.1 }));
+  const sale = { ...preview, correlative: 1, items };
   expect(stored).toEqual({ saleId: "sale-1", receiptNumber: "B001-000001", sale });
   expect(await db.sales.toArray()).toEqual([sale]);
   expect(await db.saleItems.toArray()).toEqual(sale.items);

@@ -1,4 +1,5 @@
-import { centsToSoles, toCents } from "#core/db/money/cents";
+import { centsToSoles, type Soles, toCents } from "#core/db/money/cents";
+import { subtractSoles } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
 import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
@@ -14,8 +15,9 @@ import { fractionOf } from "./fractionRules";
 
 const amounts: readonly ColumnSpec[] = [
   { key: "ventas", header: "Ventas", kind: "money" },
+  { key: "sin_costo", header: "Sin costo registrado", kind: "money" },
   { key: "costo", header: "Costo", kind: "money" },
-  { key: "utilidad", header: "Utilidad", kind: "formula", formula: "{ventas}-{costo}" },
+  { key: "utilidad", header: "Utilidad", kind: "formula", formula: "{ventas}-{sin_costo}-{costo}" },
   { key: "margen", header: "Margen", kind: "percent", total: "none" },
 ];
 
@@ -37,10 +39,10 @@ export function costsProfitExport(
     ],
     dateOf: ({ createdAt }) => createdAt,
     toRows: (sales) =>
-      categoriesOf(sales).map(({ category, count, ...row }) => ({
-        categoria: category,
-        unidades: count,
-        ...amountsOf(row),
+      categoriesOf(sales).map((row) => ({
+        categoria: row.category,
+        unidades: row.count,
+        ...amountsOf(row.sales, row),
       })),
     summary: {
       columns: [{ key: "mes", header: "Mes", kind: "text" }, ...amounts],
@@ -49,8 +51,8 @@ export function costsProfitExport(
         const metrics = computeCogsProfitMetrics(tally, products, serviceCosts);
         return {
           mes: name,
-          ...amountsOf({
-            sales: centsToSoles(tally.total),
+          ...amountsOf(centsToSoles(tally.total), {
+            salesWithoutCost: metrics.salesWithoutCost,
             cost: metrics.totalCostOfGoodsSold,
             profit: metrics.grossProfit,
           }),
@@ -64,7 +66,7 @@ export function costsProfitExport(
         kinds: ["bar", "pie"],
         build: (sales, kind) =>
           categoryMoneyChart(
-            categoriesOf(sales),
+            categoriesOf(sales).filter(({ profit }) => profit !== null),
             kind,
             {
               title: "Utilidad por categoría",
@@ -72,7 +74,7 @@ export function costsProfitExport(
               seriesName: "Utilidad",
             },
             ({ category }) => category,
-            ({ profit }) => toCents(profit),
+            ({ profit }) => toCents(profit ?? 0),
           ),
       },
       {
@@ -92,9 +94,13 @@ export function costsProfitExport(
   };
 }
 
-const amountsOf = ({ sales, cost, profit }: Pick<CategoryProfit, "sales" | "cost" | "profit">) => ({
+const amountsOf = (
+  sales: Soles,
+  { salesWithoutCost, cost, profit }: Pick<CategoryProfit, "salesWithoutCost" | "cost" | "profit">,
+) => ({
   ventas: sales,
+  sin_costo: salesWithoutCost,
   costo: cost,
-  utilidad: profit,
-  margen: fractionOf(profit, sales),
+  utilidad: profit ?? "–",
+  margen: profit === null ? "–" : fractionOf(profit, subtractSoles(sales, salesWithoutCost)),
 });

@@ -13,8 +13,8 @@ export type ServiceCosts = ReadonlyMap<string, Soles>;
 
 export interface CostBasis {
   readonly category: string;
-  /** Of one stock unit. */
-  readonly costPrice: Soles;
+  /** Of one stock unit. Null where nobody knows it: such a sale isn't all profit. */
+  readonly costPrice: Soles | null;
 }
 
 /** Where a sold line belongs, and what it cost the shop. */
@@ -25,17 +25,18 @@ export function reportLineCostBasis(
 ): CostBasis {
   const { serviceOrderLineId, isService, comboParentId } = line;
   const product = products.get(line.productId);
+  const productCost = line.unitCost ?? product?.costPrice ?? 0;
   const serviceCost = serviceOrderLineId ? serviceCosts.get(serviceOrderLineId) : undefined;
   if (serviceOrderLineId && isService) {
-    const costPrice = serviceCost ?? product?.costPrice ?? 0;
-    return { category: "Servicio técnico: mano de obra", costPrice };
+    // No goods went into it: that it costs nothing is known.
+    return { category: "Servicio técnico: mano de obra", costPrice: serviceCost ?? productCost };
   }
   if (serviceOrderLineId && !product) {
-    return { category: "Servicio técnico: repuestos de afuera", costPrice: serviceCost ?? 0 };
+    return { category: "Servicio técnico: repuestos de afuera", costPrice: serviceCost || null };
   }
   return {
     category: product?.category?.trim() || "Otros",
-    costPrice: comboParentId ? 0 : (product?.costPrice ?? 0), // the line of the combo costs it all
+    costPrice: comboParentId ? 0 : productCost || null, // the line of the combo costs it all
   };
 }
 

@@ -5,8 +5,10 @@ import {
   centsToSoles,
   type Soles,
   subtractCents,
+  sumCents,
   toCentsOrZero,
 } from "#core/db/money/cents";
+import { groupedMoney } from "#core/db/money/groupedNumbers";
 import { formatFixed, fromMilliUnits, percentOf, sumRounded } from "#core/db/money/numbers";
 import type { SalesTally } from "../salesTallyRules";
 import {
@@ -16,73 +18,119 @@ import {
   type ServiceCosts,
 } from "./lineCostRules";
 
-export interface CogsProfitMetrics {
-  readonly totalCostOfGoodsSold: Soles;
-  readonly grossProfit: Soles;
-  readonly grossMarginPct: string;
+/** What is left of sales once their goods are paid. What was sold without a cost is left out. */
+interface Profit {
+  /** How much was sold of what has no cost. */
+  readonly salesWithoutCost: Soles;
+  readonly cost: Soles;
+  /** Null where nothing that was sold has a cost. */
+  readonly profit: Soles | null;
+  /** In percent with one decimal; null like the profit. */
+  readonly margin: string | null;
 }
 
-/** Prices count with their IGV, as in the total of the sales. */
-export function computeCogsProfitMetrics(
-  { total, lines }: SalesTally,
-  products: ProductsById,
-  serviceCosts: ServiceCosts,
-): CogsProfitMetrics {
-  const costs = lines.map((sold) =>
-    costOfUnits(sold, reportLineCostBasis(sold.first, products, serviceCosts).costPrice),
-  );
-  const cost = centsOfCosts(costs);
-  const profit = subtractCents(total, cost);
+function profitOf(sales: Cents, salesWithCost: Cents, cost: Cents): Profit {
+  const salesWithoutCost = subtractCents(sales, salesWithCost);
+  const isUnknown = salesWithoutCost > 0 && salesWithCost === 0 && cost === 0;
+  const profit = subtractCents(salesWithCost, cost);
   return {
-    totalCostOfGoodsSold: centsToSoles(cost),
-    grossProfit: centsToSoles(profit),
-    grossMarginPct: sharePercent(profit, total),
+    salesWithoutCost: centsToSoles(salesWithoutCost),
+    cost: centsToSoles(cost),
+    profit: isUnknown ? null : centsToSoles(profit),
+    margin: isUnknown ? null : sharePercent(profit, salesWithCost),
   };
 }
 
-export interface CategoryProfit {
+export const profitText = (profit: Soles | null): string =>
+  profit === null ? "–" : groupedMoney(profit);
+
+export const marginText = (margin: string | null): string => (margin === null ? "–" : `${margin}%`);
+
+/** "S/ 113.50 sin costo registrado", or nothing. */
+export const withoutCostText = (sales: Soles): string =>
+  sales > 0 ? `${groupedMoney(sales)} sin costo registrado` : "";
+
+/** A text about a margin, with what was left out of it. */
+export const marginDetail = (text: string, salesWithoutCost: Soles): string =>
+  [text, withoutCostText(salesWithoutCost)].filter(Boolean).join(" · ");
+
+export interface CogsProfitMetrics {
+  readonly totalCostOfGoodsSold: Soles;
+  readonly grossProfit: Soles | null;
+  readonly grossMarginPct: string | null;
+  readonly salesWithoutCost: Soles;
+}
+
+/** Of all sales. Prices count with their IGV, as in the total of the sales. */
+export function computeCogsProfitMetrics(
+  tally: SalesTally,
+  products: ProductsById,
+  serviceCosts: ServiceCosts,
+): CogsProfitMetrics {
+  const sums = [...sumsByCategory(tally, products, serviceCosts).values()];
+  const { cost, profit, margin, salesWithoutCost } = profitOf(
+    tally.total,
+    sumCents(sums.map(({ salesWithCost }) => salesWithCost)),
+    centsOfCosts(sums.flatMap(({ costs }) => costs)),
+  );
+  return {
+    totalCostOfGoodsSold: cost,
+    grossProfit: profit,
+    grossMarginPct: margin,
+    salesWithoutCost,
+  };
+}
+
+export interface CategoryProfit extends Profit {
   readonly category: string;
   readonly sales: Soles;
-  readonly cost: Soles;
   /** Stock units. */
   readonly count: number;
-  readonly profit: Soles;
-  readonly margin: string;
 }
 
 /** The categories that sold most come first. Their costs add up to that of all sales, to the centimo. */
 export function computeCategoryProfitability(
-  { lines }: SalesTally,
+  tally: SalesTally,
   products: ProductsById,
   serviceCosts: ServiceCosts,
 ): CategoryProfit[] {
-  const sums = new Map<string, { sales: Cents; units: number; costs: number[] }>();
+  const categories = [...sumsByCategory(tally, products, serviceCosts)];
+  const costs = shareOutCosts(categories.map(([, sum]) => sumRounded(sum.costs, 7)));
+  return categories
+    .map(([category, { sales, salesWithCost, units }], index) => ({
+      category,
+      sales: centsToSoles(sales),
+      count: fromMilliUnits(units),
+      ...profitOf(sales, salesWithCost, costs[index] ?? 0),
+    }))
+    .sort((a, b) => b.sales - a.sales);
+}
+
+interface CategorySum {
+  readonly sales: Cents;
+  readonly salesWithCost: Cents;
+  readonly units: number;
+  readonly costs: readonly number[];
+}
+
+function sumsByCategory(
+  { lines }: SalesTally,
+  products: ProductsById,
+  serviceCosts: ServiceCosts,
+): ReadonlyMap<string, CategorySum> {
+  const sums = new Map<string, CategorySum & { readonly costs: number[] }>();
   for (const sold of lines) {
     const { category, costPrice } = reportLineCostBasis(sold.first, products, serviceCosts);
-    const { sales = 0, units = 0, costs = [] } = sums.get(category) ?? {};
-    costs.push(costOfUnits(sold, costPrice));
+    const { sales = 0, salesWithCost = 0, units = 0, costs = [] } = sums.get(category) ?? {};
+    if (costPrice !== null) costs.push(costOfUnits(sold, costPrice));
     sums.set(category, {
       sales: addCents(sales, sold.revenue),
+      salesWithCost: costPrice === null ? salesWithCost : addCents(salesWithCost, sold.revenue),
       units: units + sold.units,
       costs,
     });
   }
-  const categories = [...sums].map(([category, sum]) => ({ category, ...sum }));
-  const costs = shareOutCosts(categories.map((sum) => sumRounded(sum.costs, 7)));
-  return categories
-    .map(({ category, sales, units }, index) => {
-      const cost = costs[index] ?? 0;
-      const profit = subtractCents(sales, cost);
-      return {
-        category,
-        sales: centsToSoles(sales),
-        cost: centsToSoles(cost),
-        count: fromMilliUnits(units),
-        profit: centsToSoles(profit),
-        margin: sharePercent(profit, sales),
-      };
-    })
-    .sort((a, b) => b.sales - a.sales);
+  return sums;
 }
 
 /** Rounded one by one, the parts could miss their sum by a few centimos. */

@@ -10,7 +10,8 @@ const roll = testProduct({ id: "roll", name: "Pan", category: "Panes", costPrice
 const soda = testProduct({ id: "soda", name: "Gaseosa", category: "Bebidas", costPrice: 2 });
 const pizza = testProduct({ id: "pizza", name: "Pizza", category: "", saleMode: "SIZES" });
 const breakfast = testProduct({ id: "breakfast", category: "Combos", costPrice: 2.1698 });
-const products = [roll, soda, pizza, breakfast];
+const dish = testProduct({ id: "dish", category: "Platos", costPrice: 0 });
+const products = [roll, soda, pizza, breakfast, dish];
 
 const line = (productId: string, fields: Partial<SaleItem>) =>
   testSaleItem({ productId, productName: "", ...fields });
@@ -26,10 +27,50 @@ test("costs keep their four decimals until they are added up", () => {
     totalCostOfGoodsSold: 254.7,
     grossProfit: 345.3,
     grossMarginPct: "57.6",
+    salesWithoutCost: 0,
   });
-  expect(categoryProfitability).toEqual([
+  expect(categoryProfitability).toMatchObject([
     { category: "Panes", sales: 600, cost: 254.7, count: 3000, profit: 345.3, margin: "57.6" },
   ]);
+});
+
+test.each<[string, Sale["items"], object, object[]]>([
+  [
+    "bought dearer since",
+    [
+      line("soda", { quantity: 2, subtotal: 6, unitCost: 1.5 }),
+      line("soda", { quantity: 1, subtotal: 3, unitCost: 1.8 }),
+      line("soda", { quantity: 1, subtotal: 3 }), // by a till that noted no cost
+    ],
+    { totalCostOfGoodsSold: 6.8, grossProfit: 5.2, grossMarginPct: "43.3", salesWithoutCost: 0 },
+    [{ category: "Bebidas", profit: 5.2, margin: "43.3" }],
+  ],
+  [
+    "partly without a cost",
+    [line("dish", { subtotal: 30 }), line("soda", { quantity: 2, subtotal: 8 })],
+    { totalCostOfGoodsSold: 4, grossProfit: 4, grossMarginPct: "50.0", salesWithoutCost: 30 },
+    [
+      { category: "Platos", sales: 30, salesWithoutCost: 30, profit: null, margin: null },
+      { category: "Bebidas", sales: 8, salesWithoutCost: 0, profit: 4, margin: "50.0" },
+    ],
+  ],
+  [
+    "dishes alone",
+    [line("dish", { subtotal: 113.5 })],
+    { totalCostOfGoodsSold: 0, grossProfit: null, grossMarginPct: null, salesWithoutCost: 113.5 },
+    [{ category: "Platos", profit: null, margin: null }],
+  ],
+  [
+    "labour, which may cost nothing",
+    [line("servicio-1", { subtotal: 50, serviceOrderLineId: "1", isService: true })],
+    { totalCostOfGoodsSold: 0, grossProfit: 50, grossMarginPct: "100.0", salesWithoutCost: 0 },
+    [{ profit: 50, margin: "100.0" }],
+  ],
+])("profit is what is left of sales whose cost is known: %s", (_case, items, all, categories) => {
+  const totalAmount = items.reduce((sum, { subtotal }) => sum + subtotal, 0);
+  const metrics = metricsOf([testSale({ totalAmount, items })]);
+  expect(metrics.cogsProfitMetrics).toEqual(all);
+  expect(metrics.categoryProfitability).toMatchObject(categories);
 });
 
 test("a combo costs once, whatever it holds, and the costs of the categories add up", () => {
@@ -50,7 +91,7 @@ test("a combo costs once, whatever it holds, and the costs of the categories add
   ]);
 });
 
-test.each<[string, Partial<SaleItem>, string, number]>([
+test.each<[string, Partial<SaleItem>, string, number | null]>([
   ["labour", { serviceOrderLineId: "1", isService: true }, "Servicio técnico: mano de obra", 30],
   [
     "labour that nobody priced",
@@ -65,7 +106,13 @@ test.each<[string, Partial<SaleItem>, string, number]>([
     30,
   ],
   ["a part of the shop", { serviceOrderLineId: "1", productId: "soda" }, "Bebidas", 2],
-  ["a product that is gone", {}, "Otros", 0],
+  [
+    "a part from elsewhere that nobody priced",
+    { serviceOrderLineId: "2" },
+    "Servicio técnico: repuestos de afuera",
+    null,
+  ],
+  ["a product that is gone", {}, "Otros", null],
   ["a product without a category", { productId: "pizza" }, "Otros", 2.1],
 ])("%s has its category and its cost", (_case, fields, category, costPrice) => {
   const byId = new Map(products.map((product) => [product.id, product]));

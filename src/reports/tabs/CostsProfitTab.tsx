@@ -2,15 +2,21 @@ import { ChartPie } from "lucide-react";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
 import { ListSection } from "#app/widgets/ListSection";
-import { type Column, RecordList } from "#app/widgets/RecordList";
+import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { groupedMoney } from "#core/db/money/groupedNumbers";
-import type { CategoryProfit } from "../metrics/profitRules";
+import {
+  type CategoryProfit,
+  marginDetail,
+  marginText,
+  profitText,
+  withoutCostText,
+} from "../metrics/profitRules";
 import type { ReportMetrics } from "../metrics/reportMetricRules";
 import styles from "./CostsProfitTab.module.css";
 
 export function CostsProfitTab({ metrics }: { metrics: ReportMetrics }) {
   const { grossSalesMetrics, cogsProfitMetrics, categoryProfitability } = metrics;
-  const { totalCostOfGoodsSold, grossProfit, grossMarginPct } = cogsProfitMetrics;
+  const { totalCostOfGoodsSold, grossProfit, grossMarginPct, salesWithoutCost } = cogsProfitMetrics;
   return (
     <>
       <KpiBand>
@@ -28,8 +34,8 @@ export function CostsProfitTab({ metrics }: { metrics: ReportMetrics }) {
         />
         <KpiCard
           label="Utilidad Bruta Estimada"
-          value={groupedMoney(grossProfit)}
-          detail={`Margen promedio: ${grossMarginPct}%`}
+          value={profitText(grossProfit)}
+          detail={marginDetail(`Margen promedio: ${marginText(grossMarginPct)}`, salesWithoutCost)}
           variant="success"
         />
       </KpiBand>
@@ -46,7 +52,7 @@ export function CostsProfitTab({ metrics }: { metrics: ReportMetrics }) {
             title: row.category,
             subtitle: `Venta ${groupedMoney(row.sales)} · Costo ${groupedMoney(row.cost)}`,
             trailing: <Profit {...row} />,
-            more: `Margen ${row.margin}%`,
+            more: marginDetail(`Margen ${marginText(row.margin)}`, row.salesWithoutCost),
           })}
           empty={<EmptyState icon={ChartPie} title="Sin datos para el período seleccionado." />}
         />
@@ -57,16 +63,22 @@ export function CostsProfitTab({ metrics }: { metrics: ReportMetrics }) {
 
 const columns: readonly Column<CategoryProfit>[] = [
   { title: "Categoría", cell: ({ category }) => <strong>{category}</strong> },
-  { title: "Venta Total", isNumeric: true, cell: ({ sales }) => groupedMoney(sales) },
+  {
+    title: "Venta Total",
+    isNumeric: true,
+    cell: ({ sales, salesWithoutCost }) => (
+      <CellLines title={groupedMoney(sales)} detail={withoutCostText(salesWithoutCost)} />
+    ),
+  },
   {
     title: "Costo Total",
     isNumeric: true,
     cell: ({ cost }) => <span className={styles.cost}>{groupedMoney(cost)}</span>,
   },
   { title: "Utilidad (S/)", isNumeric: true, cell: (row) => <Profit {...row} /> },
-  { title: "Margen (%)", isNumeric: true, cell: ({ margin }) => `${margin}%` },
+  { title: "Margen (%)", isNumeric: true, cell: ({ margin }) => marginText(margin) },
 ];
 
 const Profit = ({ profit }: Pick<CategoryProfit, "profit">) => (
-  <strong className={profit < 0 ? styles.cost : styles.profit}>{groupedMoney(profit)}</strong>
+  <strong className={Number(profit) < 0 ? styles.cost : styles.profit}>{profitText(profit)}</strong>
 );

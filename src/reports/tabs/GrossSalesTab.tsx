@@ -1,14 +1,14 @@
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { groupedMoney } from "#core/db/money/groupedNumbers";
-import { sharePercent } from "../metrics/profitRules";
+import { marginDetail, marginText, profitText, sharePercent } from "../metrics/profitRules";
 import type { ReportMetrics } from "../metrics/reportMetricRules";
 import { ShareCard, ShareCards } from "./ShareCard";
 
 export function GrossSalesTab({ metrics }: { metrics: ReportMetrics }) {
   const { grossSalesMetrics, cogsProfitMetrics, hourlyBreakdown, salesCount } = metrics;
   const { totalGrossSales, subtotalNet, taxAmount } = grossSalesMetrics;
-  const { grossProfit, grossMarginPct } = cogsProfitMetrics;
+  const { grossProfit, grossMarginPct, salesWithoutCost } = cogsProfitMetrics;
   return (
     <>
       <KpiBand>
@@ -26,8 +26,11 @@ export function GrossSalesTab({ metrics }: { metrics: ReportMetrics }) {
         <KpiCard label="IGV Recaudado" value={groupedMoney(taxAmount)} detail="Impuesto fiscal" />
         <KpiCard
           label="Ganancia Bruta"
-          value={groupedMoney(grossProfit)}
-          detail={`${grossMarginPct}% de margen sobre ventas`}
+          value={profitText(grossProfit)}
+          detail={marginDetail(
+            `${marginText(grossMarginPct)} de margen sobre ventas`,
+            salesWithoutCost,
+          )}
           variant="success"
         />
       </KpiBand>

@@ -2,7 +2,7 @@ import { Pencil, ScrollText, Trash2 } from "lucide-react";
 import { memo } from "react";
 import { IconButton } from "#app/widgets/IconButton";
 import type { CatalogDialog } from "#catalog/catalogScreen/CatalogDialogs";
-import { marginPct } from "#catalog/catalogScreen/stockTextRules";
+import { marginText } from "#catalog/catalogScreen/stockTextRules";
 import { largestPackaging, packagingCostMargin, packagingStockText } from "#catalog/packagingRules";
 import { formatFixed, roundTo } from "#core/db/money/numbers";
 import { moneyText } from "#core/db/money/soles";
@@ -48,7 +48,7 @@ export const InventoryProductCard = memo(function InventoryProductCard(
         {
           label: "Precio Venta",
           value: moneyText(price),
-          note: `Margen: ${price > 0 ? marginPct(product) : 0}%`,
+          note: `Margen: ${marginText(product)}`,
         },
       ]}
       cost={`Costo: ${unitCostText(costPrice, product.unit)}`}

@@ -38,7 +38,7 @@ test("what is owed to the shelf lowers its value, and half a centimo counts", ()
   const product = testProduct({ price: 2.675, costPrice: 1.005, currentStock: -3, category: "" });
   expect(inventoryExportRow({ product, supplierName: "" })).toMatchObject({
     ...{ codigo: "product-1", categoria: "General", estado: "Agotado" },
-    ...{ precio: 2.68, costo: 1.01, valor: -3.03 },
+    ...{ precio: 2.68, costo: 1.01, valor: -3.02 },
   });
   const free = testProduct({ price: 0, currentStock: Number.NaN });
   expect(inventoryExportRow({ product: free, supplierName: "" })).toMatchObject({

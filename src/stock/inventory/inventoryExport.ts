@@ -1,4 +1,5 @@
-import { type Cents, centsToSoles, multiplyCents, toCentsOrZero } from "#core/db/money/cents";
+import { stockValueCents } from "#catalog/catalogListRules";
+import { centsToSoles, toCentsOrZero } from "#core/db/money/cents";
 import { finiteOrZero } from "#core/db/money/numbers";
 import { centsDifference, readableOrZero, roundSoles } from "#core/db/money/soles";
 import type { ProductId } from "#core/db/records/ids";
@@ -72,7 +73,7 @@ export const inventoryExportDefinition: ExportDefinition<SuppliedProduct> = {
             seriesName: "Valorización",
           },
           ({ product }) => product.category.trim() || "General",
-          ({ product }) => stockValue(product),
+          ({ product }) => stockValueCents(product),
         ),
     },
   ],
@@ -93,12 +94,10 @@ export function inventoryExportRow({ product, supplierName }: SuppliedProduct): 
     unidad: product.unit || "UND",
     precio: roundSoles(price),
     costo: roundSoles(costPrice),
-    margen: priceCents > 0 ? centsDifference(price, costPrice) / priceCents : 0,
-    valor: centsToSoles(stockValue(product)),
+    ...(costPrice > 0 && {
+      margen: priceCents > 0 ? centsDifference(price, costPrice) / priceCents : 0,
+    }),
+    valor: centsToSoles(stockValueCents(product)),
     estado: stockStatusLabels[stockStatusOf(stock)],
   };
 }
-
-/** What the stock cost; below zero where it is owed. */
-const stockValue = ({ costPrice, currentStock }: Product): Cents =>
-  multiplyCents(toCentsOrZero(readableOrZero(costPrice)), finiteOrZero(currentStock));

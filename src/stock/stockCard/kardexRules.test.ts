@@ -84,6 +84,18 @@ test.each<[string, string, KardexMovement[], string[]]>([
   expect(rowsOf(month, movements)).toEqual(expected);
 });
 
+test.each<[string, Partial<KardexMovement>, string]>([
+  ["a purchase is averaged", {}, "= 8 a 24: 19200"],
+  ["a batch sets the cost", { setsCost: true }, "= 8 a 30: 24000"],
+])("what comes in later leaves a closed month as it was: %s", (_case, how, afterwards) => {
+  const cake = { currentStock: 8, costPrice: 99, openingCost: 20, unit: "UND" } as const;
+  const movements = [move("04-20", "SALE", -1), { ...move("05-02", "PURCHASE", 3.2, 30), ...how }];
+  const before = ["OPENING +0 -0 = 5.8 a 20: 11600", "SALE +0 -1 = 4.8 a 20: 9600"];
+  expect(rowsOf("2026-04", movements.slice(0, 1), { ...cake, currentStock: 4.8 })).toEqual(before);
+  expect(rowsOf("2026-04", movements, cake)).toEqual(before);
+  expect(rowsOf("2026-05", movements, cake)[1]).toBe(`PURCHASE +3.2 -0 ${afterwards}`);
+});
+
 test("the month begins at midnight in the shop, and its opening comes before what happened then", () => {
   const at = (time: string) => ({ ...move("05-01", "SALE", -1), at: time });
   const midnight = "2026-05-01T05:00:00.000Z";

@@ -29,8 +29,10 @@ export interface KardexMovement<Kind = Exclude<keyof typeof kardexMovementLabels
   readonly document: string;
   /** What came in is positive, what went out negative. */
   readonly quantity: number;
-  /** Only of what was bought, made or received from another store. */
+  /** Only of what was bought or made, or came from another store whose cost was taken over. */
   readonly unitCost?: Soles;
+  /** All that is there costs so much from then on. Else it is averaged with what was there. */
+  readonly setsCost?: true;
 }
 
 /** A line of the card: what moved, and what was there afterwards. */
@@ -41,10 +43,12 @@ export interface KardexRow {
   readonly entry: number;
   readonly exit: number;
   readonly balance: number;
-  /** The average of what came in so far. */
+  /** What one cost the shop by then. */
   readonly unitCost: Soles;
   readonly valueCents: Cents;
 }
+
+type ValuedProduct = Pick<Product, "currentStock" | "costPrice" | "openingCost" | "unit">;
 
 /** The fourth decimal is the last one that stock has. As whole numbers a year's sales of bread add up at once. */
 const partsOfUnit = 10_000;
@@ -56,7 +60,7 @@ const toParts = (quantity: number): number => Math.round((quantity || 0) * parts
  */
 export function buildKardexRows(
   movements: readonly KardexMovement[],
-  { currentStock, costPrice, unit }: Pick<Product, "currentStock" | "costPrice" | "unit">,
+  { currentStock, costPrice, openingCost, unit }: ValuedProduct,
   { from, to }: ExportRange,
 ): KardexRow[] {
   const inOrder = [...movements].sort((a, b) => inTimeOrder(a.at, b.at));
@@ -64,13 +68,13 @@ export function buildKardexRows(
     (left, { quantity }) => left - toParts(quantity),
     toParts(currentStock),
   );
-  let cost = inOrder.find(bringsCost)?.unitCost ?? (costPrice || 0);
+  let cost = openingCost ?? inOrder.find(bringsCost)?.unitCost ?? (costPrice || 0);
 
   const rows: KardexRow[] = [];
   function addRow({ at, kind, document, quantity }: KardexMovement<KardexRow["kind"]>) {
     const balance = parts / partsOfUnit;
     const unitCost = roundTo(cost, costPlaces(unit));
-    const valueCents = toCentsOrZero(multiplyRounded(unitCost, balance, 2));
+    const valueCents = toCentsOrZero(multiplyRounded(cost, balance, 2));
     const [entry, exit] = [Math.max(0, quantity), Math.max(0, -quantity)];
     rows.push({ at, kind, document, entry, exit, balance, unitCost, valueCents });
   }
@@ -89,7 +93,10 @@ export function buildKardexRows(
     if (at >= end) break;
     openMonthsUntil(at);
     if (bringsCost(movement)) {
-      cost = weightedAverageCost(parts / partsOfUnit, cost, quantity, movement.unitCost, unit);
+      const { unitCost, setsCost } = movement;
+      cost = setsCost
+        ? unitCost
+        : weightedAverageCost(parts / partsOfUnit, cost, quantity, unitCost, unit);
     }
     parts += toParts(quantity);
     if (at >= start) addRow(movement);
@@ -98,7 +105,9 @@ export function buildKardexRows(
   return rows;
 }
 
-const bringsCost = (movement: KardexMovement): movement is Required<KardexMovement> =>
+const bringsCost = (
+  movement: KardexMovement,
+): movement is KardexMovement & { readonly unitCost: Soles } =>
   movement.quantity > 0 && movement.unitCost !== undefined && movement.unitCost >= 0;
 
 /** The period's own start, then the first moment of each month in it. */

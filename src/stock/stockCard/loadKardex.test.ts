@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { SaleItem } from "#core/db/records/sale";
 import {
@@ -11,6 +11,7 @@ import {
 } from "../../../testing/records";
 import { addStockHistory, countOf, stockAdjustment } from "../../../testing/stockHistory";
 import { openTestDatabase } from "../../../testing/testDatabase";
+import { InventoryService } from "../inventoryService";
 import { buildKardexRows } from "./kardexRules";
 import { loadKardex } from "./loadKardex";
 
@@ -23,6 +24,8 @@ async function openShelf(): Promise<LocalDatabase> {
   await db.products.bulkAdd([bread, other]);
   return db;
 }
+
+const year = { from: new Date(2026, 0, 1), to: new Date(2027, 0, 1) };
 
 const movementsOf = async (db: LocalDatabase) =>
   (await loadKardex(testStoreId, bread.id, db))?.movements.map(
@@ -44,11 +47,38 @@ test("the card tells all that happened, and ends with what is on the shelf", asy
   ]);
 
   const card = await loadKardex(testStoreId, bread.id, db);
-  const year = { from: new Date(2026, 0, 1), to: new Date(2027, 0, 1) };
   const rows = buildKardexRows(card?.movements ?? [], bread, year);
   expect(rows.filter(({ kind }) => kind !== "OPENING").map(({ balance }) => balance)).toEqual([
     151, 139, 133, 139, 136, 134, 184,
   ]);
+});
+
+test("the card ends with the cost that the catalogue has, whatever came in", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: morning });
+  onTestFinished(() => void vi.useRealTimers());
+  const db = openTestDatabase();
+  const inventory = new InventoryService(db);
+  const payload = testProduct({ name: "Gaseosa", currentStock: 6, costPrice: 2 });
+  const { id } = await inventory.saveProduct({ productPayload: payload, tenantId: testStoreId });
+  const buy = (quantity: number, unitPrice: number, pricesWithoutIgv: boolean) => {
+    vi.advanceTimersByTime(1000);
+    const line = { productId: id, quantity, unitPrice, subtotal: quantity * unitPrice };
+    return inventory.registerPurchaseReceipt({
+      ...{ effectiveTenantId: testStoreId, supplierName: "Andina", invoiceNumber: "F1-1" },
+      currentItems: [{ ...line, itemType: "PRODUCT", unitOfMeasure: "UND" }],
+      ...{ pricesWithoutIgv, invoiceTotal: 1 },
+    });
+  };
+  const endOfCard = async () => {
+    const card = await loadKardex(testStoreId, id, db);
+    const rows = card && buildKardexRows(card.movements, card.product, year);
+    return [rows?.at(-1)?.unitCost, card?.product.costPrice];
+  };
+  expect(await endOfCard()).toEqual([2, 2]);
+  await buy(12, 2.3, false);
+  expect(await endOfCard()).toEqual([2.2, 2.2]);
+  await buy(12, 2, true);
+  expect(await endOfCard()).toEqual([2.26, 2.26]);
 });
 
 test("of a combo the card has what was taken from the shelf", async () => {
@@ -126,13 +156,18 @@ test("goods that went to other stores and came from them", async () => {
   await db.storeTransfers.bulkAdd([
     testTransfer({ ...sent, id: "1", transferNumber: "TRF-1", status: "CANCELADO" }),
     testTransfer({ ...received, id: "2", transferNumber: "TRF-2", items: [item] }),
+    testTransfer({
+      ...{ ...received, id: "4", transferNumber: "TRF-4" },
+      items: [{ ...item, setsCost: true }],
+    }),
     testTransfer({ ...received, id: "3", items: [{ ...item, quantityReceived: 0 }] }),
     testTransfer({ ...here, id: "still on its way", items: [item] }),
   ]);
   expect(await movementsOf(db)).toEqual([
     "TRANSFER_OUT | TRF-1 | -6",
     "TRANSFER_CANCEL | TRF-1 | 6",
-    "TRANSFER_IN | TRF-2 | 10 | 0.1",
+    "TRANSFER_IN | TRF-2 | 10", // the store kept its own cost
+    "TRANSFER_IN | TRF-4 | 10 | 0.1",
   ]);
 });
 

@@ -6,6 +6,7 @@ import type { PurchaseReceipt } from "#core/db/records/purchase";
 import type { Sale, SaleItem } from "#core/db/records/sale";
 import type { StockAdjustment } from "#core/db/records/stock";
 import { requireStoreId } from "#core/requireStoreId";
+import { paidPrice } from "#purchasing/purchaseTaxRules";
 import { countNumberOf } from "../count/finishedCountRules";
 import { transferMovements } from "../transfers/transferMovements";
 import type { KardexMovement } from "./kardexRules";
@@ -164,7 +165,7 @@ function adjustmentMovement(adjustment: StockAdjustment): KardexMovement {
 }
 
 const purchaseMovements = (
-  { createdAt, invoiceNumber, supplierName, items }: PurchaseReceipt,
+  { createdAt, invoiceNumber, supplierName, items, pricesWithoutIgv }: PurchaseReceipt,
   productId: ProductId,
 ): KardexMovement[] =>
   items
@@ -174,7 +175,7 @@ const purchaseMovements = (
       kind: "PURCHASE" as const,
       document: `${invoiceNumber} ${supplierName}`.trim(),
       quantity,
-      unitCost: unitPrice,
+      unitCost: paidPrice(unitPrice, pricesWithoutIgv),
     }));
 
 async function productionMovements(db: LocalDatabase, product: Product): Promise<KardexMovement[]> {
@@ -186,16 +187,18 @@ async function productionMovements(db: LocalDatabase, product: Product): Promise
     document: recipeName,
     quantity: unitsProduced,
     unitCost,
+    setsCost: true,
   }));
 }
 
 /** Also of the pack itself. */
 async function packMovements(db: LocalDatabase, product: Product): Promise<KardexMovement[]> {
   const moves = await db.packMoves.where({ tenantId: product.tenantId }).toArray();
-  return moves.flatMap(({ createdAt, productName, quantity, movedUnits }) => {
+  return moves.flatMap(({ createdAt, productId, productName, quantity, movedUnits, unitCost }) => {
     const units = movedUnits[product.id];
     if (!units) return [];
     const kind = quantity > 0 ? "PACKING" : "UNPACKING";
-    return [{ at: createdAt, kind, document: productName, quantity: units }];
+    const cost = productId === product.id && unitCost !== undefined && { unitCost };
+    return [{ at: createdAt, kind, document: productName, quantity: units, ...cost }];
   });
 }

@@ -44,6 +44,6 @@ test("a new product comes with its packagings, and without what only holds for t
   const clone = cloneProductForStore(origin, testTransferItem(), arrived);
   expect(clone).toEqual({
     ...testProduct({ id: "new", tenantId: "branch", packagings, costPrice: 2.1, currentStock: 6 }),
-    ...{ restockedAt: at, createdAt: at, updatedAt: at },
+    ...{ openingCost: 2.1, restockedAt: at, createdAt: at, updatedAt: at },
   });
 });

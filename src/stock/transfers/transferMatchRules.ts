@@ -78,6 +78,9 @@ export function cloneProductForStore(
     ...copied
   } = origin;
   const { id, storeId, quantity, at } = arrived;
-  const product = { ...copied, id, tenantId: storeId, costPrice, currentStock: 0, createdAt: at };
+  const product = {
+    ...{ ...copied, id, tenantId: storeId, createdAt: at },
+    ...{ costPrice, openingCost: costPrice, currentStock: 0 },
+  };
   return withStockReceived(product, quantity, at);
 }

@@ -13,6 +13,7 @@ interface TransferMovement {
   /** What came in is positive. */
   readonly quantity: number;
   readonly unitCost?: Soles;
+  readonly setsCost?: true;
 }
 
 /** How transfers moved the stock of these products of a store: what it sent and got back, then what it received. */
@@ -46,8 +47,10 @@ function receivedMovements(
 ): TransferMovement[] {
   if (!at) return [];
   return items.flatMap((item) => {
-    const { quantityReceived: quantity, costPrice: unitCost } = item;
+    const { quantityReceived: quantity, costPrice: unitCost, setsCost } = item;
     const productId = quantity > 0 && findStoreProduct(products, item)?.id;
-    return productId ? { productId, at, kind: "TRANSFER_IN", document, quantity, unitCost } : [];
+    if (!productId) return [];
+    const received = { productId, at, kind: "TRANSFER_IN", document, quantity } as const;
+    return setsCost ? { ...received, unitCost, setsCost } : received;
   });
 }

@@ -90,7 +90,7 @@ test("what was counted enters, under the products that the destination has", asy
     status: "DISCREPANCIA",
     destinationNotes: "Sobró uno",
     receivedByUserName: "Rosa Quispe",
-    items: [{ quantityReceived: 5 }, { quantityReceived: 0 }],
+    items: [{ quantityReceived: 5, setsCost: true }, { quantityReceived: 0 }],
   });
   const bread: Partial<Product> = { currentStock: 8, costPrice: 2.1, price: 4.5 };
   expect(await db.products.get("branch-bread")).toMatchObject({

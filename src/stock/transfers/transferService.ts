@@ -148,6 +148,7 @@ export class TransferService {
         (item): StoreTransferItem => ({
           ...item,
           quantityReceived: receivedQuantity(item, received),
+          ...(decisions[item.productId]?.cost === "TRANSFER" && { setsCost: true }),
         }),
       );
       const { products, moved } = shelveReceivedItems(items, {

@@ -10,7 +10,6 @@ export function sellPack(working: WorkingShift): void {
   const pack = past.store.packs.find(({ combo }) => combo?.type === "VIRTUAL");
   if (!pack?.combo || !random.chance(0.25)) return;
 
-  const products = new Map(past.store.products.map((product) => [product.id, product]));
   const { components } = pack.combo;
   if (components.some(({ productId, quantity }) => (past.shelf.get(productId) ?? 0) < quantity)) {
     return;
@@ -22,7 +21,7 @@ export function sellPack(working: WorkingShift): void {
   const sale = chargeTicket(working, limaMoment(day, closes - 42), random, [line]);
   const { combo } = pack;
   const items = sale.items.flatMap((item) =>
-    linesOfCombo(item, combo, products).map((one) =>
+    linesOfCombo(item, combo, past.products).map((one) =>
       one.comboParentId ? { ...one, id: random.uuid() } : one,
     ),
   );

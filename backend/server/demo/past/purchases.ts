@@ -70,7 +70,7 @@ export function buyGoods(
       }),
       ...[...boxes].flatMap(([product, bought]) => {
         const count = bought.get(day);
-        return count ? [productItem(product, count, priceLevel)] : [];
+        return count ? [productItem(product, count)] : [];
       }),
     ];
     if (items.length === 0) return [];
@@ -129,7 +129,8 @@ function boxesBought(
   return bought;
 }
 
-function productItem(product: Product, boxes: number, priceLevel: number): PurchaseReceiptItem {
+/** At the same price all year: so the sales of every month cost what the catalogue says. */
+function productItem(product: Product, boxes: number): PurchaseReceiptItem {
   const { id, name, unit, costPrice, packagings } = product;
   const { name: box = unit, unitsPerPackage: size = 1 } = packagings?.[0] ?? {};
   return {
@@ -137,7 +138,7 @@ function productItem(product: Product, boxes: number, priceLevel: number): Purch
     productId: id,
     productName: name,
     unitOfMeasure: unit,
-    ...amounts(boxes, size, multiplyRounded(costPrice, priceLevel, 4)),
+    ...amounts(boxes, size, costPrice),
     enteredUnit: `${box} x${size}`,
   };
 }

@@ -10,6 +10,7 @@ import { buildInvoicePayload } from "#einvoice/payloadRules";
 import { buildQrText, bytesToBase64 } from "#einvoice/ubl/xmlSignature";
 import type { CartLine } from "#pos/sales/cartRules";
 import { buildSaleItems, buildSaleRecord, type SaleRecordInput } from "#pos/sales/posSaleBuilder";
+import { withUnitCost } from "#stock/saleStock";
 import { payTicket } from "./payments";
 import type { SeededRandom } from "./seededRandom";
 import { customersOfTurn } from "./shopHours";
@@ -82,7 +83,9 @@ export function recordSale(
   const { tenant } = past.store;
   const customerDoc = customer?.documentNumber;
   const saleId = random.uuid();
-  const items = buildSaleItems(saleId, lines).map((item) => ({ ...item, id: random.uuid() }));
+  const items = buildSaleItems(saleId, lines).map((item) =>
+    withUnitCost({ ...item, id: random.uuid() }, past.products.get(item.productId), past.products),
+  );
   const sale = buildSaleRecord(
     {
       ...paid,

@@ -16,6 +16,7 @@ import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records
 import type { Tenant } from "#core/db/records/tenant";
 import type { StoreTransfer } from "#core/db/records/transfer";
 import type { User } from "#core/db/records/user";
+import type { ProductsById } from "#stock/comboStockRules";
 import type { Supplies } from "./purchases";
 import type { SeededRandom } from "./seededRandom";
 
@@ -66,7 +67,13 @@ export class StorePast {
   readonly #salesByShift = new Map<ShiftId, Set<SaleId>>();
   readonly #lastNumbers = new Map<string, number>();
 
-  constructor(readonly store: PastStore) {}
+  /** With its packs. */
+  readonly products: ProductsById;
+
+  constructor(readonly store: PastStore) {
+    const sold = [...store.products, ...store.packs];
+    this.products = new Map(sold.map((product) => [product.id, product]));
+  }
 
   fillShelf(): void {
     for (const { id, currentStock } of this.store.products) {

@@ -16,6 +16,8 @@ export interface Product {
   readonly restockedAt?: IsoTime;
   /** The stock it was created with, when there was any. */
   readonly openingStock?: number;
+  /** Its cost until goods first came in. */
+  readonly openingCost?: Soles;
   readonly barcode: string | null;
   /** The name of its photo. Whoever stores a product gives the data URL, and the database sets it apart. */
   readonly imageUrl?: string;

@@ -109,6 +109,8 @@ export interface SaleItem {
   readonly subtotal: Soles;
   /** Only when above 0. */
   readonly discount?: Soles;
+  /** What the shop had paid for one stock unit when it was sold. Absent where nobody knew. */
+  readonly unitCost?: Soles;
   readonly noStock?: true;
   /** Labour of a repair. */
   readonly isService?: true;

@@ -33,6 +33,8 @@ export interface PackMove {
   readonly quantity: number;
   /** By product, the pack itself included: what came in is positive. */
   readonly movedUnits: Readonly<Record<ProductId, number>>;
+  /** What was in one of the packs that were made cost so much. Absent where nobody knew. */
+  readonly unitCost?: Soles;
   readonly createdBy: UserId;
   readonly createdAt: IsoTime;
 }

@@ -43,6 +43,8 @@ export interface StoreTransferItem {
   /** What was sent, until somebody counts what arrived. */
   readonly quantityReceived: number;
   readonly costPrice: Soles;
+  /** Whoever received it took over this cost, instead of the one that the product had there. */
+  readonly setsCost?: true;
   /** The largest packaging, when at least one whole package was sent. */
   readonly packagingName?: string;
   readonly unitsPerPackage?: number;
