@@ -40,9 +40,14 @@ test("the menu is written on a phone, and a table orders from it", async ({ page
   const overflow = () => document.documentElement.scrollHeight - window.innerHeight;
   expect(await page.evaluate(overflow)).toBe(0);
   await page.getByLabel("Precio de venta").fill("13");
+  const question = page.getByRole("dialog", { name: "¿Salir sin guardar?" });
+  await page.goBack();
+  await expect(question).toBeVisible();
+  await page.goBack(); // stays in the form
+  await expect(question).toBeHidden();
   await page.getByRole("button", { name: "Guardar plato" }).click();
   await expect(page.getByText("S/ 13.00")).toBeInViewport();
-  await page.getByRole("button", { name: "Volver al salón" }).click();
+  await page.getByRole("button", { name: "Volver", exact: true }).click(); // the frame's own
 
   await page.getByRole("button", { name: /^Mesa 1, Libre/ }).click();
   await page.getByRole("button", { name: "Abrir mesa" }).click();

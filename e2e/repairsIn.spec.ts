@@ -117,6 +117,27 @@ test.describe("on a phone", () => {
     await page.getByLabel(/^Buscar por número/).fill("tab a8");
     await expect(orders.getByRole("button")).toHaveCount(1);
   });
+
+  test("what a search finds lies neither below the keyboard nor below the buttons", async ({
+    page,
+  }) => {
+    await enterWorkshop(page);
+    await page.getByRole("button", { name: "Omitir" }).tap();
+    await page.getByRole("button", { name: "Nueva orden" }).tap();
+    await page.getByLabel("Buscar por nombre, celular o DNI").tap();
+    await page.setViewportSize({ width: 390, height: 422 });
+    await page.keyboard.type("carla");
+    const found = page.getByRole("list", { name: "Clientes encontrados" }).getByRole("button");
+    await expect(found).toBeInViewport({ ratio: 1 });
+    await expect(page.getByRole("navigation", { name: "Secciones" })).toBeHidden();
+
+    const { x, y, height } = (await found.boundingBox()) ?? { x: 0, y: 0, height: 0 };
+    await page.touchscreen.tap(x + 20, y + height / 2);
+    await expect(page.getByRole("button", { name: "Cambiar de cliente" })).toBeVisible();
+    await page.goBack();
+    await page.getByRole("button", { name: "Salir sin guardar" }).tap();
+    await expect(page.getByRole("button", { name: "Nueva orden" })).toBeVisible();
+  });
 });
 
 test("a phone's pattern is drawn, seen and sealed, and its photo shows how it arrived", async ({

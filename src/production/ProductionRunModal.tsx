@@ -81,7 +81,6 @@ export function ProductionRunModal(props: ProductionRunModalProps) {
       action={bake}
       onClose={onClose}
       wide
-      ignoresClicksBeside
     >
       <p>Transforma materias primas en pan fresco disponible para la venta</p>
       <SelectField

@@ -82,7 +82,6 @@ export function RecipeFormModal(props: RecipeFormModalProps) {
       action={save}
       onClose={onClose}
       wide
-      ignoresClicksBeside
     >
       <p>Formula los insumos necesarios y calcula el costo exacto por unidad</p>
       <LongSelectField

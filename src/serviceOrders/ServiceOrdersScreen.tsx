@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { isAdminUser } from "#admin/staff/roleRules";
 import { useSession } from "#app/session";
-import { useBackClose } from "#app/widgets/backClose";
+import { usePageBack } from "#app/widgets/usePageBack";
 import type { Customer } from "#core/db/records/customer";
 import type { Product } from "#core/db/records/product";
 import type { Sale } from "#core/db/records/sale";
@@ -42,21 +42,22 @@ export function ServiceOrdersScreen(props: ServiceOrdersScreenProps) {
   const { products, customers, cash, onBack } = props;
   const [page, setPage] = useState(board);
   const toBoard = () => setPage(board);
-  useBackClose(page.kind !== "BOARD", toBoard);
+  const goBack = usePageBack(toBoard, page.kind !== "BOARD");
 
   const { user, isReadOnly } = useSession();
   useServicePhotoSync();
   const canChangeSettings = isAdminUser(user) && !isReadOnly;
 
-  if (page.kind === "SUMMARY") return <ServiceSummaryView sales={props.sales} onBack={toBoard} />;
+  if (page.kind === "SUMMARY") return <ServiceSummaryView sales={props.sales} onBack={goBack} />;
   if (page.kind === "SETTINGS" && canChangeSettings) {
-    return <ServiceSettingsPage onStoreChanged={props.onStoreChanged} onBack={toBoard} />;
+    return <ServiceSettingsPage onStoreChanged={props.onStoreChanged} onBack={goBack} />;
   }
   if (page.kind === "NEW") {
     return (
       <ServiceIntakeWizard
         customers={customers}
         products={products}
+        onBack={goBack}
         onCancel={toBoard}
         onCreated={(orderId, notice) => setPage({ kind: "DETAIL", orderId, isNew: true, notice })}
       />
@@ -72,7 +73,7 @@ export function ServiceOrdersScreen(props: ServiceOrdersScreenProps) {
         products={products}
         customers={customers}
         cash={cash}
-        onBack={toBoard}
+        onBack={goBack}
         onOpenOrder={(orderId) => setPage({ kind: "DETAIL", orderId, isNew: true })}
       />
     );

@@ -65,7 +65,6 @@ function AddStoreForm({ parent, onClose, onStoreCreated }: AddStoreFormProps) {
       action={create}
       onClose={onClose}
       wide
-      ignoresClicksBeside
     >
       <p className={styles.subtitle}>
         Vincular tienda adicional a {parent.tradeName || parent.businessName}

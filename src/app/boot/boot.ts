@@ -1,4 +1,5 @@
 import { restoreKioskMode } from "#app/host/kioskMode";
+import { keepFieldInSight } from "#app/widgets/fieldInSight";
 import { initNativeShell } from "./initNativeShell";
 import { requestPersistentStorage } from "./persistentStorage";
 import { isSaleInProgress, saleFinished } from "./saleInProgress";
@@ -15,6 +16,7 @@ interface BootOptions {
  */
 export async function boot({ initDeviceIdentity, render }: BootOptions): Promise<void> {
   initNativeShell();
+  keepFieldInSight();
   installStaleChunkReload({
     target: window,
     // Read at each use: with storage blocked, merely naming it throws.

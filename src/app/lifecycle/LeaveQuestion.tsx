@@ -2,7 +2,7 @@ import type { LucideIcon } from "lucide-react";
 import type { ReactNode } from "react";
 import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
 import { useAction } from "#app/widgets/useAction";
-import { useHeldNavigation } from "./useHeldNavigation";
+import { useHeldNavigation } from "#app/widgets/useHeldNavigation";
 
 interface LeaveQuestionProps {
   /** Whether something in progress would be lost. */

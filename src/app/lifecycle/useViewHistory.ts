@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { countOpenOverlays, onOverlayOpened, popBackHandler } from "#app/widgets/backClose";
+import { guardNavigation } from "#app/widgets/navigationGuard";
 import { homeView, readCurrentView, writeCurrentView } from "./currentView";
-import { guardNavigation } from "./navigationGuard";
 
 type ViewChange = string | ((current: string) => string);
 

@@ -1,6 +1,7 @@
 import { ArrowLeft } from "lucide-react";
 import type { ReactNode } from "react";
 import { useSession } from "#app/session";
+import { useFormFactor } from "#app/widgets/formFactor";
 import { IconButton } from "#app/widgets/IconButton";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import { ToastHost } from "#app/widgets/ToastHost";
@@ -32,11 +33,12 @@ export function MobileShell({ mode, stack, action, children }: MobileShellProps)
 
   // The phone's home greets by itself, and the counter needs the whole height of a tablet.
   const isHomeRoot = state.activeTab === "HOME" && !canGoBack;
+  const { isKeyboardUp } = useFormFactor();
   const hidesHeader = mode === "PHONE" ? isHomeRoot : view === "POS";
 
   return (
     <div data-shell-mode={mode} className={styles.shell}>
-      <nav aria-label="Secciones" className={styles.tabs}>
+      <nav aria-label="Secciones" className={styles.tabs} hidden={mode === "PHONE" && isKeyboardUp}>
         {tabs.map((tab) => (
           <button
             key={tab.id}

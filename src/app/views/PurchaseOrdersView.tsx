@@ -2,7 +2,7 @@ import { PackageSearch } from "lucide-react";
 import { useState } from "react";
 import { PurchaseOrdersScreen } from "#purchasing/orders/PurchaseOrdersScreen";
 import { LeaveQuestion } from "../lifecycle/LeaveQuestion";
-import { guardNavigation } from "../lifecycle/navigationGuard";
+import { guardNavigation } from "../widgets/navigationGuard";
 import { useUnloadWarning } from "../widgets/useUnloadWarning";
 import type { ViewContext } from "./viewContext";
 

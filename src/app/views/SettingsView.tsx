@@ -2,8 +2,8 @@ import { BusinessSettingsScreen } from "#admin/settings/BusinessSettingsScreen";
 import { UnsavedChangesDialog } from "#admin/settings/UnsavedChangesDialog";
 import { useBusinessSettingsForm } from "#admin/settings/useBusinessSettingsForm";
 import type { Tenant } from "#core/db/records/tenant";
-import { useHeldNavigation } from "../lifecycle/useHeldNavigation";
 import { useSession } from "../session";
+import { useHeldNavigation } from "../widgets/useHeldNavigation";
 import { useUnloadWarning } from "../widgets/useUnloadWarning";
 import type { ViewContext } from "./viewContext";
 

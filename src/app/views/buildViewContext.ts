@@ -4,9 +4,9 @@ import type { TerminalControls } from "#access/terminals/useTerminals";
 import type { User } from "#core/db/records/user";
 import type { ViewId } from "../accessRules/viewRules";
 import type { AuthManager } from "../auth/useAuthManager";
-import { guardNavigation } from "../lifecycle/navigationGuard";
 import type { AppData } from "../managers/useAppData";
 import { serviceRegistry } from "../serviceRegistry";
+import { guardNavigation } from "../widgets/navigationGuard";
 import { canOpenView } from "./canOpenView";
 import type { ViewContext } from "./viewContext";
 

@@ -1,10 +1,12 @@
-import { type ReactNode, useId, useState } from "react";
+import { type ReactNode, useId } from "react";
 import { ActionButton } from "./ActionButton";
+import styles from "./CountDialog.module.css";
+import { useFormFactor } from "./formFactor";
 import type { IconComponent } from "./icon";
 import { ModalShell } from "./ModalShell";
 import { Notice } from "./Notice";
 import type { Action } from "./useAction";
-import { useUnloadWarning } from "./useUnloadWarning";
+import { useTypedMark, useUnsavedDialog } from "./useUnsavedDialog";
 
 interface CountDialogProps {
   title: string;
@@ -20,14 +22,13 @@ interface CountDialogProps {
   children: ReactNode;
 }
 
-/**
- * Where money or goods are counted. Neither Enter in a field, which barcode readers press too, nor a click beside it
- * ends a count that is half done, and the browser asks before it loads the page anew.
- */
+/** Where money or goods are counted. Enter in a field, which barcode readers press too, doesn't end a count. */
 export function CountDialog(props: CountDialogProps) {
   const { title, icon, submitLabel, canSubmit = true, blocker, action, onClose, children } = props;
-  const [isTyped, setIsTyped] = useState(false);
-  useUnloadWarning(isTyped || props.isBegun === true);
+  const { isTyped, noteInput } = useTypedMark();
+  const isPhone = useFormFactor().formFactor === "PHONE";
+  const warning = blocker && !action.error && <Notice variant="warning">{blocker}</Notice>;
+  const { guard, question } = useUnsavedDialog(isTyped || props.isBegun === true, onClose);
   return (
     <ModalShell
       id={useId()}
@@ -36,11 +37,11 @@ export function CountDialog(props: CountDialogProps) {
       onClose={onClose}
       isBusy={action.isRunning}
       wide
-      ignoresClicksBeside
+      {...guard}
       footer={
         <>
           {action.error && <Notice variant="danger">{action.error}</Notice>}
-          {blocker && !action.error && <Notice variant="warning">{blocker}</Notice>}
+          {!isPhone && warning}
           <ActionButton
             label="Cancelar"
             variant="secondary"
@@ -56,7 +57,10 @@ export function CountDialog(props: CountDialogProps) {
         </>
       }
     >
-      <div onInput={() => setIsTyped(true)}>{children}</div>
+      <div onInput={noteInput}>{children}</div>
+      {/* Above the buttons it would take the room of the fields. */}
+      {isPhone && warning && <div className={styles.warning}>{warning}</div>}
+      {question}
     </ModalShell>
   );
 }

@@ -5,6 +5,7 @@ import type { IconComponent } from "./icon";
 import { ModalShell } from "./ModalShell";
 import { Notice } from "./Notice";
 import type { Action } from "./useAction";
+import { useTypedMark, useUnsavedDialog } from "./useUnsavedDialog";
 
 interface FormDialogProps {
   title: string;
@@ -25,19 +26,26 @@ interface FormDialogProps {
   /** What the button at the top is called where "Cerrar" says too little. */
   closeLabel?: string | undefined;
   wide?: boolean | undefined;
-  /** For long forms: a click beside the dialog would lose them. */
+  /** It holds something that nobody typed since it opened. */
+  isBegun?: boolean | undefined;
+  /** Much is tapped in it, which a click beside it would lose just as well. */
   ignoresClicksBeside?: boolean | undefined;
   /** What else can be done with what is filled in, before the two buttons. */
   otherActions?: ReactNode;
   children: ReactNode;
 }
 
-/** One decision, one form. Enter sends it; a failure is told above the buttons and nothing is lost. */
+/**
+ * One decision, one form. Enter sends it; a failure is told above the buttons and nothing is lost. Once something was
+ * typed, only its buttons close it without a question.
+ */
 export function FormDialog(props: FormDialogProps) {
   const { title, icon, submitLabel = title, canSubmit = true, action, onClose, wide } = props;
   const id = useId();
   const formId = `${id}-form`;
   const form = useRef<HTMLFormElement>(null);
+  const { isTyped, noteInput } = useTypedMark();
+  const { guard, question } = useUnsavedDialog(isTyped || props.isBegun === true, onClose);
 
   useEffect(() => {
     // In a long form the field to put right may be out of sight.
@@ -59,7 +67,8 @@ export function FormDialog(props: FormDialogProps) {
       closeLabel={props.closeLabel}
       isBusy={action.isRunning}
       wide={wide}
-      ignoresClicksBeside={props.ignoresClicksBeside}
+      {...guard}
+      ignoresClicksBeside={guard.ignoresClicksBeside || props.ignoresClicksBeside}
       footer={
         <>
           {action.error && <Notice variant="danger">{action.error}</Notice>}
@@ -85,11 +94,13 @@ export function FormDialog(props: FormDialogProps) {
         id={formId}
         aria-label={props.formName}
         className={styles.form}
+        onInput={noteInput}
         onSubmit={submit}
         noValidate
       >
         {props.children}
       </form>
+      {question}
     </ModalShell>
   );
 }

@@ -12,6 +12,8 @@ interface ModalShellProps {
   title: string;
   icon?: IconComponent | undefined;
   onClose: () => void;
+  /** What Escape and a back press do where that is something else. */
+  onLeave?: (() => void) | undefined;
   /** What the button at the top is called where "Cerrar" says too little. */
   closeLabel?: string | undefined;
   /** Something is being saved: the dialog stays until it is done. */
@@ -25,16 +27,12 @@ interface ModalShellProps {
 /** A dialog over the page, there while it is mounted. */
 export function ModalShell(props: ModalShellProps) {
   const { id, title, icon: Icon, onClose, isBusy = false, wide = false, children, footer } = props;
-  const { closeLabel = "Cerrar" } = props;
-
-  function close() {
-    if (!isBusy) onClose();
-  }
+  const { closeLabel = "Cerrar", onLeave = onClose } = props;
 
   return (
     <Overlay
       labelledBy={id}
-      onClose={close}
+      onClose={() => !isBusy && onLeave()}
       startsAt="first-field"
       ignoresClicksBeside={props.ignoresClicksBeside}
       className={styles.overlay}
@@ -52,7 +50,7 @@ export function ModalShell(props: ModalShellProps) {
           <IconButton
             icon={X}
             label={closeLabel}
-            onClick={close}
+            onClick={() => !isBusy && onClose()}
             aria-disabled={isBusy || undefined}
           />
         </header>

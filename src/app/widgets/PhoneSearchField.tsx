@@ -1,5 +1,5 @@
 import { Search, X } from "lucide-react";
-import { useRef } from "react";
+import { type ReactNode, useRef } from "react";
 import { classNames } from "./classNames";
 import styles from "./PhoneSearchField.module.css";
 import searchStyles from "./SearchInput.module.css";
@@ -9,6 +9,8 @@ interface PhoneSearchFieldProps {
   onChange: (value: string) => void;
   label: string;
   placeholder?: string | undefined;
+  /** A button beside it. */
+  action?: ReactNode;
 }
 
 /** Stays at the top of the list it searches. */
@@ -22,7 +24,7 @@ export function PhoneSearchField(props: PhoneSearchFieldProps) {
   }
 
   return (
-    <div className={styles.bar}>
+    <div data-sticks className={styles.bar}>
       <div className={searchStyles.frame}>
         <Search size={20} className={searchStyles.icon} />
         <input
@@ -51,6 +53,7 @@ export function PhoneSearchField(props: PhoneSearchFieldProps) {
           </button>
         )}
       </div>
+      {props.action}
     </div>
   );
 }

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { scrollerOf } from "./fieldInSight";
 import { useFormFactor } from "./formFactor";
 import styles from "./StickyActionBar.module.css";
 
@@ -14,8 +15,26 @@ export function StickyActionBar(props: StickyActionBarProps) {
   const { formFactor } = useFormFactor();
   if (formFactor !== "PHONE") return children;
   return (
-    <div data-sticky-action="true" className={`${styles.bar} ${bleedClassName}`}>
+    <div
+      ref={keepFieldsAbove}
+      data-sticky-action="true"
+      className={`${styles.bar} ${bleedClassName}`}
+    >
       {children}
     </div>
   );
+}
+
+/** The browser takes a field that the bar covers for a visible one. */
+function keepFieldsAbove(bar: HTMLElement | null) {
+  const scroller = bar && scrollerOf(bar);
+  if (!scroller) return;
+  const size = new ResizeObserver(() => {
+    scroller.style.scrollPaddingBottom = `${bar.offsetHeight}px`;
+  });
+  size.observe(bar);
+  return () => {
+    size.disconnect();
+    scroller.style.scrollPaddingBottom = "";
+  };
 }

@@ -1,4 +1,4 @@
-import { useEffectEvent, useLayoutEffect, useState } from "react";
+import { useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 
 interface BackCloseEntry {
   readonly id: number;
@@ -19,11 +19,18 @@ export function onOverlayOpened(listener: () => void): () => void {
   };
 }
 
-/** Puts an overlay on top of those that a back press closes. Gives back the way to take it off again. */
-export function registerBackClose(close: () => void): () => void {
+const nextId = (): number => {
   lastId += 1;
-  const id = lastId;
+  return lastId;
+};
+
+/**
+ * Puts an overlay on top of those that a back press closes, or back in its place below those that opened after it.
+ * Gives back the way to take it off again.
+ */
+export function registerBackClose(close: () => void, id = nextId()): () => void {
   openOverlays.push({ id, close });
+  openOverlays.sort((one, other) => one.id - other.id);
   tellOpened();
   return () => {
     const index = openOverlays.findIndex((entry) => entry.id === id);
@@ -41,13 +48,19 @@ export function popBackHandler(): boolean {
 /** While active, a back press calls `close`. */
 export function useBackClose(active: boolean, close: () => void) {
   const [presses, setPresses] = useState(0);
+  const id = useRef<number | null>(null);
   const pressBack = useEffectEvent(() => {
     setPresses((count) => count + 1);
     close();
   });
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a press takes the entry off the stack; an overlay that stayed open (it was busy) needs a new one, or the next press would leave the screen under it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a press takes the entry off the stack; an overlay that stayed open (it was busy, or asks first) needs it again, or the next press would leave the screen under it.
   useLayoutEffect(() => {
-    if (active) return registerBackClose(() => pressBack());
+    if (!active) {
+      id.current = null;
+      return;
+    }
+    id.current ??= nextId();
+    return registerBackClose(() => pressBack(), id.current);
   }, [active, presses]);
 }

@@ -8,9 +8,8 @@ let overlayClosedAt = 0;
 window.addEventListener(
   "click",
   (click) => {
-    if (click.detail === 0) return; // made by a key
     previous = latest;
-    latest = click;
+    latest = click.detail === 0 ? null : click; // made by a key, it is no tap
     if (!isDoubleTapFromBefore(overlayClosedAt)) return;
     click.preventDefault();
     click.stopImmediatePropagation();

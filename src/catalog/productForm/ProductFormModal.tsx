@@ -120,10 +120,10 @@ function ProductEditor(props: EditorProps) {
       icon={Tag}
       submitLabel={productToEdit ? "Guardar Cambios" : "Crear Producto"}
       canSubmit={!keepPhoto.isRunning}
+      isBegun={form !== opened || props.initialDraft !== undefined}
       action={save}
       onClose={onClose}
       wide
-      ignoresClicksBeside
       otherActions={user.role === "SUPERADMIN" && form.photo && <PublishPhotoButton {...form} />}
     >
       <div className={styles.columns}>

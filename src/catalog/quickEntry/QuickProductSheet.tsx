@@ -3,6 +3,7 @@ import { type FormEvent, useEffect, useId, useRef } from "react";
 import { ActionButton, SubmitButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
+import { useUnsavedDialog } from "#app/widgets/useUnsavedDialog";
 import type { Product } from "#core/db/records/product";
 import { useKeyboardWedgeScanner } from "../useKeyboardWedgeScanner";
 import { PackSuggestionCard } from "./PackSuggestionCard";
@@ -47,6 +48,8 @@ export function QuickProductSheet(props: QuickProductSheetProps) {
   const codeField = useRef<HTMLInputElement>(null);
   const nameField = useRef<HTMLInputElement>(null);
   const isBusy = save.isRunning || form.keepPhoto.isRunning; // a photo on its way belongs to the product
+  const isBegun = draft.name !== "" || draft.imageUrl !== "";
+  const { guard, question } = useUnsavedDialog(isBegun, props.onClose);
   const focusName = () => nameField.current?.focus();
 
   useKeyboardWedgeScanner({
@@ -77,6 +80,7 @@ export function QuickProductSheet(props: QuickProductSheetProps) {
       title={isBurst ? "Producto nuevo" : "Agregar rápido"}
       icon={PackagePlus}
       onClose={props.onClose}
+      {...guard}
       isBusy={save.isRunning}
       footer={
         <>
@@ -149,6 +153,7 @@ export function QuickProductSheet(props: QuickProductSheetProps) {
           nameField={nameField}
         />
       </form>
+      {question}
     </ModalShell>
   );
 }

@@ -74,7 +74,6 @@ export function RawMaterialFormModal(props: RawMaterialFormModalProps) {
       submitLabel={opened ? "Guardar Cambios" : "Crear Insumo"}
       action={save}
       onClose={onClose}
-      ignoresClicksBeside
     >
       <p>
         {opened

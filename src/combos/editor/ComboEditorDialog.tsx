@@ -84,10 +84,10 @@ export function ComboEditorDialog({ opened, products, onSaved, onClose }: ComboE
       title={productId ? "Editar combo" : "Nuevo combo"}
       icon={PackagePlus}
       submitLabel={save.isRunning ? "Guardando..." : "Guardar combo"}
+      isBegun={form !== opened}
       action={save}
       onClose={onClose}
       wide
-      ignoresClicksBeside
       otherActions={
         problems.length > 0 && (
           <Notice variant="danger">

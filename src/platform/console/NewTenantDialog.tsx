@@ -81,7 +81,6 @@ export function NewTenantDialog({ testDomain, onClose, onSave }: NewTenantDialog
       action={save}
       onClose={onClose}
       wide
-      ignoresClicksBeside
     >
       <ChoiceField
         label="Tipo de negocio"

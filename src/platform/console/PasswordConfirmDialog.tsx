@@ -44,7 +44,6 @@ export function PasswordConfirmDialog(props: PasswordConfirmDialogProps) {
       canSubmit={canConfirm && isTyped && password !== ""}
       action={confirm}
       onClose={onClose}
-      ignoresClicksBeside
     >
       <Notice variant="warning">{warning}</Notice>
       {children}

@@ -39,7 +39,6 @@ export function TenantModulesDialog({ tenant, onClose, onSave }: TenantModulesDi
       action={save}
       onClose={onClose}
       wide
-      ignoresClicksBeside
     >
       <p>{`RUC: ${taxId ?? ""} · Giro: ${businessType ?? "GENERAL"}`}</p>
       <div className={styles.bar}>

@@ -54,7 +54,6 @@ export function SupervisorVoidDialog(props: SupervisorVoidDialogProps) {
       canSubmit={supervisor !== undefined}
       action={confirm}
       onClose={onClose}
-      ignoresClicksBeside
     >
       <p>
         {props.wasSent

@@ -2,6 +2,9 @@ import type { ReactNode } from "react";
 import { ActionButton, SubmitButton } from "#app/widgets/ActionButton";
 import { Notice } from "#app/widgets/Notice";
 import { SectionCard } from "#app/widgets/SectionCard";
+import { StickyActionBar } from "#app/widgets/StickyActionBar";
+import { UnsavedPageQuestion } from "#app/widgets/UnsavedQuestion";
+import { useTypedMark } from "#app/widgets/useUnsavedDialog";
 import styles from "./ConfigForm.module.css";
 
 interface ConfigFormProps {
@@ -18,11 +21,13 @@ interface ConfigFormProps {
 /** A form that takes the place of the list behind it. Enter saves it. */
 export function ConfigForm(props: ConfigFormProps) {
   const { label, submitLabel, error, isBusy, canSubmit = true, onCancel, children } = props;
+  const { isTyped, noteInput } = useTypedMark();
   return (
     <form
       ref={showTop}
       aria-label={label}
       className={styles.form}
+      onInput={noteInput}
       onSubmit={(event) => {
         event.preventDefault();
         if (canSubmit && !isBusy) props.onSubmit();
@@ -32,10 +37,13 @@ export function ConfigForm(props: ConfigFormProps) {
         <div className={styles.fields}>{children}</div>
       </SectionCard>
       {error && <Notice variant="danger">{error}</Notice>}
-      <div className={styles.actions}>
-        <ActionButton label="Cancelar" variant="secondary" onClick={onCancel} />
-        <SubmitButton label={submitLabel} isBusy={isBusy} disabled={!canSubmit} />
-      </div>
+      <StickyActionBar>
+        <div className={styles.actions}>
+          <ActionButton label="Cancelar" variant="secondary" onClick={onCancel} />
+          <SubmitButton label={submitLabel} isBusy={isBusy} disabled={!canSubmit} />
+        </div>
+      </StickyActionBar>
+      <UnsavedPageQuestion isHolding={isTyped} />
     </form>
   );
 }

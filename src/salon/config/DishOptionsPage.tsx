@@ -7,6 +7,7 @@ import { EmptyState } from "#app/widgets/EmptyState";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { SectionCard } from "#app/widgets/SectionCard";
+import { usePageBack } from "#app/widgets/usePageBack";
 import { includesCategory } from "#catalog/categories/categoryRules";
 import type { Product } from "#core/db/records/product";
 import type { ModifierGroup } from "#core/db/records/salon";
@@ -31,6 +32,7 @@ export function DishOptionsPage(props: DishOptionsPageProps) {
   const { modifierGroups } = useKitchenConfig();
   const categories = useOfferedCategories(products);
   const [edited, setEdited] = useState<ModifierGroup | null>(null);
+  const goBack = usePageBack(edited ? () => setEdited(null) : onBack);
   const scope = { tenantId: storeId, storeId };
   const newGroup = (): ModifierGroup => ({
     ...scope,
@@ -56,7 +58,7 @@ export function DishOptionsPage(props: DishOptionsPageProps) {
     <PageContainer>
       <PageHeader
         title={focusedDish ? `Opciones de ${focusedDish.name}` : "Opciones de platos"}
-        onBack={edited ? () => setEdited(null) : onBack}
+        onBack={goBack}
         backLabel={
           edited ? "Volver a la lista" : focusedDish ? "Volver a la carta" : "Volver al salón"
         }

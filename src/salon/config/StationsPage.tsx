@@ -7,6 +7,7 @@ import { EmptyState } from "#app/widgets/EmptyState";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { SectionCard } from "#app/widgets/SectionCard";
+import { usePageBack } from "#app/widgets/usePageBack";
 import type { Product } from "#core/db/records/product";
 import type { Station } from "#core/db/records/salon";
 import { generateUuid } from "#core/uuid";
@@ -30,6 +31,7 @@ export function StationsPage({ products, onSaveTenant, onBack }: StationsPagePro
   const { stations } = useKitchenConfig();
   const categories = useOfferedCategories(products);
   const [edited, setEdited] = useState<Station | null>(null);
+  const goBack = usePageBack(edited ? () => setEdited(null) : onBack);
   const hasStations = usesKitchenStations(store);
   const scope = { tenantId: storeId, storeId };
   const newStation = (): Station => ({
@@ -45,7 +47,7 @@ export function StationsPage({ products, onSaveTenant, onBack }: StationsPagePro
     <PageContainer>
       <PageHeader
         title="Cocinas e impresoras"
-        onBack={edited ? () => setEdited(null) : onBack}
+        onBack={goBack}
         backLabel={edited ? "Volver a la lista" : "Volver al salón"}
         actions={
           !edited &&

@@ -8,6 +8,7 @@ import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { useNow } from "#app/widgets/useNow";
+import { usePageBack } from "#app/widgets/usePageBack";
 import type { UserId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import { useKitchenConfig } from "../kitchen/useKitchenConfig";
@@ -38,6 +39,7 @@ const clockTickMs = 15_000;
 
 /** What a kitchen has to prepare, in place of paper. */
 export function KitchenDisplay({ products, waiterNames, actorId, onBack }: KitchenDisplayProps) {
+  const goBack = usePageBack(onBack);
   const { isReadOnly } = useSession();
   const { stations } = useKitchenConfig();
   const preferences = useKdsPreferences();
@@ -88,7 +90,7 @@ export function KitchenDisplay({ products, waiterNames, actorId, onBack }: Kitch
       <PageHeader
         title="Pantalla de cocina"
         backLabel="Volver al salón"
-        onBack={onBack}
+        onBack={goBack}
         badge={isReadOnly && "Solo lectura"}
         actions={
           <ActionButton

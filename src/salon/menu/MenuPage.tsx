@@ -8,6 +8,7 @@ import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { SectionCard } from "#app/widgets/SectionCard";
+import { usePageBack } from "#app/widgets/usePageBack";
 import {
   groupMenuItemsByCategory,
   isDish,
@@ -47,11 +48,12 @@ export function MenuPage({ products, onProductsChanged, onOpenOptions, onBack }:
   const soldOut = useSoldOut(user.id);
 
   const isList = mode.kind === "LIST";
+  const goBack = usePageBack(isList ? onBack : editor.goList);
   return (
     <PageContainer>
       <PageHeader
         title="Carta"
-        onBack={isList ? onBack : editor.goList}
+        onBack={goBack}
         backLabel={isList ? "Volver al salón" : "Volver a la carta"}
         actions={isList && <MenuActions editor={editor} />}
       />

@@ -54,7 +54,6 @@ export function WarrantyReentryDialog({ order, onCreated, onClose }: WarrantyRee
       cancelLabel="Volver"
       action={create}
       onClose={onClose}
-      ignoresClicksBeside
     >
       <p>
         Nueva orden para {order.customerName} con el mismo {describeServiceDevice(order.device)}

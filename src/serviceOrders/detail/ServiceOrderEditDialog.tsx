@@ -49,7 +49,6 @@ export function ServiceOrderEditDialog({ order, onClose }: ServiceOrderEditDialo
       action={save}
       onClose={onClose}
       wide
-      ignoresClicksBeside
     >
       <FieldGrid>
         <TextField label="Cliente" {...field("name")} />

@@ -8,6 +8,7 @@ import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { SectionCard } from "#app/widgets/SectionCard";
+import { UnsavedPageQuestion } from "#app/widgets/UnsavedQuestion";
 import { useAction } from "#app/widgets/useAction";
 import { WizardButtons, WizardSteps } from "#app/widgets/Wizard";
 import type { Customer } from "#core/db/records/customer";
@@ -30,6 +31,8 @@ import styles from "./ServiceIntakeWizard.module.css";
 interface ServiceIntakeWizardProps {
   customers: readonly Customer[];
   products: readonly Product[];
+  /** Asks first where something would be lost. */
+  onBack: () => void;
   onCancel: () => void;
   /** Gets why the order has no budget, when that was refused. */
   onCreated: (orderId: ServiceOrderId, notice: string | undefined) => void;
@@ -43,7 +46,8 @@ export function ServiceIntakeWizard(props: ServiceIntakeWizardProps) {
   const { user, storeId } = useSession();
   const { author } = useServiceActor();
   const [step, setStep] = useState(0);
-  const [form, setForm] = useState(() => initialIntakeForm(user.name));
+  const [opened] = useState(() => initialIntakeForm(user.name));
+  const [form, setForm] = useState(opened);
   /** Saved again after a failure, it is the same order for the same customer. */
   const [ids] = useState(() => ({ order: generateUuid(), customer: generateUuid() }));
 
@@ -85,7 +89,7 @@ export function ServiceIntakeWizard(props: ServiceIntakeWizardProps) {
 
   return (
     <PageContainer>
-      <PageHeader title="Nueva orden" backLabel="Volver a órdenes" onBack={onCancel} />
+      <PageHeader title="Nueva orden" backLabel="Volver a órdenes" onBack={props.onBack} />
       <WizardSteps label="Pasos" steps={intakeSteps} current={step} />
       {/* No form to submit: a reader that scans the IMEI ends it with Enter, and the step isn't complete. */}
       <div className={styles.form}>
@@ -115,6 +119,7 @@ export function ServiceIntakeWizard(props: ServiceIntakeWizardProps) {
           />
         </WizardButtons>
       </div>
+      <UnsavedPageQuestion isHolding={form !== opened} />
     </PageContainer>
   );
 }

@@ -107,7 +107,6 @@ export function ServiceLineEditor(props: ServiceLineEditorProps) {
       submitLabel="Guardar línea"
       action={save}
       onClose={onClose}
-      ignoresClicksBeside
     >
       {!initial && (
         <ChipField

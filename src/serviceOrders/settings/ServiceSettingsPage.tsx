@@ -9,6 +9,7 @@ import { PageHeader } from "#app/widgets/PageHeader";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { TextareaField } from "#app/widgets/TextareaField";
 import { NumberField } from "#app/widgets/TextField";
+import { UnsavedPageQuestion } from "#app/widgets/UnsavedQuestion";
 import { useAction } from "#app/widgets/useAction";
 import { maxConditionsLength, normalizeServiceSettings } from "../orders/serviceSettingsRules";
 import styles from "./ServiceSettingsPage.module.css";
@@ -27,17 +28,20 @@ export function ServiceSettingsPage({ onStoreChanged, onBack }: ServiceSettingsP
     serviceSettingsForm(normalizeServiceSettings(store?.serviceSettings)),
   );
   const [isSaved, setIsSaved] = useState(false);
+  const [isChanged, setIsChanged] = useState(false);
 
   const save = useAction(async () => {
     const settings = settingsOfForm(form);
     await serviceRegistry.approvals.saveServiceSettings(storeId, settings, user);
     setForm(serviceSettingsForm(settings));
+    setIsChanged(false);
     await onStoreChanged();
     setIsSaved(true);
   });
 
   function change(next: typeof form) {
     setForm(next);
+    setIsChanged(true);
     setIsSaved(false);
     save.clearError();
   }
@@ -102,6 +106,7 @@ export function ServiceSettingsPage({ onStoreChanged, onBack }: ServiceSettingsP
           />
         </div>
       </form>
+      <UnsavedPageQuestion isHolding={isChanged} />
     </PageContainer>
   );
 }

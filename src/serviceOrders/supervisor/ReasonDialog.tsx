@@ -51,7 +51,6 @@ export function ReasonDialog(props: ReasonDialogProps) {
       isDanger
       action={confirm}
       onClose={props.onClose}
-      ignoresClicksBeside
     >
       <p>{props.children}</p>
       <TextField

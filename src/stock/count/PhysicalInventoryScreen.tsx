@@ -2,6 +2,7 @@ import { Plus } from "lucide-react";
 import { use, useEffect, useState } from "react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { useFormFactor } from "#app/widgets/formFactor";
 import { Loading } from "#app/widgets/Loading";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
@@ -48,6 +49,7 @@ function CountScreen(props: PhysicalInventoryScreenProps & { count: RunningCount
       4000,
     );
   });
+  const isPhone = useFormFactor().formFactor === "PHONE";
   const isCounting = inventory.countedCount > 0;
   const [activeTab, setActiveTab] = useState<CountTab>(isCounting ? "ACTIVE_COUNT" : "HISTORY");
 
@@ -79,7 +81,7 @@ function CountScreen(props: PhysicalInventoryScreenProps & { count: RunningCount
       />
       {activeTab === "ACTIVE_COUNT" ? (
         <>
-          <CountKpis items={inventory.items} />
+          {!isPhone && <CountKpis items={inventory.items} />}
           <ActiveCountPanel inventory={inventory} />
         </>
       ) : (

@@ -89,7 +89,6 @@ export function WasteEntryDialog(props: WasteEntryDialogProps) {
       action={record}
       onClose={onClose}
       wide
-      ignoresClicksBeside
     >
       <p>Descuenta de stock y registra pérdida económica</p>
       {isBakery && (

@@ -28,7 +28,6 @@ export function ManagerPasswordDialog({ onApproved, onClose }: ManagerPasswordDi
       canSubmit={gate.manager !== undefined && !gate.isLocked}
       action={authorize}
       onClose={onClose}
-      ignoresClicksBeside
     >
       <p>Solo un encargado puede crear productos. Pídele que escriba su contraseña.</p>
       {gate.loading === "FAILED" && (

@@ -40,7 +40,6 @@ export function ReceiveOrderDialog(props: Reception & { onClose: () => void }) {
       action={register}
       onClose={onClose}
       wide
-      ignoresClicksBeside
     >
       <FieldGrid>
         <TextField

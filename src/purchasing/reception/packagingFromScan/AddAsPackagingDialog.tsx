@@ -57,7 +57,6 @@ export function AddAsPackagingDialog(props: AddAsPackagingDialogProps) {
       canSubmit={candidates.length > 0}
       action={save}
       onClose={onClose}
-      ignoresClicksBeside
     >
       <p>Codigo {code}</p>
       {candidates.length === 0 ? (

@@ -3,6 +3,7 @@ import { Loading } from "#app/widgets/Loading";
 import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
+import { usePageBack } from "#app/widgets/usePageBack";
 import type { DiningArea, DiningAreaId, DiningTable } from "#core/db/records/salon";
 import { AreaBar } from "./AreaBar";
 import { DecorPanel } from "./DecorPanel";
@@ -21,11 +22,12 @@ interface FloorPlanEditorProps {
 /** Where an administrator lays out areas, tables and decor. There is no button to save: everything counts at once. */
 export function FloorPlanEditor({ onBack, children }: FloorPlanEditorProps) {
   const editor = usePlanEditor();
+  const goBack = usePageBack(onBack);
   const [chosenArea, setChosenArea] = useState<DiningAreaId | null>(null);
   const area = editor.areas.find(({ id }) => id === chosenArea) ?? editor.areas[0];
   return (
     <PageContainer>
-      <PageHeader title="Editar salón" backLabel="Volver al salón" onBack={onBack} />
+      <PageHeader title="Editar salón" backLabel="Volver al salón" onBack={goBack} />
       {editor.error && <Notice variant="danger">{editor.error}</Notice>}
       {editor.isLoading && <Loading label="Cargando el plano..." />}
       {area && <AreaPlan area={area} editor={editor} onShowArea={setChosenArea} />}

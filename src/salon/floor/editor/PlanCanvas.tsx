@@ -62,6 +62,8 @@ export function PlanCanvas(props: PlanCanvasProps) {
     // What somebody types beside the plan counts before another piece takes its place.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
     const piece = pieceAt(event);
+    // A finger may want to scroll: it chooses with a tap, and moves only what is chosen.
+    if (event.pointerType === "touch" && piece?.id !== selectedId) return;
     onSelect(piece?.id ?? null);
     if (piece && event.target instanceof HTMLElement) {
       drag.start(event, event.target, piece, event.target.dataset.corner as Corner | undefined);
@@ -80,13 +82,14 @@ export function PlanCanvas(props: PlanCanvasProps) {
   }
 
   return (
-    <div className={classNames(styles.frame, zoom > 1 && styles.zoomed)}>
+    <div className={styles.frame}>
       <section
         ref={canvas}
         aria-label="Plano del salón"
         className={styles.canvas}
         style={{ width: `${zoom * 100}%` }}
         // Here for all pieces: while one is dragged the others aren't drawn again.
+        onClick={(event) => onSelect(pieceAt(event)?.id ?? null)}
         onPointerDown={press}
         onPointerMove={drag.move}
         onPointerUp={drag.end}

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { FieldHeading } from "#app/widgets/Field";
+import { useFormFactor } from "#app/widgets/formFactor";
 import { Notice } from "#app/widgets/Notice";
 import { TextareaField } from "#app/widgets/TextareaField";
 import { useAction } from "#app/widgets/useAction";
@@ -30,6 +31,7 @@ export function ReceiveTransferModal(props: ReceiveTransferModalProps) {
   const { transfer, onReceived, onClose } = props;
   const { items, originNotes, originStoreName } = transfer;
   const { user } = useSession();
+  const isPhone = useFormFactor().formFactor === "PHONE";
   const [typed, setTyped] = useState<Readonly<Record<ProductId, string>>>(() =>
     Object.fromEntries(items.map(({ productId, quantitySent }) => [productId, `${quantitySent}`])),
   );
@@ -57,7 +59,7 @@ export function ReceiveTransferModal(props: ReceiveTransferModalProps) {
 
   return (
     <TransferDialog
-      title={`Recepción Física de Mercadería · ${transfer.transferNumber}`}
+      title={`${isPhone ? "Recibir" : "Recepción Física de Mercadería ·"} ${transfer.transferNumber}`}
       subtitle={`Viene desde: ${originStoreName}`}
       submitLabel="Confirmar Recepción & Sumar Stock"
       blocker={blocker}
