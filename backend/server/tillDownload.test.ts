@@ -10,8 +10,8 @@ const folder = mkdtempSync(join(tmpdir(), "zelto-programs-"));
 writeFileSync(join(folder, "Zelto.exe"), "MZ program");
 afterAll(() => rmSync(folder, { recursive: true }));
 
-const open = (address: string, environment: NodeJS.ProcessEnv = {}) =>
-  tillDownload(readSettings(environment, []), folder).request(address);
+const open = (address: string, environment: NodeJS.ProcessEnv = {}, request: RequestInit = {}) =>
+  tillDownload(readSettings(environment, []), folder).request(address, request);
 
 test.each([
   ["the address that people use", { SITE_URL: "https://caja.tienda.pe" }, "https://caja.tienda.pe"],
@@ -30,6 +30,11 @@ test("the page offers what is built, and nothing at an address that tills refuse
   expect(page).not.toContain('href="/descargar/zelto"');
   expect(page).toContain("todavía no está publicado");
   expect(page).toContain("Después");
+  expect(page).not.toContain("teléfono");
+  const phone = { headers: { "User-Agent": "Mozilla/5.0 (Linux; Android 15; Pixel 8)" } };
+  expect(await (await open("http://127.0.0.1:4400/descargar", {}, phone)).text()).toContain(
+    "Cajeros y meseros entran en una",
+  );
   const inTheClear = await (await open("http://192.168.1.10:4400/descargar")).text();
   expect(inTheClear).toContain("no cifra lo que se le envía");
   expect(inTheClear).not.toContain("href=");

@@ -110,6 +110,13 @@ function downloadPage(
       <li>Un administrador aprueba el equipo desde sus notificaciones.</li>
     </ol>
   </section>`;
+  const isPhone = /android|iphone|ipad/i.test(userAgent);
+  const phones = html`<section>
+    <p class="notice">
+      En un teléfono o una tableta entran los administradores, con el navegador. Cajeros y meseros entran en una
+      computadora que tenga este programa; sirve también una con pantalla táctil.
+    </p>
+  </section>`;
   const steps = [...(isLinux ? [linux, windows] : [windows, linux]), afterwards];
   return publicPage(
     "Descargar Zelto",
@@ -117,6 +124,7 @@ function downloadPage(
         <h1>Haz de esta computadora una caja</h1>
         <p>Vende con o sin internet. Necesita Windows 10 o posterior, o Linux, y Edge, Chrome o Chromium.</p>
       </header>
+      ${isPhone ? phones : ""}
       ${problem ? html`<section><p class="notice">${problem}</p></section>` : steps}`,
   );
 }
