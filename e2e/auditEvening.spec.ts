@@ -68,7 +68,7 @@ test("what a cashier did in the evening stands in the owner's audit, with the fi
     "Esperado en cajaS/ 71.00",
     "DiferenciaS/ -12.40",
     "DolaresFalta $ 5.00",
-    "Ventas en efectivoYa descuenta S/ 9.00 devueltos por anulaciones- S/ 9.00",
+    "Ventas en efectivo+ S/ 0.00Devoluciones de otros turnos- S/ 9.00",
   ]) {
     await expect(shift).toContainText(figure);
   }

@@ -34,7 +34,7 @@ test("the owner finds the evening on which everything went wrong in two presses"
   await evening.getByRole("button", { name: "Detalles" }).click();
 
   const shift = page.getByRole("dialog", { name: /^Abrió: 15\/07 3:00 a\.m\./ });
-  await expect(shift.getByText("Ya descuenta S/ 15.00 devueltos por anulaciones")).toBeVisible();
+  await expect(shift).toContainText("Devoluciones de otros turnos- S/ 15.00");
   await shift.getByRole("button", { name: "5 alerta(s) grave(s)" }).click();
   for (const alert of [
     "Faltante de efectivo al cierre: S/ 12.40",

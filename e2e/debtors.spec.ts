@@ -64,9 +64,7 @@ test("a grocer pays in cash and by Yape: drawer, history and workbook say the sa
   await page.getByRole("button", { name: /^Arqueo/ }).click();
   await expect(page.getByText("Total esperado").locator("..")).toContainText("S/ 150.00");
   await expect(page.getByText("Abonos Yape / Plin").locator("..")).toContainText("S/ 20.00");
-  await expect(page.getByText("Según ventas del turno").first().locator("..")).toContainText(
-    "20.00",
-  );
+  await expect(page.getByText("Debe sumar").locator("..")).toContainText("S/ 20.00");
 });
 
 test("a payment typed wrongly is voided with a code, and what was paid too much goes back", async ({

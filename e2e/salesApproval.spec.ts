@@ -78,6 +78,21 @@ test("a hired cashier voids with a yes from afar, by code without connection, or
   await expect(answers).toContainText("Nota: El cliente se la llevó");
   await expect(saleRow(till, "N001-000003")).toContainText("Cobrado");
   await expect(saleRow(till, "N001-000003")).not.toContainText("Pendiente de aprobacion");
+
+  // The next yes comes after the close: what Rosa signed stays, and her next drawer lacks the money.
+  await till.keyboard.press("Escape");
+  await goHome(till);
+  await askForVoid(till, "N001-000003");
+  await goHome(till);
+  await closeDrawer(till, ["100.00", "10.00", "2.00", "0.50"]);
+  const lastAsked = await openBell(office, 1);
+  await lastAsked.getByRole("button", { name: "Aprobar" }).click();
+  await openModule(till, "Ventas Historial");
+  await seesAfterSync(till, saleRow(till, "N001-000003"), "Anulado");
+  await goHome(till);
+  await openModule(till, "Arqueo");
+  const opening = till.getByRole("dialog", { name: /Apertura de Turno/ });
+  await expect(opening).toContainText("Total esperadoS/ 100.00");
 });
 
 test("of two answers at once one counts, it is carried out once, and an old one not at all", async ({
@@ -197,6 +212,20 @@ async function sellCake(page: Page) {
   await page.getByRole("button", { name: "Validar" }).click();
   const receipt = page.getByRole("dialog", { name: "Vista previa de impresión" });
   await receipt.getByRole("button", { name: "Cerrar" }).last().click();
+  await goHome(page);
+}
+
+/** Counts one of each of these, which is all there must be. */
+async function closeDrawer(page: Page, values: readonly string[]) {
+  await openModule(page, "Arqueo");
+  await page.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
+  for (const value of values) {
+    await page.getByLabel(new RegExp(`cantidad de S/ ${value}$`)).fill("1");
+  }
+  await page.getByRole("button", { name: "Cerrar caja y generar Corte Z" }).click();
+  const report = page.getByRole("dialog", { name: "Arqueo de caja (Corte Z)" });
+  await expect(report).toContainText("CAJA CUADRADA");
+  await report.getByRole("button", { name: "Cerrar" }).last().click();
   await goHome(page);
 }
 

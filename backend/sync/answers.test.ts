@@ -218,28 +218,29 @@ describeBackend("Answers to pushed records", (backend) => {
 
   test("tills that push at the same moment lose nothing", async () => {
     const [store = "", branch = ""] = await backend().addBusiness({ branches: 1 });
-    const drawer = (tenant_id: string, cashSales: number): PushedRow => ({
+    const bread = (tenant_id: string): PushedRow => ({
       tenant_id,
-      entity: "cashShifts",
-      id: "turno",
-      data: { id: "turno", status: "OPEN", cashSales },
+      entity: "products",
+      id: "pan",
+      data: { id: "pan", currentStock: 40 },
     });
     const sellTwenty = async (seller: TestTill, stores: string[]) => {
-      for (let cash = 1; cash <= 20; cash++) {
-        await seller.pushAll(stores.map((tenant_id) => drawer(tenant_id, cash)));
+      for (let sold = 1; sold <= 20; sold++) {
+        const stock_deltas = { currentStock: -1, op_id: `${seller.deviceId} ${sold}` };
+        await seller.pushAll(stores.map((store) => ({ ...bread(store), stock_deltas })));
       }
     };
     const main = await openTill(backend(), store);
     const other = await openTill(backend(), branch);
-    await main.pushAll([drawer(store, 0), drawer(branch, 0)]);
+    await main.pushAll([store, branch].map(bread));
     await Promise.all([sellTwenty(main, [store, branch]), sellTwenty(other, [branch, store])]);
 
     for (const tenant_id of [store, branch]) {
       const [version] = await main.run<Answer>(
-        "(select data from sync_records where entity = 'cashShifts' and tenant_id = $1)",
+        "(select data from sync_records where entity = 'products' and tenant_id = $1)",
         tenant_id,
       );
-      expect(version?.data).toMatchObject({ cashSales: 40 });
+      expect(version?.data).toMatchObject({ currentStock: 0 });
     }
   });
 });

@@ -24,24 +24,25 @@ describeBackend("Pushes that meet", (backend) => {
     data: { id: "pan", name: "Pan", price: 0.5, currentStock: 10, ...fields },
   });
 
-  test("two tills sell for the same amount in one shift", async () => {
+  test("what a shift took is worked out by the tills: the last one holds, also after its close", async () => {
     const [a, b] = await openTills(backend());
     const { updated_at: base_updated_at } = await a.push(shift());
     await a.push({ ...sold(10, 1), base_updated_at });
-    expect((await b.push({ ...sold(10, 1), base_updated_at })).data).toMatchObject(
-      sold(20, 2).data,
-    );
+    await b.push({ ...shift({ status: "CLOSED", actualCash: 60 }), base_updated_at });
+    expect((await b.push({ ...sold(20, 2), base_updated_at })).data).toEqual({
+      ...sold(20, 2).data,
+      ...{ status: "CLOSED", actualCash: 60 },
+    });
   });
 
-  test("a version stays the base of later sales, however old it is", async () => {
+  test("a version stays the base of later changes, however old it is", async () => {
     const [a, b] = await openTills(backend());
     const opened = await a.push(shift());
-    await a.push({ ...sold(10, 1), base_updated_at: opened.updated_at });
+    await a.push({ ...shift({ notes: "a" }), base_updated_at: opened.updated_at });
     const base_updated_at = await letTimePass(a);
-    await a.push({ ...sold(17, 2), base_updated_at });
-    expect((await b.push({ ...sold(15, 2), base_updated_at })).data).toMatchObject(
-      sold(22, 3).data,
-    );
+    await a.push({ ...shift({ notes: "b" }), base_updated_at });
+    const other = { ...shift({ notes: "a", terminalName: "Caja 2" }), base_updated_at };
+    expect((await b.push(other)).data).toMatchObject({ notes: "b", terminalName: "Caja 2" });
   });
 
   /** 40 days go by. Answers the time that the shift's version has by now. */
@@ -95,7 +96,7 @@ describeBackend("Pushes that meet", (backend) => {
     expect((await a.push({ ...applied, base_updated_at })).data).toEqual(applied.data);
   });
 
-  test("a shift is closed twice: the first count stands, and every sale is in it", async () => {
+  test("a shift is closed twice: the first count stands", async () => {
     const [a, b] = await openTills(backend());
     const { updated_at: base_updated_at } = await a.push(shift());
     const close = (cash: number, notes: string) =>
@@ -103,7 +104,7 @@ describeBackend("Pushes that meet", (backend) => {
     await a.push({ ...close(10, "de Ana"), base_updated_at });
     expect((await b.push({ ...close(7, "de Beto"), base_updated_at })).data).toEqual({
       ...close(10, "de Ana").data,
-      ...{ cashSales: 17, salesCount: 2, expectedCash: 67 },
+      ...{ cashSales: 7, expectedCash: 57 },
     });
   });
 

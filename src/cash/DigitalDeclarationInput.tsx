@@ -1,9 +1,10 @@
 import { ActionButton } from "#app/widgets/ActionButton";
 import { MoneyField } from "#app/widgets/TextField";
-import type { Soles } from "#core/db/money/cents";
-import { formatSoles, moneyText } from "#core/db/money/soles";
+import { formatSoles } from "#core/db/money/soles";
 import { DifferenceBadge } from "./Difference";
 import styles from "./DigitalDeclarationInput.module.css";
+import { DigitalLines } from "./DigitalLines";
+import type { DigitalFigures } from "./shiftFigureRules";
 import type { DigitalAmounts } from "./shiftTotalsRules";
 import type { Declaration } from "./useDigitalDeclarations";
 
@@ -22,7 +23,7 @@ const texts: Record<keyof DigitalAmounts, { title: string; hint: string; label: 
 
 interface DigitalDeclarationInputProps {
   kind: keyof DigitalAmounts;
-  expected: Soles;
+  figures: DigitalFigures;
   declaration: Declaration;
   /** Offers to take over the system's amount. */
   canUseExpected?: boolean | undefined;
@@ -31,7 +32,7 @@ interface DigitalDeclarationInputProps {
 
 /** What the wallet app or the card terminal says, beside what the system expects. */
 export function DigitalDeclarationInput(props: DigitalDeclarationInputProps) {
-  const { kind, expected, declaration, canUseExpected = false, disabled = false } = props;
+  const { kind, figures, declaration, canUseExpected = false, disabled = false } = props;
   const { title, hint, label } = texts[kind];
   return (
     <div className={styles.declaration}>
@@ -40,10 +41,9 @@ export function DigitalDeclarationInput(props: DigitalDeclarationInputProps) {
         <DifferenceBadge amount={declaration.difference} />
       </div>
       <p className={styles.hint}>{hint}</p>
-      <p className={styles.expected}>
-        <span>Según ventas del turno</span>
-        <strong>{moneyText(expected)}</strong>
-      </p>
+      <dl>
+        <DigitalLines kind={kind} figures={figures} />
+      </dl>
       <MoneyField
         label={label}
         value={declaration.text}
@@ -55,7 +55,7 @@ export function DigitalDeclarationInput(props: DigitalDeclarationInputProps) {
         <ActionButton
           label="Coincide con el sistema"
           variant="secondary"
-          onClick={() => declaration.setText(formatSoles(expected))}
+          onClick={() => declaration.setText(formatSoles(figures.expected))}
         />
       )}
     </div>

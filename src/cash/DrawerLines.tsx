@@ -2,32 +2,47 @@ import type { ComponentProps, ReactNode } from "react";
 import { SummaryLine } from "./SummaryLine";
 import type { DrawerFigures } from "./shiftFigureRules";
 
-type Figure = keyof DrawerFigures;
-
 /** In the order in which they add up. */
-const kinds: Readonly<Record<Figure, ComponentProps<typeof SummaryLine>["kind"]>> = {
+const kinds = {
   fund: "plain",
   cashSales: "plus",
+  refunds: "minus",
   deposits: "plus",
   withdrawals: "minus",
+  corrected: "plus",
   expected: "total",
-};
+} as const satisfies Partial<
+  Record<keyof DrawerFigures, ComponentProps<typeof SummaryLine>["kind"]>
+>;
+
+type Figure = keyof typeof kinds;
+
+const rareLabels = {
+  refunds: "Devoluciones de otros turnos",
+  corrected: "Corregido después del cierre",
+} as const satisfies Partial<Record<Figure, string>>;
+
+export type DrawerLabels = Readonly<Record<Exclude<Figure, keyof typeof rareLabels>, string>>;
 
 interface DrawerLinesProps {
   drawer: DrawerFigures;
   /** Every place has words of its own. */
-  labels: Readonly<Record<Figure, string>>;
+  labels: DrawerLabels;
   symbol?: string | undefined;
   cashSalesHint?: ReactNode;
-  /** Also where no money was put in or taken out. */
+  /** Also of money that was put in or taken out. */
   showsZeros?: boolean;
 }
 
 /** How what a drawer must hold comes together. */
 export function DrawerLines(props: DrawerLinesProps) {
-  const { drawer, labels, symbol, cashSalesHint, showsZeros = false } = props;
-  const isShown = (figure: Figure) =>
-    showsZeros || drawer[figure] > 0 || (figure !== "deposits" && figure !== "withdrawals");
+  const { drawer, symbol, cashSalesHint, showsZeros = false } = props;
+  const labels = { ...props.labels, ...rareLabels };
+  const isShown = (figure: Figure) => {
+    if (drawer[figure] !== 0) return true;
+    if (figure in rareLabels) return false;
+    return showsZeros || (figure !== "deposits" && figure !== "withdrawals");
+  };
   return (Object.keys(kinds) as Figure[])
     .filter(isShown)
     .map((figure) => (

@@ -1,5 +1,6 @@
 import { useLiveQuery } from "dexie-react-hooks";
 import { serviceRegistry } from "#app/serviceRegistry";
+import type { Soles } from "#core/db/money/cents";
 import { sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
@@ -12,9 +13,15 @@ const methods = [
   ["CARD", "Tarjeta"],
 ] as const satisfies readonly (readonly [CustomerPayment["paymentMethod"], string])[];
 
+interface ShiftCreditSectionProps {
+  shift: CashShift;
+  /** Of the shift alone, whatever it took back of others. */
+  creditSales: Soles;
+}
+
 /** What customers took on credit during a shift, and what they paid of their debts. Nothing when there was neither. */
-export function ShiftCreditSection({ shift }: { shift: CashShift }) {
-  const { id, tenantId, creditSales = 0 } = shift;
+export function ShiftCreditSection({ shift, creditSales }: ShiftCreditSectionProps) {
+  const { id, tenantId } = shift;
   const payments =
     useLiveQuery(
       () => serviceRegistry.customers.getShiftPayments(tenantId, id).catch(() => []),

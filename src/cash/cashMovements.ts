@@ -1,8 +1,7 @@
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import { sumSoles } from "#core/db/money/soles";
 import type { CashMovement } from "#core/db/records/cashShift";
-import { expectedCashOf } from "./shiftTotalsRules";
+import { bookIntoShift } from "./shiftTotalsRules";
 
 /** What the transaction around `applyCashMovement` covers. */
 export const cashMovementTables = [
@@ -17,7 +16,7 @@ export async function applyCashMovement(db: LocalDatabase, movement: CashMovemen
     throw new Error("El monto no es un número. Escríbelo de nuevo.");
   }
   await db.cashMovements.add(movement);
-  if (movement.shiftId !== "GENERAL") await bookIntoShift(db, movement);
+  if (movement.shiftId !== "GENERAL") await bookIntoDrawer(db, movement);
   await addSyncEvent(db, {
     tenantId: movement.tenantId,
     eventType: "ADJUST_STOCK",
@@ -26,20 +25,10 @@ export async function applyCashMovement(db: LocalDatabase, movement: CashMovemen
   });
 }
 
-async function bookIntoShift(
-  db: LocalDatabase,
-  { shiftId, tenantId, type, amount }: CashMovement,
-): Promise<void> {
-  const shift = await db.cashShifts.get(shiftId);
-  if (shift?.status !== "OPEN" || shift.tenantId !== tenantId) {
+async function bookIntoDrawer(db: LocalDatabase, movement: CashMovement): Promise<void> {
+  const shift = await db.cashShifts.get(movement.shiftId);
+  if (shift?.status !== "OPEN" || shift.tenantId !== movement.tenantId) {
     throw new Error("El turno no esta abierto en esta empresa.");
   }
-  const added = (total: number | undefined, direction: CashMovement["type"]) =>
-    sumSoles([total ?? 0, type === direction ? amount : 0]);
-  await db.cashShifts.put({
-    ...shift,
-    cashDeposits: added(shift.cashDeposits, "IN"),
-    cashWithdrawals: added(shift.cashWithdrawals, "OUT"),
-    expectedCash: sumSoles([expectedCashOf(shift), type === "IN" ? amount : -amount]),
-  });
+  await db.cashShifts.put(bookIntoShift(shift, { movements: [movement] }));
 }

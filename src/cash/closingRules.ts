@@ -2,7 +2,7 @@ import type { Soles } from "#core/db/money/cents";
 import { subtractSoles } from "#core/db/money/soles";
 import type { CashShift, DenominationCount } from "#core/db/records/cashShift";
 import type { IsoTime } from "#core/db/records/ids";
-import { expectedDigital, type ShiftTotals } from "./shiftTotalsRules";
+import { expectedDigital, type ShiftTotals, storedTotals } from "./shiftTotalsRules";
 
 /** What the cashier counted and declared at the close. */
 export interface ClosingCount {
@@ -16,10 +16,7 @@ export interface ClosingCount {
   readonly notes?: string | undefined;
 }
 
-/**
- * The shift as it is kept for good: every difference to the centimo. Its running totals stay as they are: each till of
- * a shift sends what it added to them, and what it knows of the others' sales would then count twice.
- */
+/** The shift as it is kept for good: every difference to the centimo. */
 export function buildClosedShift(
   stored: CashShift,
   count: ClosingCount,
@@ -30,12 +27,9 @@ export function buildClosedShift(
   const { actualCash, actualCashUSD = null, actualYape, actualCard, denominations, notes } = count;
   return {
     ...stored,
+    ...storedTotals(totals),
     initialCash: stored.initialCash ?? 0,
     initialCashUSD: stored.initialCashUSD ?? 0,
-    cashDepositsUSD: stored.cashDepositsUSD ?? 0,
-    cashWithdrawalsUSD: stored.cashWithdrawalsUSD ?? 0,
-    transferSales: stored.transferSales ?? 0,
-    creditSales: stored.creditSales ?? 0,
     status: "CLOSED",
     closedAt,
     actualCash,

@@ -1,7 +1,6 @@
 import type { Authorization } from "#access/approvals/approvalRules";
 import type { Soles } from "#core/db/money/cents";
 import { subtractRounded } from "#core/db/money/numbers";
-import { subtractSoles, sumSoles } from "#core/db/money/soles";
 import type {
   CashMovement,
   CashShift,
@@ -10,6 +9,7 @@ import type {
 } from "#core/db/records/cashShift";
 import type { DeviceId, IsoTime, ShiftId, TenantId, UserId } from "#core/db/records/ids";
 import type { UserRole } from "#core/db/records/user";
+import { expectedInDrawer, sumMovements } from "./shiftTotalsRules";
 
 /** What a cashier's last close says of the drawer that he opens now. */
 export interface OpeningReference {
@@ -55,12 +55,16 @@ export function openingReferenceOf(
     ({ tenantId, cashierId, createdAt }) =>
       tenantId === shift.tenantId && cashierId === shift.cashierId && createdAt > shift.closedAt,
   );
-  const sumOf = (type: CashMovement["type"]) =>
-    sumSoles(since.filter((movement) => movement.type === type).map(({ amount }) => amount));
+  const moved = sumMovements(since);
   return {
     shiftId: shift.id,
-    countedCash: subtractSoles(sumSoles([shift.actualCash, sumOf("IN")]), sumOf("OUT")),
-    countedCashUSD: shift.actualCashUSD ?? 0,
+    countedCash: expectedInDrawer(shift.actualCash, 0, moved.cashDeposits, moved.cashWithdrawals),
+    countedCashUSD: expectedInDrawer(
+      shift.actualCashUSD ?? 0,
+      0,
+      moved.cashDepositsUSD,
+      moved.cashWithdrawalsUSD,
+    ),
     closingCash: shift.actualCash,
     denominations: since.length === 0 ? (shift.denominations ?? null) : null,
     cashierName: shift.cashierName,

@@ -11,6 +11,7 @@ import type { Soles } from "#core/db/money/cents";
 import type { CashMovement, CashMovementReason, CashShift } from "#core/db/records/cashShift";
 import type { DeviceId, ShiftId, TenantId, UserId } from "#core/db/records/ids";
 import type { User, UserRole } from "#core/db/records/user";
+import { groupBy } from "#core/groupByRules";
 import { requireStoreId } from "#core/requireStoreId";
 import { generateUuid } from "#core/uuid";
 import { applyCashMovement, cashMovementTables } from "./cashMovements";
@@ -29,7 +30,8 @@ import {
 import {
   computeShiftTotals,
   expectedCashOf,
-  paidDebtsOf,
+  type KnownShift,
+  paidBeside,
   type ShiftTotals,
 } from "./shiftTotalsRules";
 
@@ -224,7 +226,7 @@ export class ShiftService {
   async closeShift(
     { id, tenantId }: Pick<CashShift, "id" | "tenantId">,
     count: ClosingCount,
-  ): Promise<CashShift> {
+  ): Promise<KnownShift> {
     const { db } = this;
     return db.transaction("rw", db.cashShifts, ...shiftTotalsTables(db), async () => {
       const stored = await db.cashShifts.get(id);
@@ -260,6 +262,27 @@ export async function loadShiftTotals(db: LocalDatabase, shift: CashShift): Prom
     db.cashMovements.where("shiftId").equals(shift.id).toArray(),
     db.customerPayments.where("shiftId").equals(shift.id).toArray(),
   ]);
-  const totals = computeShiftTotals(shift, [...own, ...refunded], movements);
-  return payments.length > 0 ? { ...totals, debtsPaid: paidDebtsOf(shift, payments) } : totals;
+  const sales = [...own, ...refunded];
+  return {
+    ...computeShiftTotals(shift, sales, movements),
+    ...paidBeside(shift, sales, payments),
+  };
+}
+
+/** The shifts with what isn't stored of them. */
+export async function withPaidBeside(
+  db: LocalDatabase,
+  shifts: readonly CashShift[],
+): Promise<KnownShift[]> {
+  const ids = shifts.map(({ id }) => id);
+  const [refunded, payments] = await Promise.all([
+    db.sales.where("refundShiftId").anyOf(ids).toArray(),
+    db.customerPayments.where("shiftId").anyOf(ids).toArray(),
+  ]);
+  const salesOf = groupBy(refunded, ({ refundShiftId }) => refundShiftId);
+  const paymentsOf = groupBy(payments, ({ shiftId }) => shiftId);
+  return shifts.map((shift) => ({
+    ...shift,
+    ...paidBeside(shift, salesOf.get(shift.id) ?? [], paymentsOf.get(shift.id) ?? []),
+  }));
 }

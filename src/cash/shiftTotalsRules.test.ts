@@ -1,8 +1,17 @@
 import { expect, test } from "vitest";
-import type { CashMovement } from "#core/db/records/cashShift";
+import type { CashMovement, CashShift } from "#core/db/records/cashShift";
+import type { CustomerPayment } from "#core/db/records/customer";
 import type { Sale, SalePayment } from "#core/db/records/sale";
+import { salePaymentLines, withSinglePaymentMethod } from "#pos/sales/paymentSplitRules";
 import { testSale, testShift, testStoreId } from "../../testing/records";
-import { computeShiftTotals, dollarSalesInSoles } from "./shiftTotalsRules";
+import {
+  bookIntoShift,
+  computeShiftTotals,
+  dollarSalesInSoles,
+  expectedDigital,
+  grossSales,
+  paidBeside,
+} from "./shiftTotalsRules";
 
 const paid = (method: SalePayment["method"], amount: number) => ({ id: method, method, amount });
 
@@ -31,6 +40,7 @@ test("a day by hand", () => {
   const movements = [
     moved("IN", 50),
     moved("OUT", 30.3),
+    moved("OUT", 0, { amountUSD: 2 }),
     moved("OUT", 9, { shiftId: "GENERAL" }),
     moved("OUT", 9, { tenantId: "branch" }),
   ];
@@ -47,9 +57,11 @@ test("a day by hand", () => {
     salesCount: 8,
     cashDeposits: 50,
     cashWithdrawals: 30.3,
+    cashDepositsUSD: 0,
+    cashWithdrawalsUSD: 2,
     expectedCash: 147, // 100 + 27.30 + 50 - 30.30
     cashSalesUSD: 15,
-    expectedCashUSD: 35,
+    expectedCashUSD: 33,
   });
 });
 
@@ -68,4 +80,116 @@ test("money paid back for yesterday's sale is missing today, not yesterday", () 
     expectedCash: 75,
   });
   expect(totalsOf("yesterday")).toMatchObject({ cashSales: 40, salesCount: 1, expectedCash: 140 });
+});
+
+test("what the wallet sent back lowers neither what was sold nor what came in there", () => {
+  const today = testShift({ id: "today" });
+  const refund = { status: "CANCELLED", shiftId: "yesterday", refundShiftId: "today" } as const;
+  const sales = [
+    sold(5.5, [paid("YAPE", 5.5)], refund),
+    sold(8, [paid("CARD", 8)], refund),
+    sold(20, [paid("YAPE", 20)], { shiftId: "today" }),
+  ];
+  const debt = (id: string, amount: number, fields: Partial<CustomerPayment> = {}) =>
+    ({
+      ...{ id, amount, tenantId: testStoreId, shiftId: "today", paymentMethod: "YAPE" },
+      ...fields,
+    }) as CustomerPayment;
+  const payments = [
+    debt("a", 30),
+    debt("b", 7),
+    debt("void-b", -7, { voidsPaymentId: "b" }),
+    debt("void-yesterdays", -50, { voidsPaymentId: "yesterdays" }),
+    debt("elsewhere", 4, { tenantId: "branch" }),
+    debt("cash", 3, { paymentMethod: "CASH" }),
+  ];
+  const totals = {
+    ...computeShiftTotals(today, sales, []),
+    ...paidBeside(today, sales, payments),
+  };
+  expect(totals).toMatchObject({ yapeSales: 14.5, cardSales: -8, totalSales: 6.5 });
+  expect(expectedDigital(totals)).toEqual({ yape: 50, card: -8 });
+  expect(grossSales(totals)).toMatchObject({ yapeSales: 20, cardSales: 0, totalSales: 20 });
+});
+
+/** 37.50 soles at 3.75 are 10 dollars. */
+const inDollars = { currency: "USD", exchangeRate: 3.75, totalAmount: 37.5 } as const;
+
+// The drawer starts with 100 soles and 20 dollars. What isn't named stays as it was.
+test.each<[string, Partial<Sale>, Partial<CashShift>]>([
+  [
+    "cash with change",
+    { totalAmount: 18.5, payments: [paid("CASH", 20)], changePEN: 1.5 },
+    { cashSales: 18.5, expectedCash: 118.5, totalSales: 18.5 },
+  ],
+  [
+    "cash and Yape, the change out of the cash",
+    { totalAmount: 18.5, payments: [paid("CASH", 10), paid("YAPE", 10)], changePEN: 1.5 },
+    { cashSales: 8.5, yapeSales: 10, expectedCash: 108.5, totalSales: 18.5 },
+  ],
+  [
+    "more change than cash came in",
+    { totalAmount: 9, payments: [paid("CASH", 1), paid("CARD", 8)], changePEN: 2 },
+    { cashSales: 1, cardSales: 8, expectedCash: 101, totalSales: 9 },
+  ],
+  [
+    "on credit",
+    { totalAmount: 9, paymentMethod: "CREDIT", payments: [] },
+    { creditSales: 9, totalSales: 9 },
+  ],
+  [
+    "dollars with change in dollars",
+    { ...inDollars, payments: [paid("CASH", 15)], changeUSD: 5, changePEN: 18.75 },
+    { cashSalesUSD: 10, expectedCashUSD: 30, totalSales: 37.5 },
+  ],
+  [
+    "half dollars in cash, half by card",
+    { ...inDollars, payments: [paid("CASH", 5), paid("CARD", 5)] },
+    { cashSalesUSD: 5, cardSales: 18.75, expectedCashUSD: 25, totalSales: 37.5 },
+  ],
+  [
+    "a rate that leaves a centimo over",
+    {
+      ...inDollars,
+      totalAmount: 10,
+      payments: [paid("YAPE", 1.33), paid("CARD", 1.34)],
+    },
+    { yapeSales: 4.99, cardSales: 5.01, totalSales: 10 },
+  ],
+])("books %s, and takes it out again", (_case, fields, expected) => {
+  const sale = testSale(fields);
+  const shift = testShift({ initialCashUSD: 20, expectedCashUSD: 20 });
+  const before = { ...shift, transferSales: 0, creditSales: 0 };
+
+  const after = bookIntoShift(shift, { sales: [sale] });
+  expect(after).toEqual({ ...before, ...expected, salesCount: 1 });
+
+  const cancelled: Sale = { ...sale, status: "CANCELLED" };
+  expect(bookIntoShift(after, { sales: [cancelled] }, { sales: [sale] })).toEqual(before);
+  const elsewhere: Sale = { ...cancelled, refundShiftId: "GENERAL" };
+  expect(bookIntoShift(after, { sales: [elsewhere] }, { sales: [sale] })).toEqual(after);
+});
+
+test.each<[string, Partial<Sale>, Partial<CashShift>]>([
+  ["soles", { payments: [paid("CASH", 20)], changePEN: 11 }, { expectedCash: 100, yapeSales: 9 }],
+  [
+    "dollars",
+    { ...inDollars, payments: [paid("CASH", 10)] },
+    { expectedCash: 100, expectedCashUSD: 0, cashSalesUSD: 0, yapeSales: 37.5 },
+  ],
+])("corrects cash in %s to Yape", (_case, fields, expected) => {
+  const sale = testSale(fields);
+  const shift = bookIntoShift(testShift(), { sales: [sale] });
+  const repaid = withSinglePaymentMethod(sale, "YAPE", "");
+  const corrected = bookIntoShift(shift, { sales: [repaid] }, { sales: [sale] });
+  expect(corrected).toMatchObject({ ...expected, cashSales: 0, salesCount: 1 });
+  expect(corrected.totalSales).toBe(shift.totalSales);
+});
+
+test("the payment lines of a sale in dollars add up to its total in soles", () => {
+  const payments = [paid("CARD", 1.33), paid("CASH", 1.34)];
+  expect(salePaymentLines(testSale({ ...inDollars, totalAmount: 10, payments }))).toEqual([
+    { method: "CASH", amount: 5.03 },
+    { method: "CARD", amount: 4.97 },
+  ]);
 });

@@ -2,30 +2,37 @@ import type { Soles } from "#core/db/money/cents";
 import { subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
-import type { Sale } from "#core/db/records/sale";
-import { type MethodAmounts, shiftPaymentSplit } from "#pos/sales/paymentSplitRules";
+import type { PaymentMethod, Sale } from "#core/db/records/sale";
+import { shiftMethods, shiftPaymentSplit } from "#pos/sales/paymentSplitRules";
 
-/** What a shift has taken so far, and what its drawer must hold. */
-export type ShiftTotals = Required<
+/** What a shift's record repeats of its sales and movements. Money that it paid back for others' sales is taken off. */
+export type StoredTotals = Required<
   Pick<
     CashShift,
-    | "cashSales"
-    | "yapeSales"
-    | "cardSales"
-    | "transferSales"
-    | "creditSales"
-    | "totalSales"
+    | keyof SalesSums
     | "salesCount"
     | "cashDeposits"
     | "cashWithdrawals"
+    | "cashDepositsUSD"
+    | "cashWithdrawalsUSD"
     | "expectedCash"
-    | "cashSalesUSD"
     | "expectedCashUSD"
   >
-> & {
+>;
+
+/** What a shift has taken so far, and what its drawer must hold. */
+export type ShiftTotals = StoredTotals & PaidBeside;
+
+/** What isn't stored with a shift. */
+export interface PaidBeside {
   /** What customers paid of their debts by Yape and by card, where anybody did. */
   readonly debtsPaid?: DigitalAmounts;
-};
+  /** What it paid back for sales of other shifts, where it did. */
+  readonly refunds?: SalesSums;
+}
+
+/** A shift's record with that. */
+export type KnownShift = CashShift & PaidBeside;
 
 /** The totals of the wallet app and of the card terminal. */
 export interface DigitalAmounts {
@@ -33,102 +40,169 @@ export interface DigitalAmounts {
   readonly card: Soles;
 }
 
-/** What the wallet's app and the card terminal must say: sales, and debts that were paid there. */
-export const expectedDigital = ({
-  yapeSales = 0,
-  cardSales = 0,
-  debtsPaid,
-}: Partial<ShiftTotals>): DigitalAmounts => ({
-  yape: sumSoles([yapeSales, debtsPaid?.yape ?? 0]),
-  card: sumSoles([cardSales, debtsPaid?.card ?? 0]),
+/** Where a shift's record holds what came in by each way to pay. */
+const methodFields = {
+  CASH: "cashSales",
+  YAPE: "yapeSales",
+  CARD: "cardSales",
+  TRANSFER: "transferSales",
+  CREDIT: "creditSales",
+} as const satisfies Record<PaymentMethod, keyof CashShift>;
+
+const salesFields = [
+  ...shiftMethods.map((method) => methodFields[method]),
+  "cashSalesUSD",
+  "totalSales",
+] as const;
+
+export type SalesSums = Readonly<Record<(typeof salesFields)[number], number>>;
+
+const eachSalesField = (amountOf: (field: keyof SalesSums) => number): SalesSums =>
+  Object.fromEntries(salesFields.map((field) => [field, amountOf(field)])) as SalesSums;
+
+const sumSales = (sales: readonly Sale[]): SalesSums => {
+  const amounts = sales.map(amountsOfSale);
+  return eachSalesField((field) => sumSoles(amounts.map((one) => one[field])));
+};
+
+function amountsOfSale(sale: Sale): SalesSums {
+  const { pen, cashUSD } = shiftPaymentSplit(sale);
+  return {
+    cashSales: pen.CASH,
+    yapeSales: pen.YAPE,
+    cardSales: pen.CARD,
+    transferSales: pen.TRANSFER,
+    creditSales: pen.CREDIT,
+    cashSalesUSD: cashUSD,
+    totalSales: sale.totalAmount,
+  };
+}
+
+/** What a shift's record holds of its totals. */
+export function storedTotals({ debtsPaid: _, refunds: __, ...stored }: ShiftTotals): StoredTotals {
+  return stored;
+}
+
+/** What was sold, whatever the shift paid back for others. */
+export const grossSales = (shift: Partial<SalesSums> & PaidBeside): SalesSums =>
+  eachSalesField((field) => sumSoles([shift[field] ?? 0, shift.refunds?.[field] ?? 0]));
+
+/**
+ * What the wallet's app and the card terminal must say: sales, and debts that were paid there. A terminal's batch goes
+ * down with what it pays back; in the app people add up what they received.
+ */
+export const expectedDigital = (shift: Partial<ShiftTotals>): DigitalAmounts => ({
+  yape: sumSoles([grossSales(shift).yapeSales, shift.debtsPaid?.yape ?? 0]),
+  card: sumSoles([shift.cardSales ?? 0, shift.debtsPaid?.card ?? 0]),
 });
 
-export function paidDebtsOf(
-  { tenantId }: Pick<CashShift, "tenantId">,
-  paymentsOfShift: readonly CustomerPayment[],
-): DigitalAmounts {
-  const paidBy = (method: CustomerPayment["paymentMethod"]) =>
-    sumSoles(
-      paymentsOfShift
-        .filter((paid) => paid.tenantId === tenantId && paid.paymentMethod === method)
-        .map(({ amount }) => amount),
-    );
-  return { yape: paidBy("YAPE"), card: paidBy("CARD") };
+export function paidBeside(
+  { id, tenantId }: Pick<CashShift, "id" | "tenantId">,
+  sales: readonly Sale[],
+  payments: readonly CustomerPayment[],
+): PaidBeside {
+  const paidBack = sales.filter((sale) => sale.refundShiftId === id && sale.tenantId === tenantId);
+  const debts = payments.filter((paid) => paid.shiftId === id && paid.tenantId === tenantId);
+  return {
+    ...(debts.length > 0 && { debtsPaid: paidDebtsOf(debts) }),
+    ...(paidBack.length > 0 && { refunds: sumSales(paidBack) }),
+  };
+}
+
+/** What was sent back from the wallet's app for another shift doesn't lower what came in there. */
+function paidDebtsOf(payments: readonly CustomerPayment[]): DigitalAmounts {
+  const ids = new Set(payments.map(({ id }) => id));
+  const received = payments.filter(
+    ({ amount, voidsPaymentId = "" }) => amount > 0 || ids.has(voidsPaymentId),
+  );
+  const paidBy = (method: CustomerPayment["paymentMethod"], some: readonly CustomerPayment[]) =>
+    sumSoles(some.flatMap((one) => (one.paymentMethod === method ? one.amount : [])));
+  return { yape: paidBy("YAPE", received), card: paidBy("CARD", payments) };
 }
 
 /**
- * Works a shift out anew from its sales and movements. Money that it paid back for another shift's sale counts
- * against it, below zero if need be; the other shift keeps what it took.
+ * Works a shift out from its sales and movements. Money that it paid back for another shift's sale counts against it,
+ * below zero if need be; the other shift keeps what it took.
  */
 export function computeShiftTotals(
   shift: CashShift,
   sales: readonly Sale[],
   movements: readonly CashMovement[],
-): ShiftTotals {
+): StoredTotals {
   const ofStore = sales.filter((sale) => sale.tenantId === shift.tenantId);
   const taken = ofStore.filter(
     (sale) => sale.shiftId === shift.id && (sale.status !== "CANCELLED" || sale.refundShiftId),
   );
-  const refunded = ofStore.filter((sale) => sale.refundShiftId === shift.id);
-
-  const takenAmounts = taken.map(amountsOfSale);
-  const refundedAmounts = refunded.map(amountsOfSale);
-  const net = (key: keyof SaleAmounts) =>
-    subtractSoles(
-      sumSoles(takenAmounts.map((amounts) => amounts[key])),
-      sumSoles(refundedAmounts.map((amounts) => amounts[key])),
-    );
-  const moved = (type: CashMovement["type"]) =>
-    sumSoles(
-      movements
-        .filter(({ tenantId, shiftId }) => tenantId === shift.tenantId && shiftId === shift.id)
-        .filter((movement) => movement.type === type)
-        .map(({ amount }) => amount),
-    );
-
-  const cashSales = net("CASH");
-  const cashSalesUSD = net("cashUSD");
-  const cashDeposits = moved("IN");
-  const cashWithdrawals = moved("OUT");
-  return {
-    cashSales,
-    yapeSales: net("YAPE"),
-    cardSales: net("CARD"),
-    transferSales: net("TRANSFER"),
-    creditSales: net("CREDIT"),
-    totalSales: net("total"),
+  const sold = sumSales(taken);
+  const paidBack = sumSales(ofStore.filter((sale) => sale.refundShiftId === shift.id));
+  const moved = movements.filter(
+    ({ tenantId, shiftId }) => tenantId === shift.tenantId && shiftId === shift.id,
+  );
+  return withExpectedCash(shift, {
+    ...eachSalesField((field) => subtractSoles(sold[field], paidBack[field])),
     salesCount: taken.length,
-    cashDeposits,
-    cashWithdrawals,
-    expectedCash: expectedInDrawer(shift.initialCash, cashSales, cashDeposits, cashWithdrawals),
-    cashSalesUSD,
-    expectedCashUSD: expectedInDrawer(
-      shift.initialCashUSD,
-      cashSalesUSD,
-      shift.cashDepositsUSD,
-      shift.cashWithdrawalsUSD,
-    ),
+    ...sumMovements(moved),
+  });
+}
+
+/** What went into drawers and out of them besides the sales. */
+export function sumMovements(movements: readonly CashMovement[]) {
+  const sumOf = (type: CashMovement["type"], amountOf: (movement: CashMovement) => number) =>
+    sumSoles(movements.filter((movement) => movement.type === type).map(amountOf));
+  const soles = ({ amount }: CashMovement) => amount;
+  const dollars = ({ amountUSD = 0 }: CashMovement) => amountUSD;
+  return {
+    cashDeposits: sumOf("IN", soles),
+    cashWithdrawals: sumOf("OUT", soles),
+    cashDepositsUSD: sumOf("IN", dollars),
+    cashWithdrawalsUSD: sumOf("OUT", dollars),
   };
 }
 
-type SaleAmounts = MethodAmounts & { readonly cashUSD: number; readonly total: Soles };
+type Sums = Omit<StoredTotals, "expectedCash" | "expectedCashUSD">;
 
-function amountsOfSale(sale: Sale): SaleAmounts {
-  const { pen, cashUSD } = shiftPaymentSplit(sale);
-  return { ...pen, cashUSD, total: sale.totalAmount };
+const withExpectedCash = (
+  { initialCash, initialCashUSD }: Pick<CashShift, "initialCash" | "initialCashUSD">,
+  sums: Sums,
+): StoredTotals => ({
+  ...sums,
+  expectedCash: expectedInDrawer(
+    initialCash,
+    sums.cashSales,
+    sums.cashDeposits,
+    sums.cashWithdrawals,
+  ),
+  expectedCashUSD: expectedInDrawer(
+    initialCashUSD,
+    sums.cashSalesUSD,
+    sums.cashDepositsUSD,
+    sums.cashWithdrawalsUSD,
+  ),
+});
+
+interface Booked {
+  readonly sales?: readonly Sale[];
+  readonly movements?: readonly CashMovement[];
+}
+
+/** The shift with what was sold or moved now, or corrected: then `before` is what stood until then. */
+export function bookIntoShift(shift: CashShift, now: Booked, before: Booked = {}): CashShift {
+  const totalsOf = ({ sales = [], movements = [] }: Booked) =>
+    computeShiftTotals(shift, sales, movements);
+  const added = totalsOf(now);
+  const gone = totalsOf(before);
+  const fields = Object.keys(added) as (keyof StoredTotals)[];
+  const sums = Object.fromEntries(
+    fields.map((field) => [field, sumSoles([shift[field] ?? 0, added[field], -gone[field]])]),
+  );
+  return { ...shift, ...withExpectedCash(shift, sums as StoredTotals) };
 }
 
 /** What the dollars taken in cash are worth in soles: whatever was sold and didn't come in by another way. */
-export const dollarSalesInSoles = (sold: Partial<ShiftTotals>): Soles =>
+export const dollarSalesInSoles = (sold: SalesSums): Soles =>
   subtractSoles(
-    sold.totalSales ?? 0,
-    sumSoles([
-      sold.cashSales ?? 0,
-      sold.yapeSales ?? 0,
-      sold.cardSales ?? 0,
-      sold.transferSales ?? 0,
-      sold.creditSales ?? 0,
-    ]),
+    sold.totalSales,
+    sumSoles(shiftMethods.map((method) => sold[methodFields[method]])),
   );
 
 /** What the drawer must hold by the shift's record. Very old ones may lack the sum. */

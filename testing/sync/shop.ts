@@ -21,6 +21,7 @@ export async function sell(
   const sale = testSale({
     ...{ id, tenantId: storeId, shiftId, createdAt },
     totalAmount: amount,
+    payments: [],
     items,
   });
   const tables = [db.sales, db.saleItems, db.products, db.cashShifts, db.syncQueue];
@@ -75,6 +76,7 @@ async function moveStock(db: Database, productId: string, by: number): Promise<v
   await db.products.put({ ...product, currentStock: product.currentStock + by, updatedAt });
 }
 
+/** As tills of earlier versions do: each adds only its own sales. */
 async function addToShift(db: Database, shiftId: string, amount: number): Promise<void> {
   const shift = await db.cashShifts.get(shiftId);
   if (!shift) return;

@@ -33,15 +33,13 @@ language sql stable as $$
   from own
 $$;
 
--- What a lost version held, as far as its sender can tell. Of a shift that changed since, the totals are enough.
+-- What a lost version held, where its sender still has it as it was.
 create function private.lost_version(p_pushed private.pushed_row) returns jsonb
 language sql stable as $$
   select case
     when p_pushed.is_unchanged and p_pushed.stock_deltas is not null then
       jsonb_set(p_pushed.data, '{currentStock}', to_jsonb(private.stock_when_lost(p_pushed)))
     when p_pushed.is_unchanged then p_pushed.data
-    when p_pushed.version is not null then private.with_fields_of(p_pushed.data, p_pushed.version, array(
-      select field from private.merge_rules where entity = p_pushed.entity and rule = 'TOTAL'))
   end
 $$;
 

@@ -29,7 +29,6 @@ begin
   if answer.waits is not null and answer.data is not null then
     answer.error := 'Un cambio espera a que un administrador de la tienda entre en este equipo.';
   end if;
-  answer.overtaken := private.overtaken_payment(p_pushed);
   return answer;
 end $$;
 
@@ -285,32 +284,4 @@ begin
   known := private.pick_fields(p_known, fields);
   sent := private.pick_fields(p_pushed.data, fields);
   return case when sent not in (known, private.pick_fields(p_stored, fields)) then known end;
-end $$;
-
--- How a sale was paid that the sender voided without knowing of its correction: "before" is what he took it for, "made"
--- what had become of it. Read from the noted changes, so that a sender whose answer was lost hears the same again.
-create function private.overtaken_payment(p_pushed private.pushed_row) returns jsonb
-language plpgsql stable as $$
-declare
-  fields text[] := '{status,paymentMethod,payments,changePEN,changeUSD}';
-  sale public.sync_records;
-  void private.record_changes;
-  known jsonb;
-begin
-  if p_pushed.entity <> 'sales' or p_pushed.data ->> 'status' is distinct from 'CANCELLED' then
-    return null;
-  end if;
-  select * into void from private.record_changes c
-  where c.tenant_id = p_pushed.tenant_id and c.entity = p_pushed.entity and c.id = p_pushed.id
-    and c.sender = p_pushed.sender and c.changed_at > coalesce(p_pushed.base_updated_at, '-infinity')
-    and 'status' = any (c.fields);
-  if not found then
-    return null;
-  end if;
-
-  sale := private.find_record(p_pushed.tenant_id, p_pushed.entity, p_pushed.id);
-  sale.data := private.pick_fields(sale.data - void.fields || void.was, fields);
-  known := private.pick_fields(private.record_as_known(
-    sale, p_pushed.sender, p_pushed.base_updated_at, void.changed_at), fields);
-  return case when known <> sale.data then jsonb_build_object('before', known, 'made', sale.data) end;
 end $$;

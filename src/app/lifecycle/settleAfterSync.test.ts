@@ -4,7 +4,7 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import { hydratingKey } from "#core/db/syncMeta";
 import { onRecordsWritten } from "#core/db/writtenRecords";
 import { deviceOf, setDeviceOf } from "#core/sync/syncDevice";
-import { testCustomer, testSale, testStoreId } from "../../../testing/records";
+import { testCustomer, testSale, testShift, testStoreId } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
 import { settleAfterSync } from "./settleAfterSync";
 
@@ -44,6 +44,22 @@ test("another till's sale on credit counts here, and leaves no time of its own",
   await db.appMeta.bulkAdd(arrivalNotes("customers", [known, old] as never));
   await settleAfterSync(db);
   expect(hasWritten).toHaveBeenCalledTimes(1); // or one cycle would ask for the next, for ever
+});
+
+test("what another till sold counts in its shift, but a branch works out its own", async () => {
+  const shifts = [testShift(), testShift({ id: "south", tenantId: "branch" })];
+  const sales = shifts.map(({ id, tenantId }) =>
+    testSale({ id: `sold-${id}`, shiftId: id, tenantId, payments: [] }),
+  );
+  await db.cashShifts.bulkAdd(shifts);
+  await db.sales.bulkAdd(sales);
+  await db.appMeta.bulkPut(arrivalNotes("sales", sales as never));
+  await settleAfterSync(db);
+  expect(await db.cashShifts.bulkGet(["shift-1", "south"])).toMatchObject([
+    { cashSales: 9, expectedCash: 109 },
+    { cashSales: 0, expectedCash: 100 },
+  ]);
+  expect(await db.appMeta.count()).toBe(0);
 });
 
 test.each<[string, () => Promise<unknown>, () => Promise<unknown>]>([

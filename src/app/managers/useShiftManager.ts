@@ -6,8 +6,8 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useFormFactor } from "#app/widgets/formFactor";
 import type { ClosingCount } from "#cash/closingRules";
 import type { NewShift } from "#cash/openingRules";
+import type { KnownShift } from "#cash/shiftTotalsRules";
 import type { DeclaredTotals } from "#cash/useDigitalDeclarations";
-import type { CashShift } from "#core/db/records/cashShift";
 import type { TenantId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
 import { useCurrentShift } from "./useCurrentShift";
@@ -28,7 +28,7 @@ export function useShiftManager(user: User, storeId: TenantId | null, terminal: 
   const [openDialog, setOpenDialog] = useState<ShiftDialog | null>(null);
   const [whenTill, setWhenTill] = useState<{ readonly goOn: () => void } | null>(null);
   const [prefilledAuditClosing, setPrefilledAuditClosing] = useState<DeclaredTotals | null>(null);
-  const [completedShiftReport, setCompletedShiftReport] = useState<CashShift | null>(null);
+  const [completedShiftReport, setCompletedShiftReport] = useState<KnownShift | null>(null);
 
   const { formFactor } = useFormFactor();
   const mayActAsTill =

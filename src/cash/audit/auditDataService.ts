@@ -1,10 +1,11 @@
 import type { Terminal } from "#access/terminals/cajaRules";
 import { listTerminals } from "#access/terminals/deviceProcedures";
 import { storeGroupOf } from "#admin/stores/storeScopeRules";
+import { withPaidBeside } from "#cash/shiftService";
+import type { KnownShift } from "#cash/shiftTotalsRules";
 import { inTimeOrder } from "#core/calendar";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
-import type { CustomerPayment } from "#core/db/records/customer";
 import type { IsoTime, TenantId } from "#core/db/records/ids";
 import type { PhysicalInventorySession } from "#core/db/records/stock";
 import type { Tenant } from "#core/db/records/tenant";
@@ -27,9 +28,7 @@ export interface AuditPeriodQuery {
 export interface CashClosings {
   /** The whole business. */
   readonly stores: readonly Tenant[];
-  readonly shifts: readonly CashShift[];
-  /** What customers paid of their debts during these shifts. */
-  readonly payments: readonly CustomerPayment[];
+  readonly shifts: readonly KnownShift[];
 }
 
 /** Gathers what an audit looks at. It only reads. */
@@ -89,18 +88,7 @@ export class AuditDataService {
     const shifts = opened.filter(
       ({ status, openedAt }) => status === "CLOSED" && isWithin(openedAt, query),
     );
-    const storeOfShift = new Map(shifts.map(({ id, tenantId }) => [id, tenantId]));
-    const payments = await db.customerPayments
-      .where("shiftId")
-      .anyOf([...storeOfShift.keys()])
-      .toArray();
-    return {
-      stores,
-      shifts,
-      payments: payments.filter(
-        ({ shiftId, tenantId }) => shiftId && storeOfShift.get(shiftId) === tenantId,
-      ),
-    };
+    return { stores, shifts: await withPaidBeside(db, shifts) };
   }
 
   /** The entries and withdrawals of the period, the oldest first, also those made while no shift was open. */

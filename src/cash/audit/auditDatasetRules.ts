@@ -1,5 +1,5 @@
+import type { KnownShift } from "#cash/shiftTotalsRules";
 import { inTimeOrder } from "#core/calendar";
-import type { CashShift } from "#core/db/records/cashShift";
 import type { IsoTime } from "#core/db/records/ids";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records/stock";
@@ -8,7 +8,7 @@ import type { StoreTransfer } from "#core/db/records/transfer";
 
 /** What the audit of a business lists besides counts and devices, the newest first. */
 export interface AuditDatasets {
-  readonly shifts: readonly CashShift[];
+  readonly shifts: readonly KnownShift[];
   readonly transfers: readonly StoreTransfer[];
   readonly purchases: readonly PurchaseSummary[];
   readonly adjustments: readonly StockAdjustment[];

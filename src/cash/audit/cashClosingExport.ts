@@ -14,10 +14,10 @@ export async function loadCashClosingRows(
   audited: AuditScope,
   range: ExportRange,
 ): Promise<CashClosingRow[]> {
-  const { stores, shifts, payments } = await audit.loadCashClosings(auditQuery(audited, range));
+  const { stores, shifts } = await audit.loadCashClosings(auditQuery(audited, range));
   const storeNames = auditedStoreNames(audited, stores);
   const visible = shifts.filter(({ tenantId }) => storeNames.has(tenantId));
-  return buildCashClosingRows(visible, payments, storeNames);
+  return buildCashClosingRows(visible, storeNames);
 }
 
 export const cashClosingExportDefinition: ExportDefinition<CashClosingRow> = {

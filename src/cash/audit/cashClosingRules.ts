@@ -8,10 +8,9 @@ import {
   toCentsOrZero,
 } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
-import type { CustomerPayment } from "#core/db/records/customer";
 import type { IsoTime, ShiftId, TenantId } from "#core/db/records/ids";
-import { groupBy } from "#core/groupByRules";
-import { type DigitalAmounts, expectedDigital, paidDebtsOf } from "../shiftTotalsRules";
+import { shiftFiguresOf } from "../shiftFigureRules";
+import type { KnownShift } from "../shiftTotalsRules";
 
 /** What a closed shift was counted at, next to what the system expected. */
 export interface CashClosingRow {
@@ -43,16 +42,14 @@ export type ClosingTurn = "UNICO" | "APERTURA" | "INTERMEDIO" | "CIERRE";
 
 /** In the order of their days, then by store, register and hour. */
 export function buildCashClosingRows(
-  shifts: readonly CashShift[],
-  payments: readonly CustomerPayment[],
+  shifts: readonly KnownShift[],
   storeNames: ReadonlyMap<TenantId, string>,
 ): CashClosingRow[] {
   const closed = shifts.filter(({ status }) => status === "CLOSED");
   const turns = closingTurnLabels(closed);
-  const paymentsOfShift = groupBy(payments, ({ shiftId }) => shiftId);
   return closed
     .map((shift) => ({
-      ...closingAmounts(shift, paidDebtsOf(shift, paymentsOfShift.get(shift.id) ?? [])),
+      ...closingAmounts(shift),
       shiftId: shift.id,
       openedAt: shift.openedAt,
       storeId: shift.tenantId,
@@ -92,19 +89,19 @@ function turnAt(index: number, count: number): ClosingTurn {
 }
 
 /** A medium that wasn't counted is taken to hold what the system says. */
-function closingAmounts(shift: CashShift, debtsPaid: DigitalAmounts) {
-  const initial = centsOf(shift.initialCash);
-  const withdrawals = centsOf(shift.cashWithdrawals);
-  const digital = expectedDigital({ ...shift, debtsPaid });
+function closingAmounts(shift: KnownShift) {
+  const { PEN, digital } = shiftFiguresOf(shift);
+  const initial = centsOf(PEN.fund);
+  const withdrawals = centsOf(PEN.withdrawals);
   const expected = {
-    cash: centsOf(shift.expectedCash),
-    card: centsOf(digital.card),
-    yape: centsOf(digital.yape),
+    cash: centsOf(PEN.expected),
+    card: centsOf(digital.card.expected),
+    yape: centsOf(digital.yape.expected),
   };
   const counted = {
-    cash: countedCents(shift.actualCash),
-    card: countedCents(shift.actualCard),
-    yape: countedCents(shift.actualYape),
+    cash: countedCents(PEN.counted),
+    card: countedCents(digital.card.counted),
+    yape: countedCents(digital.yape.counted),
   };
   const cash = counted.cash ?? expected.cash;
   const card = counted.card ?? expected.card;

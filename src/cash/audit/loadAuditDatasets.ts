@@ -1,5 +1,6 @@
 import type { Table } from "dexie";
 import { storeGroupOf } from "#admin/stores/storeScopeRules";
+import { withPaidBeside } from "#cash/shiftService";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
@@ -21,7 +22,10 @@ export async function loadAuditDatasets(
 
   const shifts = await unlessItFails("Error cargando turnos de auditoria:", async () =>
     newestFirst(
-      await readInPieces(db.cashShifts, 500, (shift) => (ofBusiness(shift) ? shift : [])),
+      await withPaidBeside(
+        db,
+        await readInPieces(db.cashShifts, 500, (shift) => (ofBusiness(shift) ? shift : [])),
+      ),
       ({ openedAt }) => openedAt,
     ),
   );

@@ -50,14 +50,15 @@ function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
   const { shift, form, initialActualYape, initialActualCard, onClose, onConfirmClose } = props;
   const { currency, counter, figures, hasDollars, notes } = form;
 
-  const expected = figures.digital;
-  const declarations = useDigitalDeclarations(expected, {
+  const { digital } = figures;
+  const declarations = useDigitalDeclarations(digital, {
     yape: initialActualYape,
     card: initialActualCard,
   });
   const wasDeclared =
     typeof initialActualYape === "number" && typeof initialActualCard === "number";
-  const asksDeclarations = !wasDeclared && (expected.yape !== 0 || expected.card !== 0);
+  const asksDeclarations =
+    !wasDeclared && (digital.yape.expected !== 0 || digital.card.expected !== 0);
 
   const close = useAction(() =>
     onConfirmClose({
@@ -136,7 +137,7 @@ function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
                 <DigitalDeclarationInput
                   key={kind}
                   kind={kind}
-                  expected={expected[kind]}
+                  figures={digital[kind]}
                   declaration={declarations[kind]}
                 />
               ))}
@@ -150,7 +151,7 @@ function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
             counted={counter[currency].total}
           />
           <DigitalSummary
-            expected={expected}
+            digital={digital}
             declarations={declarations}
             wasDeclaredBefore={wasDeclared}
           />
@@ -161,7 +162,7 @@ function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
             onChange={form.setNotes}
           />
           <ShiftPartsSection shift={shift} />
-          <ShiftCreditSection shift={shift} />
+          <ShiftCreditSection shift={shift} creditSales={figures.sales.creditSales} />
         </div>
       </div>
     </CountDialog>

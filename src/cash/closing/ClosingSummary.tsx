@@ -2,9 +2,9 @@ import type { Soles } from "#core/db/money/cents";
 import { moneyText, subtractSoles } from "#core/db/money/soles";
 import type { Currency } from "#core/db/records/sale";
 import { Difference } from "../Difference";
-import { DrawerLines } from "../DrawerLines";
+import { type DrawerLabels, DrawerLines } from "../DrawerLines";
 import { SummaryLine } from "../SummaryLine";
-import type { DrawerFigures } from "../shiftFigureRules";
+import type { DrawerFigures, ShiftFigures } from "../shiftFigureRules";
 import type { DigitalAmounts } from "../shiftTotalsRules";
 import type { Declaration } from "../useDigitalDeclarations";
 import styles from "./ClosingSummary.module.css";
@@ -16,7 +16,7 @@ interface CashSummaryProps {
   counted: Soles;
 }
 
-const drawerLabels: Readonly<Record<keyof DrawerFigures, string>> = {
+const drawerLabels: DrawerLabels = {
   fund: "Fondo inicial",
   cashSales: "Ventas en efectivo",
   deposits: "Entradas",
@@ -45,7 +45,7 @@ export function CashSummary({ currency, drawer, counted }: CashSummaryProps) {
 }
 
 interface DigitalSummaryProps {
-  expected: DigitalAmounts;
+  digital: ShiftFigures["digital"];
   declarations: Readonly<Record<keyof DigitalAmounts, Declaration>>;
   /** On the shift's own screen. */
   wasDeclaredBefore: boolean;
@@ -54,9 +54,9 @@ interface DigitalSummaryProps {
 const labels: Record<keyof DigitalAmounts, string> = { yape: "Yape / Plin", card: "Tarjetas" };
 
 export function DigitalSummary(props: DigitalSummaryProps) {
-  const { expected, declarations, wasDeclaredBefore } = props;
+  const { digital, declarations, wasDeclaredBefore } = props;
   const kinds = (["yape", "card"] as const).filter(
-    (kind) => expected[kind] !== 0 || declarations[kind].amount,
+    (kind) => digital[kind].expected !== 0 || declarations[kind].amount,
   );
   if (kinds.length === 0) return null;
   return (

@@ -1,3 +1,4 @@
+import { moneyText } from "#core/db/money/soles";
 import type { CashMovement, CashMovementReason } from "#core/db/records/cashShift";
 
 interface Reason {
@@ -61,6 +62,10 @@ export function cashMovementReasonLabel({
   const reasons = type === "IN" ? cashInReasons : cashOutReasons;
   return reasons.find(({ code }) => code === reason)?.label ?? reason;
 }
+
+/** S/ 12.50, or $ 10.00 where dollars moved. */
+export const movedText = ({ amount, amountUSD }: CashMovement): string =>
+  amountUSD ? moneyText(amountUSD, "$") : moneyText(amount);
 
 /** Must the cashier write down what it was for? */
 export const needsDetail = (reason: CashMovementReason): boolean =>

@@ -50,7 +50,7 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
   const { user, store, isReadOnly } = useSession();
   const shell = use(ShellHeaderContext); // names the module and leads back already
   const figures = shiftFiguresOf(shift, useShiftTotals(props.shifts, shift));
-  const { yapeSales, cardSales } = figures;
+  const { cashSales, yapeSales, cardSales, creditSales } = figures.sales;
   const declarations = useDigitalDeclarations(figures.digital);
   const [openSaleId, setOpenSaleId] = useState<SaleId | null>(null);
   const openSale = openSaleId && sales.find(({ id }) => id === openSaleId);
@@ -103,10 +103,10 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
         onCountAndClose={countAndClose}
       />
       <ShiftPartsSection shift={shift} />
-      <ShiftCreditSection shift={shift} />
+      <ShiftCreditSection shift={shift} creditSales={creditSales} />
       <ShiftSalesTable
         sales={salesOfShift(sales, shift)}
-        total={sumSoles([figures.PEN.cashSales, yapeSales, cardSales, figures.dollarSales])}
+        total={sumSoles([cashSales, yapeSales, cardSales, figures.dollarSales])}
         onOpen={(sale) => setOpenSaleId(sale.id)}
         onReprint={onReprintSale}
         onChangePayment={isReadOnly ? undefined : props.onRequestChangePayment}

@@ -2,9 +2,9 @@ import { Lock } from "lucide-react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { DigitalDeclarationInput } from "../DigitalDeclarationInput";
-import { DrawerLines } from "../DrawerLines";
+import { type DrawerLabels, DrawerLines } from "../DrawerLines";
 import { SummaryLine } from "../SummaryLine";
-import type { DrawerFigures, ShiftFigures } from "../shiftFigureRules";
+import type { ShiftFigures } from "../shiftFigureRules";
 import type { DigitalAmounts } from "../shiftTotalsRules";
 import type { Declaration } from "../useDigitalDeclarations";
 import styles from "./ShiftReconciliationPanel.module.css";
@@ -15,7 +15,7 @@ interface ShiftReconciliationPanelProps {
   onCountAndClose: () => void;
 }
 
-const drawerLabels: Readonly<Record<keyof DrawerFigures, string>> = {
+const drawerLabels: DrawerLabels = {
   fund: "Fondo inicial",
   cashSales: "Ventas en efectivo",
   deposits: "Entradas de efectivo",
@@ -32,7 +32,7 @@ export function ShiftReconciliationPanel(props: ShiftReconciliationPanelProps) {
       <section className={styles.card}>
         <DigitalDeclarationInput
           kind="yape"
-          expected={figures.digital.yape}
+          figures={figures.digital.yape}
           declaration={declarations.yape}
           disabled={isReadOnly}
           canUseExpected
@@ -41,7 +41,7 @@ export function ShiftReconciliationPanel(props: ShiftReconciliationPanelProps) {
       <section className={styles.card}>
         <DigitalDeclarationInput
           kind="card"
-          expected={figures.digital.card}
+          figures={figures.digital.card}
           declaration={declarations.card}
           disabled={isReadOnly}
           canUseExpected

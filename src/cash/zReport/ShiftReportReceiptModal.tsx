@@ -1,28 +1,29 @@
-import type { CashShift } from "#core/db/records/cashShift";
-import { TicketDialog } from "#documents/tickets/TicketDialog";
-import { ZReportReceipt } from "./ZReportReceipt";
+import { useMemo } from "react";
+import { useSession } from "#app/session";
+import { PreBillModal } from "#documents/tickets/PreBillModal";
+import type { KnownShift } from "../shiftTotalsRules";
+import { zReportBlocks } from "./zReportRules";
 
 interface ShiftReportReceiptModalProps {
   isOpen: boolean;
   /** A closed one. */
-  shift: CashShift;
+  shift: KnownShift;
   onClose: () => void;
 }
 
 /** The report of a shift that was just closed, ready to be printed and signed. */
 export function ShiftReportReceiptModal(props: ShiftReportReceiptModalProps) {
   const { isOpen, shift, onClose } = props;
-  if (!isOpen) return null;
+  const { store } = useSession();
+  const blocks = useMemo(() => zReportBlocks(shift, store), [shift, store]);
   return (
-    <TicketDialog
+    <PreBillModal
+      blocks={isOpen ? blocks : null}
       title="Arqueo de caja (Corte Z)"
       badge="Papel 80mm"
-      paper="80mm"
+      closeLabel="Cerrar"
       printLabel="Imprimir ticket"
-      onPrint={() => window.print()}
       onClose={onClose}
-    >
-      <ZReportReceipt shift={shift} />
-    </TicketDialog>
+    />
   );
 }

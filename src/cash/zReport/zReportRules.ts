@@ -1,23 +1,125 @@
+import { displayDateTime } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
-import { formatSoles, roundSoles } from "#core/db/money/soles";
-import type { DifferenceTone } from "../differenceRules";
+import { formatSoles, moneyText, roundSoles } from "#core/db/money/soles";
+import type { Tenant } from "#core/db/records/tenant";
+import {
+  centered,
+  type PrintBlock,
+  plain,
+  row,
+  separator,
+  strong,
+} from "#documents/tickets/printBlockRules";
+import {
+  type CountedDrawer,
+  countedDrawers,
+  type DigitalFigures,
+  type ShiftFigures,
+  shiftFiguresOf,
+} from "../shiftFigureRules";
+import type { KnownShift } from "../shiftTotalsRules";
 
-/** How the cash count came out, as the report prints it. */
-export function cashVerdict(
-  difference: Soles,
-  symbol = "S/",
-): { tone: DifferenceTone; text: string } {
+/** The report of a closed shift, as it is shown, printed and signed. */
+export function zReportBlocks(shift: KnownShift, store: Tenant | null): PrintBlock[] {
+  const figures = shiftFiguresOf(shift);
+  const cashier = shift.cashierName || "Cajero";
+  const address = [store?.address, store?.city].filter(Boolean).join(", ");
+  return [
+    centered(store?.tradeName || store?.businessName || "ZELTO", { bold: true }),
+    ...(store?.taxId ? [centered(`RUC: ${store.taxId}`)] : []),
+    ...(address ? [centered(address)] : []),
+    separator,
+    centered("REPORTE DE CIERRE Y ARQUEO", { bold: true }),
+    centered("CORTE Z DE CAJA DIARIA"),
+    separator,
+    row("Cajero:", cashier),
+    row("Apertura:", displayDateTime(shift.openedAt) || "-"),
+    row("Cierre:", displayDateTime(shift.closedAt) || "-"),
+    row("Tickets Emitidos:", String(shift.salesCount ?? 0)),
+    separator,
+    ...salesBlocks(figures),
+    ...countedDrawers(shift).flatMap((drawer) => [separator, ...drawerBlocks(drawer)]),
+    ...digitalBlocks(figures.digital),
+    ...(shift.notes ? [separator, strong("OBSERVACIONES:"), plain(shift.notes)] : []),
+    ...signature("Firma del Cajero", cashier),
+    ...signature("Firma del Administrador", "V B Caja Central"),
+  ];
+}
+
+/** All ways to pay, so that they add up: the rare ones where somebody used them. */
+function salesBlocks({ sales, dollarSales }: ShiftFigures): PrintBlock[] {
+  const { cashSalesUSD, transferSales, creditSales } = sales;
+  return [
+    strong("VENTAS POR METODO DE PAGO"),
+    row("Efectivo:", moneyText(sales.cashSales)),
+    ...rowUnlessZero(`Dólares (${moneyText(cashSalesUSD, "$")}):`, dollarSales),
+    row("Yape (Digital):", moneyText(sales.yapeSales)),
+    row("Tarjeta (POS):", moneyText(sales.cardSales)),
+    ...rowUnlessZero("Transferencia:", transferSales),
+    ...rowUnlessZero("Fiado (por cobrar):", creditSales),
+    row("TOTAL VENDIDO:", moneyText(sales.totalSales), { bold: true }),
+  ];
+}
+
+const rowUnlessZero = (label: string, amount: Soles): PrintBlock[] =>
+  amount === 0 ? [] : [row(label, moneyText(amount))];
+
+/** What the drawer had to hold in one currency, what was counted, and what that means. */
+function drawerBlocks(drawer: CountedDrawer): PrintBlock[] {
+  const { symbol, refunds, deposits, withdrawals } = drawer;
+  const money = (amount: number | null) => moneyText(amount ?? 0, symbol);
+  const title = symbol === "$" ? "DOLARES" : "EFECTIVO";
+  return [
+    strong(`ARQUEO DE ${title} EN GAVETA`),
+    row("(+) Fondo Inicial:", money(drawer.fund)),
+    row("(+) Ventas Efectivo:", money(drawer.cashSales)),
+    ...(refunds > 0 ? [row("(-) Devoluciones de otros turnos:", `- ${money(refunds)}`)] : []),
+    ...(deposits > 0 ? [row("(+) Entradas de Efectivo:", `+ ${money(deposits)}`)] : []),
+    ...(withdrawals > 0 ? [row("(-) Retiros de Caja:", `- ${money(withdrawals)}`)] : []),
+    row("(=) Efectivo Esperado:", money(drawer.expected), { bold: true }),
+    row("(~) Dinero Contado:", money(drawer.counted), { bold: true }),
+    centered(cashVerdict(drawer.difference ?? 0, symbol), { bold: true }),
+  ];
+}
+
+/** How the cash count came out. */
+export function cashVerdict(difference: Soles, symbol = "S/"): string {
   const amount = roundSoles(difference);
   const text = `${symbol} ${formatSoles(amount)}`;
-  if (amount === 0) return { tone: "ok", text: `CAJA CUADRADA (${text})` };
-  return amount < 0
-    ? { tone: "short", text: `FALTANTE EFECTIVO: ${text}` }
-    : { tone: "over", text: `SOBRANTE EFECTIVO: + ${text}` };
+  if (amount === 0) return `CAJA CUADRADA (${text})`;
+  return amount < 0 ? `FALTANTE EFECTIVO: ${text}` : `SOBRANTE EFECTIVO: + ${text}`;
+}
+
+/** What the wallet app and the card terminal said, where it was declared. */
+function digitalBlocks({ yape, card }: ShiftFigures["digital"]): PrintBlock[] {
+  const lines = [
+    ...accountBlocks("Yape", "App Celular", yape),
+    ...accountBlocks("Tarjeta", "Voucher Lote", card),
+  ];
+  return lines.length > 0 ? [separator, strong("CONCILIACION DIGITAL"), ...lines] : [];
+}
+
+function accountBlocks(name: string, source: string, account: DigitalFigures): PrintBlock[] {
+  const { expected, counted, difference } = account;
+  if (counted === null) return [];
+  const discrepancy = discrepancyText(difference);
+  return [
+    row(`${name} (${source}):`, moneyText(counted)),
+    row(`${name} (Sistema):`, moneyText(expected)),
+    ...(discrepancy ? [row(`Discrepancia ${name}:`, discrepancy)] : []),
+  ];
 }
 
 /** The difference of a declared total; nothing when there is none. */
-export function discrepancyText(difference: Soles | null | undefined): string | undefined {
+export function discrepancyText(difference: Soles | null): string | undefined {
   const amount = roundSoles(difference ?? 0);
   if (amount === 0) return undefined;
   return `${amount > 0 ? "+ " : ""}S/ ${formatSoles(amount)}`;
 }
+
+const signature = (who: string, name: string): PrintBlock[] => [
+  { kind: "feed", lines: 3 },
+  centered("_".repeat(30)),
+  centered(who),
+  centered(name),
+];

@@ -16,15 +16,12 @@ const correctedFields = [
 
 type CorrectedFields = Partial<Pick<Sale, (typeof correctedFields)[number]>>;
 
-/** What a device had started from when it corrected a sale, and what it had made of it. */
-export interface CorrectedVersions {
+/** A correction of a sale that doesn't stand: another device's does. */
+export interface LateCorrection {
+  readonly saleId: SaleId;
+  /** What the device had started from, and what it had made of the sale. */
   readonly before: CorrectedFields;
   readonly made: CorrectedFields;
-}
-
-/** A correction of a sale that doesn't stand: another device's does. */
-export interface LateCorrection extends CorrectedVersions {
-  readonly saleId: SaleId;
 }
 
 const prefix = "late-correction:";
@@ -32,7 +29,7 @@ const prefix = "late-correction:";
 /** Each gets a note of its own: two corrections of one sale can both come too late. */
 export const lateCorrectionNote = (
   saleId: SaleId,
-  { before, made }: CorrectedVersions,
+  { before, made }: Omit<LateCorrection, "saleId">,
 ): AppMetaEntry => ({
   key: `${prefix}${saleId}:${generateUuid()}`,
   value: JSON.stringify({

@@ -23,7 +23,6 @@ export function syncStateFromEnvelope(envelope: RecordEnvelope): SyncStateEntry 
     recordId: id,
     hash: stableHash(data),
     ...(baseStock !== undefined && { baseStock }),
-    ...(entity === "cashShifts" && { version: data }),
   };
 }
 

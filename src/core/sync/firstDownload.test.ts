@@ -1,7 +1,8 @@
 import { beforeEach, expect, test } from "vitest";
 import { runningBackend } from "../../../testing/backend/runningBackends";
-import { testCustomer, testProduct, testTenant } from "../../../testing/records";
+import { testCustomer, testProduct, testShift, testTenant } from "../../../testing/records";
 import { openTill } from "../../../testing/sync/testTill";
+import { shiftsToCount } from "../db/arrivedRecords";
 import { hydratedKey, hydratingKey, pullCursorKey } from "../db/syncMeta";
 import {
   type DownloadProgress,
@@ -55,6 +56,19 @@ test("downloads the whole business in sight, once, and checks that all of it arr
   expect(await runTenantHydration(branchId, till.db)).toMatchObject({ alreadyHydrated: true });
 });
 
+test("of a past that arrives whole, only what the open shifts took is worked out", async () => {
+  const [tenantId = ""] = await backend.addBusiness();
+  for (const status of ["OPEN", "CLOSED"] as const) {
+    const shift = testShift({ id: status, tenantId, status });
+    await backend.addRecord(tenantId, "cashShifts", { ...shift });
+  }
+  const { db } = await openTill(backend, tenantId);
+  expect(await runTenantHydration(tenantId, db)).toMatchObject({ success: true });
+  expect(await db.appMeta.where("key").startsWith(shiftsToCount).primaryKeys()).toEqual([
+    `${shiftsToCount}OPEN`,
+  ]);
+});
+
 test("an interrupted download goes on in sight", async () => {
   const [storeId = ""] = await backend.addBusiness();
   const till = await openTill(backend, storeId);
@@ -70,6 +84,21 @@ test("an interrupted download goes on in sight", async () => {
   till.beforeRequest = async () => {};
   expect(await runTenantHydration(storeId, till.db)).toMatchObject({ success: true });
   expect(getDownloadProgress().status).toBe("DONE");
+  expect(await till.db.appMeta.get(hydratingKey(storeId))).toBeUndefined();
+});
+
+test("whoever goes on before all of it is here gets the rest unseen", async () => {
+  const [storeId = ""] = await backend.addBusiness();
+  const till = await openTill(backend, storeId);
+  till.network = "off";
+  expect(await runTenantHydration(storeId, till.db)).toMatchObject({ isNetworkError: true });
+  await skipDownloadVerification(till.db);
+  expect(await needsFirstDownload(storeId, till.db)).toBe(false);
+  expect(await till.db.appMeta.get(hydratingKey(storeId))).toBeDefined();
+
+  till.network = "on";
+  const rest = await runTenantHydration(storeId, till.db, { silent: true });
+  expect(rest).toMatchObject({ success: true, alreadyHydrated: false });
   expect(await till.db.appMeta.get(hydratingKey(storeId))).toBeUndefined();
 });
 

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { settleAfterSync } from "#app/lifecycle/settleAfterSync";
 import { runningBackend } from "../../../testing/backend/runningBackends";
 import { testCustomer, testProduct, testShift } from "../../../testing/records";
 import { cancelSale, sell } from "../../../testing/sync/shop";
@@ -264,6 +265,7 @@ async function syncAll(tills: readonly TestTill[]): Promise<void> {
   for (let round = 0; round < 3; round++) {
     for (const till of tills) {
       expect(await till.sync()).toMatchObject({ success: true });
+      await settleAfterSync(till.db);
     }
   }
 }

@@ -1,3 +1,4 @@
+import { forgetClosedShifts } from "#core/db/arrivedRecords";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import { type TrackedEntity, trackedEntities, waiterReadEntities } from "#core/db/syncedEntities";
@@ -61,12 +62,15 @@ export async function hydrateTenant(
   onProgress: (step: ProgressStep) => void,
   isInSight = true,
 ): Promise<HydrationResult> {
-  if (await db.appMeta.get(hydratedKey(storeId))) {
-    return { ...empty, success: true, alreadyHydrated: true };
-  }
-  if (isInSight && !(await db.appMeta.get(pullCursorKey(storeId)))) {
-    await note(db, hydratingKey(storeId));
-  }
+  const [hydrated, hydrating, cursor] = await db.appMeta.bulkGet([
+    hydratedKey(storeId),
+    hydratingKey(storeId),
+    pullCursorKey(storeId),
+  ]);
+  // Somebody may have gone on before all of it was here: then it is still hydrating.
+  if (hydrated && !hydrating) return { ...empty, success: true, alreadyHydrated: true };
+  const isFirst = hydrating !== undefined || (isInSight && !cursor);
+  if (isFirst) await note(db, hydratingKey(storeId));
 
   onProgress({ phase: "COUNTING", done: 0, total: 0 });
   const shares = await countShares(db, storeId);
@@ -101,6 +105,7 @@ export async function hydrateTenant(
     if (!(await isComplete(db, share))) mismatches.push(`${share.storeId}:${share.entity}`);
   }
   await note(db, hydratedKey(storeId));
+  if (isFirst) await forgetClosedShifts(db);
   await db.appMeta.delete(hydratingKey(storeId));
   return { success: true, alreadyHydrated: false, retriedTables, mismatches };
 }

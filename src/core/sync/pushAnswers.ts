@@ -1,4 +1,4 @@
-import { type CorrectedVersions, lateCorrectionNote } from "#core/db/lateCorrectionNotes";
+import { lateCorrectionNote } from "#core/db/lateCorrectionNotes";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { subtractRounded, sumRounded } from "#core/db/money/numbers";
 import { matchesEnvelope, stockOf } from "#core/db/recordEnvelope";
@@ -34,8 +34,6 @@ export interface PushResultRow {
   readonly waits: readonly string[];
   /** What this device had started from, where its correction of a sale was in vain. */
   readonly started_from: Partial<Sale> | null;
-  /** What this device took a sale for when it voided it, and what another one had made of that meanwhile. */
-  readonly overtaken: CorrectedVersions | null;
 }
 
 /** The answer rows, or null when that is no answer. */
@@ -57,7 +55,6 @@ export function readPushResults(answer: unknown): readonly PushResultRow[] | nul
       error: row?.error ?? null,
       waits: row?.waits ?? [],
       started_from: row?.started_from ?? null,
-      overtaken: row?.overtaken ?? null,
     };
   });
 }
@@ -144,18 +141,14 @@ async function noteNewestAnswers(
   );
 }
 
-/**
- * What else was done for a correction that doesn't stand is taken back later, by these notes: this device's own, and one
- * that its void has beaten.
- */
+/** What else was done for a correction that doesn't stand is taken back later, by these notes. */
 function lateCorrections(
   settled: readonly { readonly answer: PushResultRow }[],
   merges: readonly Merge[],
   locals: readonly (AnyRecord | undefined)[],
 ): AppMetaEntry[] {
-  return settled.flatMap(({ answer: { id, started_from, overtaken } }, index) => {
-    const { record, entry } = merges[index] ?? {};
-    if (overtaken && entry) return lateCorrectionNote(id, overtaken);
+  return settled.flatMap(({ answer: { id, started_from } }, index) => {
+    const { record } = merges[index] ?? {};
     const made = locals[index] as Partial<Sale> | undefined;
     return started_from && made && record
       ? lateCorrectionNote(id, { before: started_from, made })

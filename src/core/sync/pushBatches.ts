@@ -29,8 +29,6 @@ export interface PushRow {
   /** The backend lost the version on which the change is based. It can be what is sent now, but for its stock. */
   readonly is_lost?: true;
   readonly is_unchanged?: boolean;
-  /** That version, of a record with totals. */
-  readonly version?: RecordEnvelope["data"];
 }
 
 /** The content of each photo by its name. */
@@ -97,11 +95,11 @@ function toPushRow(change: PushedChange, opId: string, photos: Photos | undefine
 
 function lostVersion(
   { entity, data }: RecordEnvelope,
-  { hash, baseStock, version }: SyncStateEntry,
-): Pick<PushRow, "is_lost" | "is_unchanged" | "version"> {
+  { hash, baseStock }: SyncStateEntry,
+): Pick<PushRow, "is_lost" | "is_unchanged"> {
   const beforeMoves = stockEntities.includes(entity) ? { ...data, currentStock: baseStock } : data;
   const is_unchanged = stableHash(beforeMoves) === hash;
-  return { is_lost: true, is_unchanged, ...(version && { version }) };
+  return { is_lost: true, is_unchanged };
 }
 
 function stockMove(

@@ -1,5 +1,6 @@
 import { cpSync, renameSync, rmSync } from "node:fs";
 import { expect, onTestFinished, test } from "vitest";
+import { settleAfterSync } from "#app/lifecycle/settleAfterSync";
 import { freshDataFolder } from "../../../testing/backend/freshData";
 import { startTestBackend, type TestBackend } from "../../../testing/backend/testBackend";
 import { testProduct, testShift } from "../../../testing/records";
@@ -42,6 +43,7 @@ async function syncAll(tills: readonly TestTill[], rounds = 3): Promise<void> {
       const outcome = await till.sync();
       expect(outcome).toMatchObject({ success: true });
       expect(outcome.rowError).toBeUndefined();
+      await settleAfterSync(till.db);
     }
   }
 }

@@ -5,16 +5,16 @@ import { Simulation } from "../../../testing/sync/simulation";
 import { trades } from "../../../testing/sync/trades";
 
 // These seeds notice when a late change slips in, when what was in vain isn't taken back, when an order forgets a receipt,
-// when a customer's debt a sale, and when tills go by clocks of their own; those of the restaurant, when a dish is charged
-// or owed twice; those of the workshop when a part stays used by a delivery although another till had cancelled the order
-// before, and when a sale that is voided while it is sent stays behind; those of the bills, when cash that a drawer paid
-// for a part, which another till had voided or paid, too, is forgotten. A longer look, whose finds belong here:
-// SIMULATIONS=500 SEED=1000 npx vitest run simulation -t RESTAURANT
+// a customer's debt a sale or a shift what it took, and when tills go by clocks of their own; those of the restaurant, when
+// a dish is charged or owed twice; those of the workshop when a part stays used by a delivery although another till had
+// cancelled the order before, and when a sale that is voided while it is sent stays behind; those of the bills, when cash
+// that a drawer paid for a part, which another till had voided or paid, too, is forgotten. A longer look, whose finds belong
+// here: SIMULATIONS=500 SEED=1000 npx vitest run simulation -t RESTAURANT
 const known = {
-  BAKERY: [11, 14, 15, 41],
+  BAKERY: [6, 11],
   RESTAURANT: [1, 2, 3],
-  WORKSHOP: [24, 3011],
-  BILLS: [12, 14],
+  WORKSHOP: [11, 3011, 81045],
+  BILLS: [14, 15],
 };
 const { SIMULATIONS, SEED = "1" } = process.env;
 const seedsOf = (trade: keyof typeof known): readonly number[] =>

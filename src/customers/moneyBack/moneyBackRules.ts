@@ -2,15 +2,22 @@ import type { Soles } from "#core/db/money/cents";
 import { centsDifference, moneyText } from "#core/db/money/soles";
 import type { CustomerPayment } from "#core/db/records/customer";
 
-/** Throws what keeps a payment from being taken back. `stored` is what this device has of the payment and its void. */
-export function checkPaymentVoid(
-  reason: string,
-  { amount }: Pick<CustomerPayment, "amount">,
-  [payment, earlierVoid]: readonly (CustomerPayment | undefined)[],
-): void {
+interface PaymentVoidCheck {
+  readonly reason: string;
+  readonly amount: Soles;
+  /** What this device has of the payment and its void. */
+  readonly stored: readonly (CustomerPayment | undefined)[];
+  /** What the drawer must hold, where it pays. */
+  readonly inDrawer: Soles | null;
+}
+
+/** Throws what keeps a payment from being taken back. */
+export function checkPaymentVoid({ reason, amount, stored, inDrawer }: PaymentVoidCheck): void {
+  const [payment, earlierVoid] = stored;
   if (!payment || amount <= 0) throw new Error("Este movimiento no se puede anular.");
   if (earlierVoid) throw new Error("Este abono ya fue anulado.");
   if (!reason.trim()) throw new Error("Escribe el motivo: queda en la auditoría.");
+  checkDrawerHolds(amount, inDrawer);
 }
 
 interface RefundCheck {
@@ -28,6 +35,10 @@ export function checkRefund({ amount, favorBalance, inDrawer }: RefundCheck): vo
       `No se puede devolver más de lo que tiene a su favor (${moneyText(favorBalance)}).`,
     );
   }
+  checkDrawerHolds(amount, inDrawer);
+}
+
+function checkDrawerHolds(amount: Soles, inDrawer: Soles | null): void {
   if (inDrawer !== null && centsDifference(amount, inDrawer) > 0) {
     throw new Error(`No hay tanto efectivo en la caja: hay ${moneyText(inDrawer)}.`);
   }

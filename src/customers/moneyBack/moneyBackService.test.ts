@@ -89,6 +89,18 @@ test("cash of a payment leaves the shift that took it when nobody works here in 
   expect(await db.syncQueue.count()).toBeGreaterThan(0);
 });
 
+test("no drawer gives back more than it holds", async () => {
+  const { db, moneyBack, typedWrongly, state } = await openShop();
+  const next = testShift({ id: "next", initialCash: 20, expectedCash: 20 });
+  await db.cashShifts.add(next);
+  const later = { ...typedWrongly, currentShift: next };
+  await expect(moneyBack.voidPayment(later)).rejects.toThrow(
+    "No hay tanto efectivo en la caja: hay S/ 20.00.",
+  );
+  expect(await state()).toEqual({ owes: 0, inDrawer: 150, records: 1 });
+  expect(await db.cashShifts.get("next")).toEqual(next);
+});
+
 test("what a customer gets back is no longer in his favour", async () => {
   const { moneyBack, paidBack, typedWrongly, state } = await openShop();
   const tooMuch = { ...paidBack, amount: 20.01 };

@@ -58,11 +58,15 @@ export class MoneyBackService {
 
     await db.transaction("rw", moneyBackTables, async () => {
       const voidId = `void-${id}`;
-      checkPaymentVoid(by.reason, payment, await db.customerPayments.bulkGet([id, voidId]));
       const shift =
         (await findOpenShift(db, tenantId, currentShift?.id)) ??
         (await findOpenShift(db, tenantId, payment.shiftId));
-      if (paymentMethod === "CASH" && !shift) throw new Error(noDrawerMessage);
+      checkPaymentVoid({
+        reason: by.reason,
+        amount: payment.amount,
+        stored: await db.customerPayments.bulkGet([id, voidId]),
+        inDrawer: cashInDrawer(paymentMethod, shift),
+      });
       await consumeApproval(db, by.authorization, authorizer);
       await bookCustomerPayment(db, {
         payment: {
@@ -97,8 +101,7 @@ export class MoneyBackService {
     await db.transaction("rw", moneyBackTables, async () => {
       const { ledger } = await loadCustomerLedger(db, tenantId, customerId);
       const shift = await findOpenShift(db, tenantId, currentShift?.id);
-      if (paymentMethod === "CASH" && !shift) throw new Error(noDrawerMessage);
-      const inDrawer = paymentMethod === "CASH" && shift ? expectedCashOf(shift) : null;
+      const inDrawer = cashInDrawer(paymentMethod, shift);
       checkRefund({ amount, favorBalance: ledger.favorBalance, inDrawer });
       await consumeApproval(db, by.authorization, authorizer);
       await bookCustomerPayment(db, {
@@ -124,7 +127,15 @@ const moneyBackTables = [
   ...approvalTables,
 ] as const satisfies readonly (keyof LocalDatabase)[];
 
-const noDrawerMessage = "Abra un turno de caja para devolver efectivo.";
+/** What the drawer holds that pays; null where none has to. */
+function cashInDrawer(
+  paymentMethod: CustomerPayment["paymentMethod"],
+  shift: CashShift | undefined,
+): Soles | null {
+  if (paymentMethod !== "CASH") return null;
+  if (!shift) throw new Error("Abra un turno de caja para devolver efectivo.");
+  return expectedCashOf(shift);
+}
 
 const signedBy = (
   { actor, reason }: Pick<MoneyBack, "actor" | "reason">,

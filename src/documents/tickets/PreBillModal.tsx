@@ -10,6 +10,7 @@ interface PreBillModalProps {
   /** None: the dialog is closed. */
   blocks: readonly PrintBlock[] | null | undefined;
   title?: string;
+  badge?: string;
   closeLabel?: string;
   printLabel?: string;
   /** Called when printing starts, whichever way it goes. */
@@ -57,6 +58,7 @@ function OpenPreview(props: OpenPreviewProps) {
   return (
     <TicketDialog
       title={title}
+      {...(props.badge && { badge: props.badge })}
       paper="80mm"
       closeLabel={props.closeLabel ?? "Cerrar la precuenta"}
       printLabel={config ? `Imprimir en ${config.printerName}` : printLabel}

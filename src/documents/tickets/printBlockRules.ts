@@ -22,6 +22,25 @@ export type PrintBlock =
   | { readonly kind: "qr"; readonly data: string }
   | { readonly kind: "feed"; readonly lines: number };
 
+export const separator: PrintBlock = { kind: "separator" };
+
+export const centered = (text: string, look: { bold?: boolean; size?: 2 } = {}): PrintBlock => ({
+  kind: "text",
+  text,
+  align: "center",
+  ...look,
+});
+
+export const plain = (text: string): PrintBlock => ({ kind: "text", text });
+export const strong = (text: string): PrintBlock => ({ kind: "text", text, bold: true });
+
+export const row = (left: string, right: string, look: { bold?: boolean } = {}): PrintBlock => ({
+  kind: "columns",
+  left,
+  right,
+  ...look,
+});
+
 /** The text on lines of at most `width` characters. */
 export const wrapTicketText = (text: string, width: number): string[] =>
   text.split(/\r?\n/).flatMap((paragraph) => wrapParagraph(paragraph, width));

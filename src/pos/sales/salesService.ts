@@ -1,5 +1,5 @@
 import Dexie from "dexie";
-import { addSaleToShiftTotals } from "#cash/shiftBookingRules";
+import { bookSale } from "#cash/saleBooking";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { IsoTime, SaleId, TenantId } from "#core/db/records/ids";
@@ -66,20 +66,13 @@ export class SalesService {
       const sale: Sale = { ...request.sale, ...number, items };
       await db.sales.add(sale);
       await db.saleItems.bulkAdd(items);
-      await this.addSaleToShift(sale);
+      await bookSale(db, sale);
       await this.addSaleEvent(sale, referenceCode);
       await enqueueSaleDocument(db, sale);
       return sale;
     });
     const receiptNumber = formatDocumentNumber(sale.series, sale.correlative);
     return { saleId: sale.id, receiptNumber, sale };
-  }
-
-  /** A sale is never lost for want of its shift: it is then stored without being booked. */
-  private async addSaleToShift(sale: Sale): Promise<void> {
-    const shift = sale.shiftId ? await this.db.cashShifts.get(sale.shiftId) : undefined;
-    if (shift?.tenantId !== sale.tenantId) return;
-    await this.db.cashShifts.put({ ...shift, ...addSaleToShiftTotals(shift, sale) });
   }
 
   private async addSaleEvent(sale: Sale, referenceCode: string | undefined): Promise<void> {

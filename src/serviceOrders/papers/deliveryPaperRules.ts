@@ -5,7 +5,7 @@ import type {
   ServiceOrderEvent,
   ServiceOrderLine,
 } from "#core/db/records/serviceOrder";
-import type { PrintBlock } from "#documents/tickets/printBlockRules";
+import { type PrintBlock, plain, row, separator, strong } from "#documents/tickets/printBlockRules";
 import { isLineActive } from "../lines/serviceLineRules";
 import { accessoriesText } from "../orders/accessoryRules";
 import { deviceTypeNoun } from "../orders/serviceOrderRules";
@@ -14,11 +14,7 @@ import {
   labeledRow,
   type PaperBusiness,
   paperHead,
-  plain,
-  row,
-  separator,
   signedEnd,
-  strong,
   titledList,
   titledText,
 } from "./paperBlockRules";

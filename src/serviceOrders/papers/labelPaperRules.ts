@@ -1,8 +1,8 @@
 import { displayDate, limaDate } from "#core/calendar";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
-import type { PrintBlock } from "#documents/tickets/printBlockRules";
+import { centered, type PrintBlock, plain, strong } from "#documents/tickets/printBlockRules";
 import { describeServiceDevice } from "../orders/serviceOrderRules";
-import { capitalized, centered, plain, strong } from "./paperBlockRules";
+import { capitalized } from "./paperBlockRules";
 
 const longestFault = 60;
 

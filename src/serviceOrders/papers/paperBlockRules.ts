@@ -1,5 +1,12 @@
 import type { Tenant } from "#core/db/records/tenant";
-import type { PrintBlock } from "#documents/tickets/printBlockRules";
+import {
+  centered,
+  type PrintBlock,
+  plain,
+  row,
+  separator,
+  strong,
+} from "#documents/tickets/printBlockRules";
 
 /** What the papers of the workshop say about the business. */
 export interface PaperBusiness {
@@ -17,25 +24,6 @@ export const paperBusiness = (store: Tenant | null): PaperBusiness => ({
   taxId: store?.taxId,
   address: [store?.address?.trim(), store?.city?.trim()].filter(Boolean).join(", "),
   phone: store?.phone,
-});
-
-export const separator: PrintBlock = { kind: "separator" };
-
-export const centered = (text: string, look: { bold?: boolean; size?: 2 } = {}): PrintBlock => ({
-  kind: "text",
-  text,
-  align: "center",
-  ...look,
-});
-
-export const plain = (text: string): PrintBlock => ({ kind: "text", text });
-export const strong = (text: string): PrintBlock => ({ kind: "text", text, bold: true });
-
-export const row = (left: string, right: string, look: { bold?: boolean } = {}): PrintBlock => ({
-  kind: "columns",
-  left,
-  right,
-  ...look,
 });
 
 // What has nothing to say takes no paper.

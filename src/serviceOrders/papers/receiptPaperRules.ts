@@ -1,7 +1,7 @@
 import { displayDateTime } from "#core/calendar";
 import { formatMoney } from "#core/db/money/cents";
 import type { ServiceOrder, ServiceOrderLine } from "#core/db/records/serviceOrder";
-import type { PrintBlock } from "#documents/tickets/printBlockRules";
+import { type PrintBlock, plain, row, separator, strong } from "#documents/tickets/printBlockRules";
 import { intakeStateText } from "../intake/intakeCheckRules";
 import {
   isLineActive,
@@ -19,11 +19,7 @@ import {
   labeledRow,
   type PaperBusiness,
   paperHead,
-  plain,
-  row,
-  separator,
   signedEnd,
-  strong,
   titledText,
 } from "./paperBlockRules";
 

@@ -10,7 +10,7 @@ import { loadCustomerLedger } from "#customers/ledger/customerLedger";
 import { standingPayments } from "#customers/moneyBack/moneyBackRules";
 import { MoneyBackService } from "#customers/moneyBack/moneyBackService";
 import { testCustomer, testSale, testSaleItem } from "../../records";
-import { now, type SimulatedBusiness, type SimulatedTill, type Work } from "./work";
+import { now, refusal, type SimulatedBusiness, type SimulatedTill, type Work } from "./work";
 
 const openingDebt = 40;
 const customerOf = (storeId: TenantId) => `${storeId}:customer`;
@@ -65,7 +65,7 @@ export function creditWork(business: SimulatedBusiness): Work {
       await corrections.cancelSale(by);
     } else {
       business.note(till, `corrects ${sale.id} from credit to Yape`);
-      await corrections.changePaymentMethod({ ...by, newMethod: "YAPE" });
+      await corrections.changePaymentMethod({ ...by, newMethod: "YAPE" }).catch(refusal); // paid already
     }
   }
 
@@ -100,9 +100,12 @@ export function creditWork(business: SimulatedBusiness): Work {
     const payment = business.pick(standingPayments(payments).slice(-3));
     const currentShift = await findShift(till);
     if (!payment || payment.amount < 0 || currentShift?.status !== "OPEN") return;
-    business.note(till, `voids the payment ${payment.id} of ${payment.amount}`);
     const by = { reason: "Error", actor: business.boss, currentShift };
-    await new MoneyBackService(db).voidPayment({ payment, ...by });
+    const isInDrawer = await new MoneyBackService(db)
+      .voidPayment({ payment, ...by })
+      .then(() => true, refusal);
+    if (!isInDrawer) return;
+    business.note(till, `voids the payment ${payment.id} of ${payment.amount}`);
     paid.set(`void ${payment.id}`, { customerId, amount: -payment.amount });
   }
 

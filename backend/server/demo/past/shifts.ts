@@ -9,8 +9,8 @@ import {
 import {
   computeShiftTotals,
   expectedDigital,
-  paidDebtsOf,
-  type ShiftTotals,
+  paidBeside,
+  type StoredTotals,
 } from "#cash/shiftTotalsRules";
 import { type Soles, toCents } from "#core/db/money/cents";
 import { sumSoles } from "#core/db/money/soles";
@@ -59,7 +59,7 @@ export function openShift(
   );
 }
 
-export const totalsOf = ({ past, shift }: WorkingShift): ShiftTotals =>
+export const totalsOf = ({ past, shift }: WorkingShift): StoredTotals =>
   computeShiftTotals(shift, past.salesOfShift(shift.id), past.cashMovements);
 
 /** What a drawer holds more or less than it should, and what its cashier says to that. */
@@ -74,8 +74,10 @@ export function closeShift(working: WorkingShift, found?: Found): CashShift {
   const { past, shift, day, closes, randomFor } = working;
   const random = randomFor("close");
   const totals = totalsOf(working);
-  const payments = past.customerPayments.filter(({ shiftId }) => shiftId === shift.id);
-  const expected = { ...totals, debtsPaid: paidDebtsOf(shift, payments) };
+  const expected = {
+    ...totals,
+    ...paidBeside(shift, past.salesOfShift(shift.id), past.customerPayments),
+  };
   const digital = expectedDigital(expected);
   const { soles, dollars = 0, notes } = found ?? { soles: miscount(random) };
   const actualCash = Math.max(0, sumSoles([totals.expectedCash, soles]));
@@ -88,12 +90,7 @@ export function closeShift(working: WorkingShift, found?: Found): CashShift {
     notes,
   };
   const closed: CashShift = {
-    ...buildClosedShift(
-      { ...shift, ...totals },
-      count,
-      expected,
-      limaMoment(day, closes, random.whole(0, 59)),
-    ),
+    ...buildClosedShift(shift, count, expected, limaMoment(day, closes, random.whole(0, 59))),
     ...(random.chance(0.08) && { actualYape: null, yapeDifference: null }),
     ...(random.chance(0.08) && { actualCard: null, cardDifference: null }),
   };

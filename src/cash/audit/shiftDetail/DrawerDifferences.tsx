@@ -1,13 +1,13 @@
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { isNoticeable } from "#cash/openingRules";
 import { countedDrawers } from "#cash/shiftFigureRules";
+import type { KnownShift } from "#cash/shiftTotalsRules";
 import { moneyText } from "#core/db/money/soles";
-import type { CashShift } from "#core/db/records/cashShift";
 import styles from "./DrawerDifferences.module.css";
 import { signedAmount } from "./shiftTextRules";
 
 /** How a drawer came out at its close, in each currency, and whether it began with another fund than it should. */
-export function DrawerDifferences({ shift }: { shift: CashShift }) {
+export function DrawerDifferences({ shift }: { shift: KnownShift }) {
   const opening = shift.openingDifference ?? 0;
   const openingSign = opening > 0 ? "+" : "-";
   return (
@@ -23,7 +23,7 @@ export function DrawerDifferences({ shift }: { shift: CashShift }) {
   );
 }
 
-function ClosingDifferences({ shift }: { shift: CashShift }) {
+function ClosingDifferences({ shift }: { shift: KnownShift }) {
   if (shift.status !== "CLOSED") return null;
   const wrong = countedDrawers(shift).filter(({ difference }) => Boolean(difference));
   if (wrong.length === 0) return <StatusBadge variant="success">Exacto</StatusBadge>;

@@ -1,9 +1,8 @@
 import { ArrowDownLeft, ArrowLeftRight, ArrowUpRight } from "lucide-react";
 import { classNames } from "#app/widgets/classNames";
 import { EmptyState } from "#app/widgets/EmptyState";
-import { cashMovementReasonLabel } from "#cash/movements/cashMovementReasonRules";
+import { cashMovementReasonLabel, movedText } from "#cash/movements/cashMovementReasonRules";
 import { displayDate, displayTime, limaDate } from "#core/calendar";
-import { moneyText } from "#core/db/money/soles";
 import type { CashMovement } from "#core/db/records/cashShift";
 import styles from "./MovementsTab.module.css";
 import { authorizerText, type ShiftDetail } from "./shiftAlertRules";
@@ -41,7 +40,7 @@ interface MovementListProps {
 const MovementList = ({ movements, hasDays = false }: MovementListProps) => (
   <ul>
     {movements.map((movement) => {
-      const { id, type, amount, notes, createdAt, cashierName, authorizedBy } = movement;
+      const { id, type, notes, createdAt, cashierName, authorizedBy } = movement;
       const isEntry = type === "IN";
       const Icon = isEntry ? ArrowDownLeft : ArrowUpRight;
       const day = hasDays && displayDate(limaDate(createdAt)).slice(0, 5);
@@ -59,7 +58,7 @@ const MovementList = ({ movements, hasDays = false }: MovementListProps) => (
             </p>
           </div>
           <strong className={styles.amount}>
-            {isEntry ? "+" : "-"} {moneyText(amount)}
+            {isEntry ? "+" : "-"} {movedText(movement)}
           </strong>
         </li>
       );

@@ -12,7 +12,7 @@ import { Loading } from "#app/widgets/Loading";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
 import { type Tab, TabBar } from "#app/widgets/TabBar";
-import type { CashShift } from "#core/db/records/cashShift";
+import type { KnownShift } from "#cash/shiftTotalsRules";
 import { AlertsTab } from "./AlertsTab";
 import { DenominationsTab } from "./DenominationsTab";
 import { MovementsTab } from "./MovementsTab";
@@ -23,7 +23,7 @@ import { shiftDurationText, shiftTimeLabels } from "./shiftTextRules";
 import { useShiftDetail } from "./useShiftDetail";
 
 interface ShiftDetailModalProps {
-  shift: CashShift;
+  shift: KnownShift;
   onClose: () => void;
 }
 

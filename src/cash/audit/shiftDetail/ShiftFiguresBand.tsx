@@ -1,12 +1,12 @@
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
 import { type DifferenceTone, differenceText } from "#cash/differenceRules";
-import { countedDrawers } from "#cash/shiftFigureRules";
+import { countedDrawers, shiftFiguresOf } from "#cash/shiftFigureRules";
+import type { KnownShift } from "#cash/shiftTotalsRules";
 import { moneyText } from "#core/db/money/soles";
-import type { CashShift } from "#core/db/records/cashShift";
 import { digitalMediumLines, hasDigitalActivity, signedAmount } from "./shiftTextRules";
 
 interface ShiftFiguresBandProps {
-  shift: CashShift;
+  shift: KnownShift;
   salesCount: number;
 }
 
@@ -18,6 +18,7 @@ const toneVariants = { ok: "success", over: "warning", short: "danger" } as cons
 /** The shift at a glance. */
 export function ShiftFiguresBand({ shift, salesCount }: ShiftFiguresBandProps) {
   const [soles, dollars] = countedDrawers(shift);
+  const { totalSales } = shiftFiguresOf(shift).sales;
   const digital = digitalMediumLines(shift);
   const { expected, counted, difference } = soles;
   return (
@@ -37,18 +38,14 @@ export function ShiftFiguresBand({ shift, salesCount }: ShiftFiguresBandProps) {
           symbol="$"
         />
       )}
-      <KpiCard
-        label="Ventas"
-        value={salesCount}
-        detail={`${moneyText(shift.totalSales ?? 0)} en total`}
-      />
+      <KpiCard label="Ventas" value={salesCount} detail={`${moneyText(totalSales)} en total`} />
       {hasDigitalActivity(digital) &&
-        digital.map(({ medium, label, sold, diff }) => (
+        digital.map(({ kind, label, figures }) => (
           <OutcomeCard
-            key={medium}
+            key={kind}
             label={label}
-            difference={diff}
-            detail={`Vendido ${moneyText(sold)}`}
+            difference={figures.difference}
+            detail={`Esperado ${moneyText(figures.expected)}`}
           />
         ))}
     </KpiBand>

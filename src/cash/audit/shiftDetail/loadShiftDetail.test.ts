@@ -11,8 +11,9 @@ import {
 } from "../../../../testing/records";
 import { openTestDatabase } from "../../../../testing/testDatabase";
 import { openTestTill } from "../../../../testing/testTill";
+import { shiftFiguresOf } from "../../shiftFigureRules";
+import { withPaidBeside } from "../../shiftService";
 import { AuditDataService } from "../auditDataService";
-import { cashRefundsOf } from "./cashRefundRules";
 
 test("yesterday's sale voided today stands in both shifts, and its money in the one that paid", async () => {
   const { db, sales, deviceSeries } = openTestTill();
@@ -34,9 +35,9 @@ test("yesterday's sale voided today stands in both shifts, and its money in the 
 
   const audit = new AuditDataService(db);
   const refundsByShift = await Promise.all(
-    [yesterday, today].map(async (shift) => {
-      const { cancellations, refundedSales } = await audit.loadShiftDetail(shift);
-      return [cancellations.length, cashRefundsOf(refundedSales)["S/"]];
+    (await withPaidBeside(db, [yesterday, today])).map(async (shift) => {
+      const { cancellations } = await audit.loadShiftDetail(shift);
+      return [cancellations.length, shiftFiguresOf(shift).PEN.refunds];
     }),
   );
   expect(refundsByShift).toEqual([

@@ -21,7 +21,6 @@ export async function loadShiftDetail(db: LocalDatabase, shift: CashShift): Prom
   // A cancellation names the shift that sold. The money may have come out of this drawer all the same.
   const saleIds = paidForOthers.map((sale) => sale.id);
   const refunds = await db.saleCancellations.where("saleId").anyOf(saleIds).toArray();
-  const paidHere = sales.filter((sale) => sale.status === "CANCELLED" && !sale.refundShiftId);
   return {
     sales: oldestFirst(ofStore(sales), ({ createdAt }) => createdAt),
     movements: oldestFirst(ofStore(movements), ({ createdAt }) => createdAt),
@@ -29,7 +28,6 @@ export async function loadShiftDetail(db: LocalDatabase, shift: CashShift): Prom
       ofStore(eachOnce([...cancellations, ...refunds])),
       ({ cancelledAt }) => cancelledAt,
     ),
-    refundedSales: ofStore([...paidHere, ...paidForOthers]),
     paymentChanges: oldestFirst(ofStore(paymentChanges), ({ changedAt }) => changedAt),
     betweenShiftMovements,
   };

@@ -1,5 +1,7 @@
+import { movedText } from "#cash/movements/cashMovementReasonRules";
 import { isNoticeable, openingReasonLabel } from "#cash/openingRules";
-import { countedDrawers } from "#cash/shiftFigureRules";
+import { shiftFiguresOf } from "#cash/shiftFigureRules";
+import type { KnownShift } from "#cash/shiftTotalsRules";
 import { moneyText } from "#core/db/money/soles";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
 import type { IsoTime } from "#core/db/records/ids";
@@ -12,8 +14,6 @@ export interface ShiftDetail {
   readonly movements: readonly CashMovement[];
   /** Of its own sales, and of others whose money this drawer gave back. */
   readonly cancellations: readonly SaleCancellation[];
-  /** The cancelled sales whose money this drawer gave back, whichever shift had taken it. */
-  readonly refundedSales: readonly Sale[];
   readonly paymentChanges: readonly PaymentMethodChange[];
   /** What its cashier moved since the last close, before this shift was open. */
   readonly betweenShiftMovements: readonly CashMovement[];
@@ -23,7 +23,6 @@ export const emptyShiftDetail: ShiftDetail = {
   sales: [],
   movements: [],
   cancellations: [],
-  refundedSales: [],
   paymentChanges: [],
   betweenShiftMovements: [],
 };
@@ -44,7 +43,7 @@ const severityOrder: Readonly<Record<ShiftAlert["severity"], number>> = {
 };
 
 /** The gravest first, and among equals in the order in which a shift goes. */
-export function shiftAlerts(shift: CashShift, detail: ShiftDetail): ShiftAlert[] {
+export function shiftAlerts(shift: KnownShift, detail: ShiftDetail): ShiftAlert[] {
   return [
     ...shiftCashAlerts(shift),
     ...detail.cancellations.map((cancellation) => cancellationAlert(cancellation, shift)),
@@ -62,7 +61,7 @@ export const authorizerText = (name: string): string =>
 const isByCode = (name: string): boolean => /( \(por código\)|^Codigo de anulacion)$/.test(name);
 
 /** What the counts at the opening and at the close say. */
-export const shiftCashAlerts = (shift: CashShift): ShiftAlert[] => [
+export const shiftCashAlerts = (shift: KnownShift): ShiftAlert[] => [
   ...openingAlerts(shift),
   ...closingAlerts(shift),
 ];
@@ -84,13 +83,13 @@ function openingAlerts(shift: CashShift): ShiftAlert[] {
   ];
 }
 
-function closingAlerts(shift: CashShift): ShiftAlert[] {
-  const [soles, dollars] = countedDrawers(shift);
+function closingAlerts(shift: KnownShift): ShiftAlert[] {
+  const { PEN, USD, digital } = shiftFiguresOf(shift);
   const media = [
-    { word: "efectivo", difference: soles.difference },
-    { word: "dolares", difference: dollars?.difference, symbol: "$" },
-    { word: "Yape", difference: shift.yapeDifference },
-    { word: "tarjeta", difference: shift.cardDifference },
+    { word: "efectivo", difference: PEN.difference },
+    { word: "dolares", difference: USD.difference, symbol: "$" },
+    { word: "Yape", difference: digital.yape.difference },
+    { word: "tarjeta", difference: digital.card.difference },
   ];
   return media.flatMap(({ word, difference, symbol }) => {
     if (!difference || !isNoticeable(difference)) return [];
@@ -156,7 +155,7 @@ const isSelfAuthorized = ({ type, authorizedBy, cashierName }: CashMovement): bo
 const withdrawalAlert = (movement: CashMovement): ShiftAlert => ({
   id: `mov-${movement.id}`,
   severity: "warning",
-  title: `Retiro de caja sin autorizacion de administrador: ${moneyText(movement.amount)}`,
+  title: `Retiro de caja sin autorizacion de administrador: ${movedText(movement)}`,
   detail: `Registrado por ${movement.cashierName}. ${movement.notes ?? ""}`,
   at: movement.createdAt,
 });
@@ -166,7 +165,7 @@ const isTakenOutByCode = ({ type, authorizedBy }: CashMovement): boolean =>
 
 const codeWithdrawalAlert = (movement: CashMovement): ShiftAlert => ({
   ...withdrawalAlert(movement),
-  title: `Retiro de caja con código: ${moneyText(movement.amount)}`,
+  title: `Retiro de caja con código: ${movedText(movement)}`,
   detail: `Autorizo: ${authorizerText(movement.authorizedBy)}. ${withdrawalAlert(movement).detail}`,
 });
 
@@ -208,7 +207,7 @@ const numbersOf = (sales: readonly Sale[]): string =>
   sales.map(({ series, correlative }) => `${series}-${correlative}`).join(", ");
 
 /** The audit writes its words without accents. */
-export const auditPaymentMethodLabels: Readonly<Record<string, string>> = {
+const auditPaymentMethodLabels: Readonly<Record<string, string>> = {
   ...paymentMethodLabels,
   CREDIT: "Credito",
 };

@@ -31,17 +31,25 @@ test("dollars are a drawer of their own where there are any", () => {
   expect(dollars).toMatchObject({ symbol: "$", expected: 100, counted: 0, difference: -100 });
 });
 
-test("the difference is that of the figures beside it, whatever the till stored", () => {
-  const shift = testShift({ expectedCash: 107, actualCash: 60, difference: 0 });
-  expect(countedDrawers(shift)).toMatchObject([{ expected: 107, counted: 60, difference: -47 }]);
-  expect(shiftCashAlerts(shift).map(({ title }) => title)).toEqual([
-    "Faltante de efectivo al cierre: S/ 47.00",
+test("a shift shows what its cashier signed, whatever was corrected since", () => {
+  const signed = { actualCash: 193, difference: 0, actualYape: 68, yapeDifference: -1 };
+  const shift = testShift({ ...signed, cashSales: 84, expectedCash: 184, yapeSales: 40 });
+  expect(countedDrawers(shift)).toMatchObject([
+    { expected: 193, counted: 193, difference: 0, corrected: 9 },
+  ]);
+  const known = { ...shift, debtsPaid: { yape: 30, card: 0 } };
+  expect(digitalMediumLines(known)[1]?.figures).toMatchObject({
+    ...{ sales: 40, debtsPaid: 30, corrected: -1 },
+    ...{ expected: 69, counted: 68, difference: -1 },
+  });
+  expect(shiftCashAlerts(known).map(({ title }) => title)).toEqual([
+    "Faltante de Yape al cierre: S/ 1.00",
   ]);
 });
 
 test("old closes without a stored difference still tell it", () => {
   const lines = digitalMediumLines(testShift({ cardSales: 20.3, actualCard: 20 }));
-  expect(lines.map(({ label, diff }) => [label, diff])).toEqual([
+  expect(lines.map(({ label, figures }) => [label, figures.difference])).toEqual([
     ["Tarjeta", -0.3],
     ["Yape", null],
   ]);

@@ -1,9 +1,11 @@
+import { type DigitalFigures, shiftFiguresOf } from "#cash/shiftFigureRules";
+import type { DigitalAmounts, KnownShift } from "#cash/shiftTotalsRules";
 import { displayDate, type Instant, limaDateTime } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
-import { formatSoles, roundSoles, subtractSoles } from "#core/db/money/soles";
+import { formatSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { IsoTime } from "#core/db/records/ids";
-import { auditPaymentMethodLabels } from "./shiftAlertRules";
+import { paymentMethodLabels } from "#pos/sales/detail/saleTextRules";
 
 /** "Abrió: 05/03 8:00 a.m." and "Sigue abierta" */
 export const shiftTimeLabels = ({ status, openedAt, closedAt }: CashShift) => ({
@@ -32,29 +34,20 @@ export function shiftDurationText({ openedAt, closedAt }: CashShift, now: Instan
 export const signedAmount = (amount: Soles, symbol = "S/"): string =>
   `${symbol} ${formatSoles(amount)}`;
 
-/** What was sold by card or wallet, and what the terminal or the app said at the close. */
+/** The card terminal, or the wallet's app. */
 export interface DigitalMediumLine {
-  readonly medium: "CARD" | "YAPE";
+  readonly kind: keyof DigitalAmounts;
   readonly label: string;
-  readonly sold: Soles;
-  readonly counted: Soles | null;
-  readonly diff: Soles | null;
+  readonly figures: DigitalFigures;
 }
 
-export const digitalMediumLines = (shift: CashShift): DigitalMediumLine[] => [
-  digitalLine("CARD", shift.cardSales, shift.actualCard, shift.cardDifference),
-  digitalLine("YAPE", shift.yapeSales, shift.actualYape, shift.yapeDifference),
-];
-
-function digitalLine(
-  medium: DigitalMediumLine["medium"],
-  sold: Soles = 0,
-  counted: Soles | null = null,
-  stored: Soles | null = null,
-): DigitalMediumLine {
-  const diff = stored ?? (counted === null ? null : subtractSoles(counted, sold));
-  return { medium, label: auditPaymentMethodLabels[medium] ?? medium, sold, counted, diff };
+export function digitalMediumLines(shift: KnownShift): readonly DigitalMediumLine[] {
+  const { card, yape } = shiftFiguresOf(shift).digital;
+  return [
+    { kind: "card", label: paymentMethodLabels.CARD, figures: card },
+    { kind: "yape", label: paymentMethodLabels.YAPE, figures: yape },
+  ];
 }
 
 export const hasDigitalActivity = (lines: readonly DigitalMediumLine[]): boolean =>
-  lines.some(({ sold, counted }) => roundSoles(sold) !== 0 || counted !== null);
+  lines.some(({ figures }) => figures.expected !== 0 || figures.counted !== null);

@@ -1,10 +1,10 @@
 import { useLiveQuery } from "dexie-react-hooks";
 import { serviceRegistry } from "#app/serviceRegistry";
-import type { CashShift } from "#core/db/records/cashShift";
+import type { KnownShift } from "#cash/shiftTotalsRules";
 import { emptyShiftDetail, shiftAlerts } from "./shiftAlertRules";
 
 /** What happened in the shift. Until it is read, the alerts are those of the shift's own counts. */
-export function useShiftDetail(shift: CashShift) {
+export function useShiftDetail(shift: KnownShift) {
   const answer = useLiveQuery(async () => {
     try {
       return { shift, detail: await serviceRegistry.audit.loadShiftDetail(shift) };

@@ -74,6 +74,8 @@ export interface CashMovement {
   readonly cashierName: string;
   readonly type: "IN" | "OUT";
   readonly amount: Soles;
+  /** Dollars that moved. The soles are then 0: tills of earlier versions know of nothing else. */
+  readonly amountUSD?: number;
   readonly reason: CashMovementReason;
   readonly notes?: string;
   readonly authorizedBy: string;

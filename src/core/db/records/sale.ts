@@ -35,8 +35,11 @@ export interface Sale {
   readonly customerBusinessName?: string;
   readonly status: "COMPLETED" | "CANCELLED";
   readonly cancelledAt?: IsoTime;
-  /** The open shift whose drawer paid the refund, when it isn't the sale's own. */
-  readonly refundShiftId?: ShiftId;
+  /**
+   * The open shift whose drawer paid the refund, when it isn't the sale's own. "GENERAL" when none was: its cash is then a
+   * movement between shifts.
+   */
+  readonly refundShiftId?: ShiftId | "GENERAL";
   /** The backend answers with true. */
   readonly isOfflineSynced: boolean;
   readonly createdAt: IsoTime;

@@ -1,4 +1,3 @@
-import type { AnyRecord } from "../secretFields";
 import type { ApprovalRequestId, IsoTime, TenantId } from "./ids";
 
 /** One entry of the device's own key-value store. */
@@ -40,8 +39,6 @@ export interface SyncStateEntry {
   readonly hash: string;
   /** The stock of that version; what was sold since travels as the difference. */
   readonly baseStock?: number;
-  /** That version itself, of a shift: what several tills add to its totals is told apart by it. */
-  readonly version?: AnyRecord;
   /** The backend's `updated_at`, as unchanged text. */
   readonly cloudUpdatedAt?: string;
   /** Present from before a record is sent until the answer is applied. */

@@ -1,9 +1,12 @@
 import { approvalTables, consumeApproval } from "#access/approvals/authorization";
-import { removeSaleFromShift } from "#cash/shiftBookingRules";
+import { applyCashMovement, cashMovementTables } from "#cash/cashMovements";
+import { betweenShifts, refundBetweenShifts } from "#cash/refundMovementRules";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { CashShift } from "#core/db/records/cashShift";
+import type { UserId } from "#core/db/records/ids";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
+import type { User } from "#core/db/records/user";
 import { withStockMoved } from "#core/db/stockMoveRules";
 import { generateUuid } from "#core/uuid";
 import type { DeviceSeries } from "#einvoice/documentSeriesRules";
@@ -29,8 +32,7 @@ const cancellationTables = [
   "saleItems",
   "saleCancellations",
   "products",
-  "cashShifts",
-  "syncQueue",
+  ...cashMovementTables,
   ...approvalTables,
   "sunatOutbox",
   "customers",
@@ -55,16 +57,17 @@ export async function cancelSaleTransaction(
     const sale = await loadActiveSale(db, saleId, tenantId);
     await consumeApproval(db, authorization, request.authorizer);
 
-    const shift = (await findOpenShift(db, sale, request)) ?? (await findSaleShift(db, sale));
-    const isPaidElsewhere = shift !== undefined && shift.id !== sale.shiftId;
+    const payer = cashierInCharge(sale, request);
+    const payingShiftId = await findPayingShift(db, sale, request, payer.id);
     const cancelled: Sale = {
       ...sale,
       status: "CANCELLED",
       cancelledAt,
-      ...(isPaidElsewhere && { refundShiftId: shift.id }),
+      ...(payingShiftId && payingShiftId !== sale.shiftId && { refundShiftId: payingShiftId }),
     };
     await storeCorrectedSale(db, sale, cancelled, cancelledAt);
-    if (shift) await db.cashShifts.put({ ...shift, ...removeSaleFromShift(shift, sale) });
+    const refund = payingShiftId === betweenShifts && refundBetweenShifts(cancelled, payer);
+    if (refund) await applyCashMovement(db, refund);
     await returnToStock(db, sale);
     await releaseServiceLinesOfSale(db, sale, cashier.id, cancelledAt);
     await releaseDishesOfSale(db, sale, cancelledAt);
@@ -92,16 +95,47 @@ export async function cancelSaleTransaction(
   });
 }
 
-/** The money leaves the drawer that is open on this register, whichever took it in. */
-async function findOpenShift(
+/** Whose drawer lacks the money where none is open: that of the cashier who asks, else of whoever sold. */
+function cashierInCharge(
+  { cashierId, cashierName }: Sale,
+  { currentUser }: CancelSaleRequest,
+): Pick<User, "id" | "name"> {
+  return currentUser?.role === "CASHIER" ? currentUser : { id: cashierId, name: cashierName };
+}
+
+/**
+ * The money leaves the drawer that is open on this register, whichever took it in; else the sale's own. What was counted
+ * at a close never changes: then it leaves the drawer in which that cashier works now, or what she finds at her next
+ * opening.
+ */
+async function findPayingShift(
   db: LocalDatabase,
-  { tenantId }: Sale,
-  { currentShift, authorization }: CancelSaleRequest,
-): Promise<CashShift | undefined> {
-  const open = db.cashShifts
+  sale: Sale,
+  request: CancelSaleRequest,
+  cashierId: UserId,
+): Promise<Sale["refundShiftId"]> {
+  const open = await findOpenShift(db, sale, request);
+  if (open) return open.id;
+  const own = await findSaleShift(db, sale);
+  if (own?.status !== "CLOSED") return own?.id;
+  const now = await openShiftsOf(db, sale)
+    .and((shift) => shift.cashierId === cashierId)
+    .first();
+  return now?.id ?? betweenShifts;
+}
+
+const openShiftsOf = (db: LocalDatabase, { tenantId }: Sale) =>
+  db.cashShifts
     .where("status")
     .equals("OPEN")
     .and((shift) => shift.tenantId === tenantId);
+
+async function findOpenShift(
+  db: LocalDatabase,
+  sale: Sale,
+  { currentShift, authorization }: CancelSaleRequest,
+): Promise<CashShift | undefined> {
+  const open = openShiftsOf(db, sale);
   if (authorization?.kind !== "APPROVED") {
     return open.and(({ id }) => id === currentShift?.id).first();
   }

@@ -1,3 +1,4 @@
+import { bookSale } from "#cash/saleBooking";
 import { affectsStock, stockUnitsOf } from "#catalog/saleLineRules";
 import { itemsOfSale } from "#core/db/itemsOfSale";
 import type { LocalDatabase } from "#core/db/localDatabase";
@@ -59,8 +60,8 @@ export async function stockUnitsOfSale(
 }
 
 /**
- * Stores the corrected sale, and what its customer owes without the credit that he took by it. A customer who isn't here
- * keeps nobody from a correction.
+ * Stores the corrected sale, what its shifts took, and what its customer owes without the credit that he took by it. A
+ * customer who isn't here keeps nobody from a correction.
  */
 export async function storeCorrectedSale(
   db: LocalDatabase,
@@ -68,6 +69,7 @@ export async function storeCorrectedSale(
   corrected: Sale,
   now: IsoTime,
 ): Promise<void> {
+  await bookSale(db, corrected, sale);
   const { tenantId, customerId } = sale;
   const customer =
     customerId && saleCreditAmount(sale) > 0 ? await db.customers.get(customerId) : undefined;

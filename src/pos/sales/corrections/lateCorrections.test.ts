@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { settleAfterSync } from "#app/lifecycle/settleAfterSync";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
 import { startTestBackend, type TestBackend } from "../../../../testing/backend/testBackend";
 import { testProduct, testSale, testShift, testUser } from "../../../../testing/records";
 import { openTill, type TestTill } from "../../../../testing/sync/testTill";
 import { openTestTill } from "../../../../testing/testTill";
-import { takeBackLateCorrections } from "./lateCorrections";
 import { SaleCorrectionService } from "./saleCorrectionService";
 
 // Two tills without a connection correct the same sale; the first one to send it stands.
@@ -38,7 +38,7 @@ async function syncAll(): Promise<void> {
   for (let round = 0; round < 3; round++) {
     for (const till of tills) {
       expect(await till.sync()).toMatchObject({ success: true });
-      await takeBackLateCorrections(till.db);
+      await settleAfterSync(till.db);
     }
   }
 }
@@ -118,6 +118,36 @@ test("dollars that were paid back twice are gone, too", async () => {
     { expectedCashUSD: -10, cashSalesUSD: 0, cashWithdrawalsUSD: 10, expectedCash: 100 },
   ]);
 });
+
+test.each([
+  ["the till", 0],
+  ["the owner's phone", 1],
+])(
+  "a closed shift's sale is voided at a till and from a phone: the drawer that paid lacks it, first sent by %s",
+  async (_case, first) => {
+    const [atTill, phone] = tills;
+    await sellAt(atTill, { cashierId: "luis" });
+    const closed = { status: "CLOSED", actualCash: 109, difference: 0 } as const;
+    await atTill.db.cashShifts.update("caja-0", closed);
+    await syncAll();
+    await voidAt(atTill, "caja-1");
+    await voidAt(phone, "none");
+    await tills[first]?.sync();
+    await syncAll();
+
+    for (const { db } of tills) {
+      expect(await db.cashShifts.bulkGet(["caja-0", "caja-1"])).toMatchObject([
+        { ...closed, expectedCash: 109 },
+        { expectedCash: 91 },
+      ]);
+      const between = await db.cashMovements.where("shiftId").equals("GENERAL").toArray();
+      expect(between.map(({ type, amount }) => [type, amount]).sort()).toEqual([
+        ["IN", 9],
+        ["OUT", 9],
+      ]);
+    }
+  },
+);
 
 test.each<[string, (till: TestTill) => Promise<void>, (till: TestTill) => Promise<void>, object]>([
   [

@@ -1,16 +1,21 @@
-import { bookSaleAsItStands } from "#cash/shiftBookingRules";
+import {
+  betweenShifts,
+  isRefundedBetweenShifts,
+  refundBetweenShiftsId,
+  refundMovement,
+  undoneRefund,
+} from "#cash/refundMovementRules";
+import { arrivalNotes } from "#core/db/arrivedRecords";
 import {
   type LateCorrection,
   lateCorrectionKeys,
   saleWithFields,
 } from "#core/db/lateCorrectionNotes";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import { subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
+import type { AnyRecord } from "#core/db/secretFields";
 import { generateUuid } from "#core/uuid";
-import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 import { takeBackStock } from "#stock/takenBackStock";
-import { shiftPaymentSplit } from "../paymentSplitRules";
 import { stockUnitsOfSale } from "./correctionSteps";
 
 const tables = [
@@ -25,7 +30,7 @@ const tables = [
 
 /**
  * Two tills corrected one sale, and only one correction stands: takes back what the other one did to stock and drawers.
- * Each till does so for its own, and for a corrected payment whoever voided the sale. Answers how many it took back.
+ * Each till does so for its own. What the shifts took is worked out anew afterwards. Answers how many it took back.
  */
 export async function takeBackLateCorrections(db: LocalDatabase): Promise<number> {
   const keys = await db.appMeta.where("key").startsWith(lateCorrectionKeys).primaryKeys();
@@ -33,30 +38,30 @@ export async function takeBackLateCorrections(db: LocalDatabase): Promise<number
     await db.transaction("rw", tables, async () => {
       const note = await db.appMeta.get(key);
       if (!note) return; // another window was faster
-      await takeBack(db, JSON.parse(note.value));
-      await db.appMeta.delete(key);
+      if (await takeBack(db, JSON.parse(note.value))) await db.appMeta.delete(key);
     });
   }
   return keys.length;
 }
 
-async function takeBack(db: LocalDatabase, correction: LateCorrection): Promise<void> {
-  const stored = await db.sales.get(correction.saleId);
-  if (!stored) return;
-  const before = saleWithFields(stored, correction.before);
-  const made = saleWithFields(stored, correction.made);
-  await book(db, made, -1);
-  await book(db, before, 1);
-  if (made.status === "CANCELLED" && before.status !== "CANCELLED") await takeBackVoid(db, made);
-}
-
-/** Counts the sale, or no longer counts it, in the shifts that it concerns. */
-async function book(db: LocalDatabase, sale: Sale, sign: 1 | -1): Promise<void> {
-  const shiftIds = [sale.shiftId, sale.refundShiftId].flatMap((id) => id ?? []);
-  const shifts = (await db.cashShifts.bulkGet(shiftIds)).flatMap((shift) => shift ?? []);
-  await db.cashShifts.bulkPut(
-    shifts.map((shift) => ({ ...shift, ...bookSaleAsItStands(shift, sale, sign) })),
-  );
+/** False while a record of the void that stands is still on its way: another try will do. */
+async function takeBack(db: LocalDatabase, correction: LateCorrection): Promise<boolean> {
+  const stands = await db.sales.get(correction.saleId);
+  if (!stands) return true;
+  const before = saleWithFields(stands, correction.before);
+  const made = saleWithFields(stands, correction.made);
+  if (made.status === "CANCELLED" && before.status !== "CANCELLED") {
+    const refund = await db.cashMovements.get(refundBetweenShiftsId(stands.id));
+    if (isRefundedBetweenShifts(stands) && !refund) return false;
+    await takeBackVoid(db, made);
+    const isPaidByDrawer = made.refundShiftId !== betweenShifts;
+    if (refund && (isPaidByDrawer || !isRefundedBetweenShifts(stands))) {
+      await db.cashMovements.put(undoneRefund(refund));
+    }
+  }
+  // The sale can stand in other shifts now than those that the correction named.
+  await db.appMeta.bulkPut(arrivalNotes("sales", [made as unknown as AnyRecord]));
+  return true;
 }
 
 async function takeBackVoid(db: LocalDatabase, sale: Sale): Promise<void> {
@@ -65,40 +70,21 @@ async function takeBackVoid(db: LocalDatabase, sale: Sale): Promise<void> {
   const cancellation = await own.and((one) => one.cancelledAt === cancelledAt).first();
   if (cancellation) await db.saleCancellations.delete(cancellation.id);
   await takeBackStock(db, tenantId, await stockUnitsOfSale(db, sale), cancelledAt);
-  await bookPayout(db, sale, cancellation);
+  if (sale.refundShiftId !== betweenShifts) await notePayout(db, sale, cancellation);
 }
 
 /** The customer got the money twice: this drawer lacks it all the same, and the owner sees why. */
-async function bookPayout(
+async function notePayout(
   db: LocalDatabase,
   sale: Sale,
   cancellation: SaleCancellation | undefined,
 ): Promise<void> {
   const shift = await db.cashShifts.get(sale.refundShiftId ?? sale.shiftId ?? "");
   if (!shift) return;
-  const { pen, cashUSD } = shiftPaymentSplit(sale);
-  await db.cashShifts.put({
-    ...shift,
-    cashWithdrawals: sumSoles([shift.cashWithdrawals ?? 0, pen.CASH]),
-    expectedCash: subtractSoles(shift.expectedCash, pen.CASH),
-    cashWithdrawalsUSD: sumSoles([shift.cashWithdrawalsUSD ?? 0, cashUSD]),
-    expectedCashUSD: subtractSoles(shift.expectedCashUSD, cashUSD),
-  });
-  if (pen.CASH <= 0) return;
-
   const { cashierId, cashierName } = cancellation ?? shift;
-  const number = formatDocumentNumber(sale.series, sale.correlative);
-  await db.cashMovements.add({
-    id: generateUuid(),
-    tenantId: sale.tenantId,
-    shiftId: shift.id,
-    cashierId,
-    cashierName,
-    type: "OUT",
-    amount: pen.CASH,
-    reason: "OTRO",
-    notes: `Devolución de ${number}: otra caja ya la había anulado`,
-    authorizedBy: cashierName, // nobody allowed to pay twice
-    createdAt: sale.cancelledAt ?? new Date().toISOString(),
+  const payout = refundMovement(sale, {
+    ...{ id: generateUuid(), shiftId: shift.id, cashierId, cashierName },
+    why: "otra caja ya la había anulado",
   });
+  if (payout) await db.cashMovements.add(payout);
 }

@@ -1,5 +1,4 @@
 import { approvalTables, consumeApproval } from "#access/approvals/authorization";
-import { rebookShiftPaymentMethod } from "#cash/shiftBookingRules";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Sale } from "#core/db/records/sale";
@@ -12,12 +11,7 @@ import {
   checkPaymentChange,
   resolveCashier,
 } from "./correctionRules";
-import {
-  checkDebtIsOpen,
-  findSaleShift,
-  loadActiveSale,
-  storeCorrectedSale,
-} from "./correctionSteps";
+import { checkDebtIsOpen, loadActiveSale, storeCorrectedSale } from "./correctionSteps";
 
 const paymentChangeTables = [
   "sales",
@@ -48,10 +42,6 @@ export async function paymentChangeTransaction(
 
     const repaid = withSinglePaymentMethod(sale, newMethod, generateUuid());
     await storeCorrectedSale(db, sale, repaid, changedAt);
-    const shift = await findSaleShift(db, sale);
-    if (shift) {
-      await db.cashShifts.put({ ...shift, ...rebookShiftPaymentMethod(shift, sale, newMethod) });
-    }
 
     const previousMethod = sale.paymentMethod;
     await db.paymentMethodChanges.add({

@@ -14,6 +14,7 @@ import {
   testTenant,
   testUser,
 } from "../../../../testing/records";
+import { pause } from "../../../../testing/sync/work/work";
 import { openTestTill } from "../../../../testing/testTill";
 import { SaleCorrectionService } from "./saleCorrectionService";
 
@@ -145,6 +146,47 @@ test.each<[string, CashShift | null]>([
   await cancel({ currentShift });
   expect((await db.cashShifts.get("shift-1"))?.expectedCash).toBe(100);
   expect(await db.sales.get("sale-1")).not.toHaveProperty("refundShiftId");
+});
+
+const inDollars: Partial<Sale> = {
+  ...{ currency: "USD", exchangeRate: 3.75, totalAmount: 37.5 },
+  payments: [{ id: "p", method: "CASH", amount: 10 }],
+};
+
+test.each<[string, Partial<Sale>, object | null, { PEN: number; USD: number }]>([
+  ["cash", {}, { amount: 9 }, { PEN: 100, USD: 20 }],
+  ["dollars", inDollars, { amount: 0, amountUSD: 10 }, { PEN: 109, USD: 10 }],
+  ["Yape", { payments: [{ id: "p", method: "YAPE", amount: 9 }] }, null, { PEN: 109, USD: 20 }],
+])(
+  "a closed shift stays as it was counted when nobody's drawer gives its %s back",
+  async (_case, fields, refund, next) => {
+    await db.sales.update("sale-1", fields);
+    const closed = await till.shifts.closeShift(shift, { ...countOf(109), actualCashUSD: 20 });
+    const stored = await db.cashShifts.get("shift-1");
+    await pause();
+    await cancel({ currentShift: null });
+
+    expect((await db.sales.get("sale-1"))?.refundShiftId).toBe("GENERAL");
+    expect(await db.cashShifts.get("shift-1")).toEqual(stored);
+    expect(await till.shifts.getShiftTotals(closed)).toMatchObject({ salesCount: 1 });
+    const signed = { shiftId: "GENERAL", type: "OUT", cashierId: cashier.id };
+    expect(await db.cashMovements.toArray()).toMatchObject(
+      refund ? [{ ...signed, ...refund, authorizedBy: cashier.name }] : [],
+    );
+    expect(await till.shifts.getOpeningReference(testStoreId, cashier.id)).toMatchObject({
+      countedCash: next.PEN,
+      countedCashUSD: next.USD,
+    });
+  },
+);
+
+test("a sale of a closed shift is paid back from the drawer in which its cashier works by now", async () => {
+  await till.shifts.closeShift(shift, countOf(109));
+  await db.cashShifts.add(testShift({ id: "today", terminalId: "till-2" }));
+  await cancel({ currentShift: null });
+  expect((await db.sales.get("sale-1"))?.refundShiftId).toBe("today");
+  expect(await db.cashShifts.get("today")).toMatchObject({ expectedCash: 91 });
+  expect(await db.cashMovements.count()).toBe(0);
 });
 
 test("a live document gets its credit note, and isn't cancelled where none can be numbered", async () => {

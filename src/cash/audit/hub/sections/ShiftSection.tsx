@@ -7,13 +7,10 @@ import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { DrawerDifferences } from "#cash/audit/shiftDetail/DrawerDifferences";
 import { ShiftDetailModal } from "#cash/audit/shiftDetail/ShiftDetailModal";
-import {
-  type DigitalMediumLine,
-  digitalMediumLines,
-  shiftTimeLabels,
-} from "#cash/audit/shiftDetail/shiftTextRules";
+import { shiftTimeLabels } from "#cash/audit/shiftDetail/shiftTextRules";
 import { Difference } from "#cash/Difference";
-import { countedDrawers } from "#cash/shiftFigureRules";
+import { countedDrawers, shiftFiguresOf } from "#cash/shiftFigureRules";
+import type { DigitalAmounts, KnownShift } from "#cash/shiftTotalsRules";
 import { moneyText } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import { shiftStatusLabel } from "../auditFilterRules";
@@ -22,11 +19,11 @@ import styles from "./ShiftSection.module.css";
 
 /** Every drawer from its opening to its close: what it had to hold, and what was counted. */
 export function ShiftSection({ hub }: { hub: AuditHubData }) {
-  const [openShift, setOpenShift] = useState<CashShift | null>(null);
+  const [openShift, setOpenShift] = useState<KnownShift | null>(null);
   const placeOf = ({ terminalName, tenantId }: CashShift) =>
     [terminalName, hub.storeNameOf(tenantId)].filter(Boolean).join(" · ");
 
-  const columns: readonly Column<CashShift>[] = [
+  const columns: readonly Column<KnownShift>[] = [
     {
       title: "Turno",
       cell: (shift) => {
@@ -52,7 +49,7 @@ export function ShiftSection({ hub }: { hub: AuditHubData }) {
       title: "Ventas",
       isNumeric: true,
       isWideOnly: true,
-      cell: ({ totalSales }) => moneyText(totalSales ?? 0),
+      cell: soldText,
     },
     { title: "Esperado", isNumeric: true, cell: (shift) => amounts(shift, "expected") },
     { title: "Contado", isNumeric: true, cell: (shift) => amounts(shift, "counted") },
@@ -68,13 +65,13 @@ export function ShiftSection({ hub }: { hub: AuditHubData }) {
       title: "Tarjeta",
       isNumeric: true,
       isWideOnly: true,
-      cell: (shift) => <Digital shift={shift} medium="CARD" />,
+      cell: (shift) => <Digital shift={shift} kind="card" />,
     },
     {
       title: "Yape",
       isNumeric: true,
       isWideOnly: true,
-      cell: (shift) => <Digital shift={shift} medium="YAPE" />,
+      cell: (shift) => <Digital shift={shift} kind="yape" />,
     },
     { title: "Estado", isWideOnly: true, cell: (shift) => <ShiftStatus shift={shift} /> },
     {
@@ -107,7 +104,7 @@ export function ShiftSection({ hub }: { hub: AuditHubData }) {
               <DrawerDifferences shift={shift} />
             </>
           ),
-          trailing: moneyText(shift.totalSales ?? 0),
+          trailing: soldText(shift),
         })}
         onOpen={setOpenShift}
         openLabel={(shift) =>
@@ -126,8 +123,10 @@ const ShiftStatus = ({ shift }: { shift: CashShift }) => (
   </StatusBadge>
 );
 
+const soldText = (shift: KnownShift): string => moneyText(shiftFiguresOf(shift).sales.totalSales);
+
 /** In soles, with the dollars below them. */
-function amounts(shift: CashShift, figure: "expected" | "counted") {
+function amounts(shift: KnownShift, figure: "expected" | "counted") {
   const [soles, dollars] = countedDrawers(shift).map((drawer) => {
     const amount = drawer[figure];
     return amount === null ? "Pendiente" : moneyText(amount, drawer.symbol);
@@ -135,20 +134,18 @@ function amounts(shift: CashShift, figure: "expected" | "counted") {
   return <CellLines title={soles} detail={dollars} />;
 }
 
-function Digital({ shift, medium }: { shift: CashShift; medium: DigitalMediumLine["medium"] }) {
-  const line = digitalMediumLines(shift).find((each) => each.medium === medium);
-  if (!line) return null;
-  const { sold, counted, diff } = line;
+function Digital({ shift, kind }: { shift: KnownShift; kind: keyof DigitalAmounts }) {
+  const { expected, counted, difference } = shiftFiguresOf(shift).digital[kind];
   return (
     <CellLines
-      title={moneyText(sold)}
+      title={moneyText(expected)}
       detail={
         <>
           {counted === null ? "Sin contar" : `Contado ${moneyText(counted)}`}
-          {diff !== null && (
+          {difference !== null && (
             <>
               <br />
-              <Difference amount={diff} />
+              <Difference amount={difference} />
             </>
           )}
         </>
