@@ -45,7 +45,7 @@ export function ShiftSalesTable(props: ShiftSalesTableProps) {
   const { sales, total, onOpen, onReprint, onChangePayment } = props;
   const [search, setSearch] = useState("");
   const [filter, setFilter] = useState<PaymentFilter>("ALL");
-  const tickets = sales.length === 1 ? "ticket" : "tickets";
+  const count = sales.filter((sale) => !isCancelled(sale)).length;
 
   const changeButton = (sale: Sale) =>
     onChangePayment &&
@@ -99,7 +99,7 @@ export function ShiftSalesTable(props: ShiftSalesTableProps) {
       <header className={styles.header}>
         <h2>Ventas Registradas en este Turno</h2>
         <StatusBadge variant="brand" dot={false}>
-          {`${sales.length} ${tickets} (${moneyText(total)})`}
+          {`${count} ${count === 1 ? "ticket" : "tickets"} (${moneyText(total)})`}
         </StatusBadge>
         {onChangePayment && (
           <p className={styles.hint}>

@@ -98,7 +98,7 @@ test("what a count found too much is no loss", () => {
   const all = { storeId: "ALL", period: "ALL", search: "" } as const;
   const metrics = auditMetrics(filterAuditLists({ ...records, adjustments }, stores, all, now));
   expect(metrics).toMatchObject({
-    totalAdjustmentsCount: 2,
+    totalAdjustmentsCount: 1,
     totalMermasCost: 4.2,
     totalShiftsCount: 3,
     closedShiftsCount: 1,

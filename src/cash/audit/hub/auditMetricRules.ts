@@ -18,7 +18,7 @@ export function auditMetrics(lists: AuditLists) {
     pendingTransfersCount: transfers.filter(({ status }) => status === "EN_TRANSITO").length,
     totalPurchasesCount: purchases.length,
     totalPurchasesAmount: sumSoles(purchases.map(({ totalAmount }) => totalAmount)),
-    totalAdjustmentsCount: adjustments.length,
+    totalAdjustmentsCount: adjustments.filter(({ isSurplus }) => !isSurplus).length,
     totalMermasCost: sumSoles(adjustments.map(lossOf)),
     totalTerminalsCount: terminals.length,
     approvedTerminalsCount: terminals.filter(({ status }) => status === "APPROVED").length,
