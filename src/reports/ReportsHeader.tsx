@@ -13,8 +13,8 @@ import type { Reports } from "./useReports";
 const periods: readonly Tab<ReportPeriod>[] = [
   { id: "TODAY", label: "Hoy" },
   { id: "YESTERDAY", label: "Ayer" },
-  { id: "WEEK", label: "Esta semana", hint: "Los últimos 7 días" },
-  { id: "MONTH", label: "Este mes", hint: "Los últimos 30 días" },
+  { id: "WEEK", label: "Últimos 7 días" },
+  { id: "MONTH", label: "Últimos 30 días" },
   { id: "CUSTOM", label: "Fechas" },
   { id: "ALL", label: "Histórico" },
 ];
@@ -31,7 +31,6 @@ export function ReportsHeader({ reports, own, onBack }: ReportsHeaderProps) {
     <>
       <PageHeader
         title="Reportes & Balances"
-        subtitle={periods.find(({ id }) => id === period)?.hint}
         onBack={onBack}
         actions={
           <>

@@ -7,8 +7,6 @@ export interface Tab<Id extends string = string> {
   readonly label: string;
   readonly icon?: IconComponent | undefined;
   readonly count?: number | undefined;
-  /** What the label can't say. */
-  readonly hint?: string | undefined;
 }
 
 interface TabBarProps<Id extends string> {
@@ -21,13 +19,12 @@ interface TabBarProps<Id extends string> {
 export function TabBar<Id extends string>({ tabs, activeTab, onTabChange }: TabBarProps<Id>) {
   return (
     <div className={styles.bar}>
-      {tabs.map(({ id, label, icon: Icon, count, hint }) => (
+      {tabs.map(({ id, label, icon: Icon, count }) => (
         <button
           key={id}
           type="button"
           data-tab={id} // for what is dropped on it
           aria-pressed={id === activeTab}
-          title={hint}
           className={classNames(styles.tab, id === activeTab && styles.active)}
           onClick={() => onTabChange(id)}
         >
