@@ -32,12 +32,8 @@ export function SessionTakeoverDialog(props: SessionTakeoverDialogProps) {
         {takeoverTimeText(takenOverBy.startedAt)}. Si no fuiste tú, cierra sesión aquí y avisa al
         administrador.
       </p>
-      <ActionButton
-        label="Cerrar sesión (recomendado)"
-        size="lg"
-        data-starts-focused
-        onClick={onLogout}
-      />
+      {/* Nothing has the focus: it comes in the middle of a sale, and the next Enter was meant for that. */}
+      <ActionButton label="Cerrar sesión (recomendado)" size="lg" onClick={onLogout} />
       <ActionButton
         label="Seguir con la sesión abierta"
         variant="secondary"

@@ -33,6 +33,13 @@ test.each<[string, Partial<KnownShift>, number, number, string]>([
     -3000,
     "Faltante tarjeta 30.00",
   ],
+  [
+    "dollars missing",
+    { expectedCashUSD: 84.57, actualCashUSD: 0 },
+    70_000,
+    0,
+    "Faltante dólares 84.57",
+  ],
   ["more than expected", { actualCard: 200.1 }, 70_000, 10, "Sobrante tarjeta 0.10"],
   // S/ 20.00 of its cash sales were found to be Yape afterwards.
   [

@@ -9,7 +9,7 @@ import {
 } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { IsoTime, ShiftId, TenantId } from "#core/db/records/ids";
-import { shiftFiguresOf } from "../shiftFigureRules";
+import { countedDrawers, shiftFiguresOf } from "../shiftFigureRules";
 import type { KnownShift } from "../shiftTotalsRules";
 
 /** What a closed shift was counted at, next to what the system expected. */
@@ -91,6 +91,7 @@ function turnAt(index: number, count: number): ClosingTurn {
 /** A medium that wasn't counted is taken to hold what the system says. */
 function closingAmounts(shift: KnownShift) {
   const { PEN, digital } = shiftFiguresOf(shift);
+  const [, dollars] = countedDrawers(shift);
   const initial = centsOf(PEN.fund);
   const withdrawals = centsOf(PEN.withdrawals);
   const expected = {
@@ -127,6 +128,8 @@ function closingAmounts(shift: KnownShift) {
       mediumDetail("Efectivo", counted.cash, expected.cash),
       mediumDetail("Tarjeta", counted.card, expected.card),
       mediumDetail("Yape", counted.yape, expected.yape),
+      // The amounts are in soles: dollars are only named here.
+      dollars && mediumDetail("Dólares", countedCents(dollars.counted), centsOf(dollars.expected)),
     ]
       .filter(Boolean)
       .join(", "),
