@@ -58,6 +58,23 @@ test("a manager proves a new computer once with a code, and finds the business o
   expect(await remote.signInWithPassword(email, password)).toMatchObject({ kind: "ENTERED" });
 });
 
+test("a dismissed manager's own phone gives the business back", async () => {
+  const [shop = ""] = await backend.addBusiness();
+  const email = "marco@computadora.pe";
+  await backend.addManager(shop, password, { email, name: "Marco" });
+  const { db, client, remote } = openComputer();
+  await remote.signInWithPassword(email, password);
+  await remote.verifyCodeAndEnter(email, backend.lastCode(email));
+  await remote.leaveIfDismissed();
+  expect(await db.tenants.count()).toBe(1);
+
+  await backend.database.query("delete from tenant_members where email = $1", [email]);
+  await remote.leaveIfDismissed();
+  expect(await db.tenants.count()).toBe(0);
+  expect(await db.users.count()).toBe(0);
+  leaveBusiness(client);
+});
+
 test("a manager of two businesses says which one he enters, and stays there", async () => {
   const email = "dos@computadora.pe";
   const [bakery = ""] = await backend.addBusiness();

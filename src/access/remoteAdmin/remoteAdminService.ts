@@ -9,6 +9,7 @@ import { syncStore } from "#core/sync/syncCycle";
 import { sameStoreGroup } from "../deviceState/storeAccessRules";
 import { loadTenantInvites } from "../invites/tenantInvites";
 import { signOutHosted } from "../session/hostedSession";
+import { clearLocalSession } from "../session/localSession";
 import { cloudOfflineText, serverTroubleText } from "../session/serverTrouble";
 import { wipeTenantIfIdle } from "../session/wipeTenantIfIdle";
 import { sendAdminCode, verifyAdminCode } from "./adminCode";
@@ -68,6 +69,19 @@ export class RemoteAdminService {
     if (!tenantId) return;
     const patience = new Promise((resolve) => setTimeout(resolve, longestFlushMs));
     await Promise.race([syncStore(tenantId, this.db), patience]);
+  }
+
+  /** Takes the business off this device once the backend says that the person manages it no more. */
+  async leaveIfDismissed(): Promise<void> {
+    const tenantId = remoteAdminTenantId();
+    if (!tenantId || !(await this.client.auth.getSession()).data.session) return;
+    const { data, error } = await this.client
+      .from("tenant_members")
+      .select("tenant_id")
+      .eq("tenant_id", tenantId);
+    if (error || data.length > 0 || remoteAdminTenantId() !== tenantId) return;
+    const { wiped } = await wipeTenantIfIdle(tenantId, this.db);
+    if (!wiped) await clearLocalSession(this.db); // what he couldn't send stays, out of his reach
   }
 
   private async continueSignIn(

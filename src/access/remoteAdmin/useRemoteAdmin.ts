@@ -10,6 +10,9 @@ import {
 } from "./remoteAdminMarker";
 import type { RemoteAdminService } from "./remoteAdminService";
 
+/** He gets no news of the business any more, so none tells that he was dismissed. */
+const checkEveryMs = 60_000;
+
 interface DeviceAndPerson {
   readonly isDeviceApproved: boolean;
   readonly deviceTenantId: TenantId | null;
@@ -57,6 +60,14 @@ export function useRemoteAdmin(props: DeviceAndPerson) {
   useEffect(() => {
     if (isActive) void checkOwnBusiness();
   }, [isActive, isDeviceApproved, deviceTenantId, currentUserId]);
+
+  useEffect(() => {
+    if (!isActive) return;
+    const leaveIfDismissed = async () => (await loadService())?.leaveIfDismissed();
+    void leaveIfDismissed();
+    const timer = setInterval(() => void leaveIfDismissed(), checkEveryMs);
+    return () => clearInterval(timer);
+  }, [isActive]);
 
   const previousUserId = useRef(currentUserId);
   const leave = useEffectEvent(exit);
