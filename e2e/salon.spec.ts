@@ -80,9 +80,16 @@ test("the plan and the service board show the same tables, and this device keeps
   const plan = page.getByRole("region", { name: "Plano del salón" });
   await plan.getByRole("button", { name: /^Mesa 6, 2 cuentas/ }).press("Enter");
   const menu = page.getByRole("group", { name: "Acciones de Mesa 6" });
-  await expect(menu.getByRole("button")).toHaveText(["Ver cuenta 1", "Ver cuenta 2"]);
+  await expect(menu.getByRole("region", { name: "Cuenta 2" })).toHaveText(
+    /^Cuenta 2 · S\/ \d+\.\d\d · \w+/,
+  );
   await page.keyboard.press("Escape");
   await expect(menu).toBeHidden();
+  await plan.getByRole("button", { name: /^Mesa 6, 2 cuentas/ }).press("Enter");
+  await press(page, "Juntar las cuentas");
+  await expect(page.getByText("¿Juntar la cuenta 2 de Mesa 6 con la cuenta 1?")).toBeVisible();
+  await press(page, "Juntar las cuentas");
+  await expect(plan.getByRole("button", { name: /^Mesa 6, Ocupada/ })).toBeVisible();
   await press(page, "Por cobrar: 1");
   await expect(plan.getByRole("button")).toHaveCount(1);
 

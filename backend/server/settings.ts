@@ -30,6 +30,8 @@ export interface Settings {
   readonly isSignupOpen: boolean;
   /** Addresses there have no mailbox: trial businesses get accounts with them. */
   readonly testEmailDomain: string | undefined;
+  /** The Android application in its store. */
+  readonly androidStoreUrl: string | undefined;
   /** Shows e-mails that can't leave this computer to whoever has the address of their page. */
   readonly isDevelopment: boolean;
   /** A page on this computer stands in for Google's: whoever reaches it enters any account. */
@@ -105,6 +107,7 @@ export function readSettings(environment: NodeJS.ProcessEnv, args: readonly stri
     platformCompanyId: read("VITE_MAIN_TENANT_ID") ?? usualPlatformCompanyId,
     isSignupOpen: read("SELF_SIGNUP") !== "closed",
     testEmailDomain: read("VITE_TEST_EMAIL_DOMAIN")?.toLowerCase(),
+    androidStoreUrl: read("VITE_ANDROID_STORE_URL"),
     isDevelopment,
     hasTestGoogle: isDemo,
     isDemo,

@@ -24,6 +24,26 @@ test.each([
   expect(answer.headers.get("Content-Length")).toBe(String(content.length));
 });
 
+test.each([
+  [
+    { VITE_ANDROID_STORE_URL: "https://tienda.example/zelto" },
+    'href="https://tienda.example/zelto"',
+  ],
+  [{}, "La app para Android todavía no está publicada"],
+])(
+  "a phone is offered its own application, or told that there is none",
+  async (environment, text) => {
+    const phone = { headers: { "User-Agent": "Mozilla/5.0 (Linux; Android 14; Pixel 8)" } };
+    const answer = await tillDownload(readSettings(environment, []), folder).request(
+      "http://127.0.0.1:4400/descargar",
+      phone,
+    );
+    const page = await answer.text();
+    expect(page).toContain(text);
+    expect(page).not.toContain("Zelto.exe");
+  },
+);
+
 test("the page offers what is built, and nothing at an address that tills refuse", async () => {
   const page = await (await open("http://127.0.0.1:4400/descargar")).text();
   expect(page).toContain('href="/descargar/Zelto.exe"');

@@ -33,8 +33,10 @@ export function tillDownload(settings: Settings, folder = builtPrograms): Hono<S
   const routes = new Hono<ServerEnv>();
 
   routes.get("/descargar", (context) => {
+    const userAgent = context.req.header("user-agent") ?? "";
+    if (/android/i.test(userAgent)) return context.html(androidPage(settings.androidStoreUrl));
     const problem = addressProblem(siteAddress(context, settings));
-    return context.html(downloadPage(context.req.header("user-agent") ?? "", problem, isBuilt));
+    return context.html(downloadPage(userAgent, problem, isBuilt));
   });
 
   routes.get("/descargar/:program", (context) => {
@@ -69,12 +71,28 @@ function addressProblem(address: string): string | null {
   }
 }
 
+const androidPage = (storeUrl: string | undefined) =>
+  publicPage(
+    "Descargar Zelto",
+    html`<header><h1>Zelto en este equipo</h1></header>
+      <section>
+        ${
+          storeUrl
+            ? html`<p><a class="action" href="${storeUrl}">Descargar para Android</a></p>`
+            : html`<p class="notice">
+                La app para Android todavía no está publicada. Quien cuida el servidor pone su dirección en
+                <code>VITE_ANDROID_STORE_URL</code>.
+              </p>`
+        }
+      </section>`,
+  );
+
 function downloadPage(
   userAgent: string,
   problem: string | null,
   isBuilt: (program: string) => boolean,
 ) {
-  const isLinux = /linux/i.test(userAgent) && !/android/i.test(userAgent);
+  const isLinux = /linux/i.test(userAgent);
   const download = (program: string, label: string, isMain: boolean) =>
     isBuilt(program)
       ? html`<p><a class="action ${isMain ? "" : "quiet"}" href="/descargar/${program}">${label}</a></p>`

@@ -13,6 +13,8 @@ export interface AccountingPeriod extends TaxMonth {
   readonly purchases: readonly SirePurchaseLine[];
   readonly summary: TaxSummary;
   readonly leftOut: LeftOutPurchases;
+  /** How many boletas and facturas have no tax value. */
+  readonly trialDocuments: number;
   /** Those of the month, whenever what they take back was sold. */
   readonly creditNotes: readonly CreditNote[];
   /** The names of those that declare under the same RUC. */

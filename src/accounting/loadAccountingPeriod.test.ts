@@ -13,7 +13,7 @@ import {
 import { openTestTill } from "../../testing/testTill";
 import { creditNotesText } from "./creditNoteRules";
 import { loadAccountingPeriod } from "./loadAccountingPeriod";
-import { storesDeclaredTogether } from "./periodWarningRules";
+import { periodWarnings, storesDeclaredTogether } from "./periodWarningRules";
 import { leftOutText } from "./purchaseChoiceRules";
 import { registerState } from "./registerLineRules";
 
@@ -62,6 +62,16 @@ test("a month lasts from midnight to midnight in Lima", async () => {
 
   await addSale({ createdAt: "2027-01-01T04:30:00.000Z" });
   expect(await dates(12)).toEqual(["31/12/2026"]);
+});
+
+test("documents of a trial aren't declared, and somebody says so", async () => {
+  await addSale();
+  await addSale({ isSimulation: true });
+  await addSale({ documentType: "NOTA_VENTA" });
+  const warnings = periodWarnings(await load());
+  expect(warnings.map(({ text }) => text)).toEqual([
+    expect.stringContaining("de prueba, que no tienen valor tributario: 1 en el mes"),
+  ]);
 });
 
 test.each<[string, Partial<Sale>, boolean]>([

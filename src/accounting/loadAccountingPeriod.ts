@@ -10,7 +10,13 @@ import type { AccountingPeriod } from "./accountingPeriodRules";
 import { type CreditNote, creditNoteOf } from "./creditNoteRules";
 import { storesDeclaredTogether } from "./periodWarningRules";
 import { chooseDeclaredPurchases } from "./purchaseChoiceRules";
-import { isDeclarableSale, openRegister, purchaseLineOf, salesLineOf } from "./registerLineRules";
+import {
+  isDeclarableSale,
+  isTrialDocument,
+  openRegister,
+  purchaseLineOf,
+  salesLineOf,
+} from "./registerLineRules";
 import { limaMonthRange, monthDigits, type TaxMonth } from "./taxMonthRules";
 import { buildTaxSummary, type TaxRegime } from "./taxSummaryRules";
 
@@ -33,7 +39,8 @@ export async function loadAccountingPeriod(
   const register = openRegister(tenant, taxMonth);
   const range = limaMonthRange(taxMonth);
 
-  const declarable = (await sales.getSales(tenant.id, range)).filter(isDeclarableSale);
+  const sold = await sales.getSales(tenant.id, range);
+  const declarable = sold.filter(isDeclarableSale);
   const notes = await creditNotesBySale(books, declarable);
   const salesLines = await mapInTurns(declarable, (sale) =>
     salesLineOf(sale, register, notes.get(sale.id)),
@@ -52,6 +59,7 @@ export async function loadAccountingPeriod(
     purchases: purchaseLines,
     summary: buildTaxSummary(taxMonth, salesLines, purchaseLines, regime),
     leftOut,
+    trialDocuments: sold.filter(isTrialDocument).length,
     creditNotes: await loadCreditNotes(books, tenant, range),
     otherStores: storesDeclaredTogether(tenant, stores),
   };

@@ -19,13 +19,18 @@ export interface PeriodWarning {
 
 /** What the figures leave out, so that nobody declares them as they are. On the screen and in the files. */
 export function periodWarnings(period: AccountingPeriod): PeriodWarning[] {
-  const { otherStores, creditNotes, leftOut } = period;
+  const { otherStores, creditNotes, leftOut, trialDocuments } = period;
   const stores =
     otherStores.length > 0
       ? `Estas cifras son solo de esta tienda. Con el mismo RUC también declara: ${otherStores.join(", ")}. Tu contador debe sumarlas en una sola declaración.`
       : null;
+  const trials =
+    trialDocuments > 0
+      ? `No cuentan las boletas y facturas de prueba, que no tienen valor tributario: ${trialDocuments} en el mes.`
+      : null;
   return [
     { text: stores, details: [] },
+    { text: trials, details: [] },
     { text: creditNotesText(creditNotes), details: creditNotes.map(creditNoteLine) },
     { text: leftOutText(leftOut), details: [] },
   ].flatMap(({ text, details }) => (text === null ? [] : [{ text, details }]));

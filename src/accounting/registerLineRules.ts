@@ -73,13 +73,20 @@ const excludedDeclarationStatuses: readonly (SunatStatus | undefined)[] = [
   "SIMULADO",
 ];
 
+const isTaxDocument = ({ documentType }: Sale): boolean =>
+  documentType === "FACTURA" || documentType === "BOLETA";
+
 /** Whether the sale's document has tax value. Voided ones do: their credit notes are declared apart. */
 export const isDeclarableSale = (sale: Sale): boolean =>
-  (sale.documentType === "FACTURA" || sale.documentType === "BOLETA") &&
+  isTaxDocument(sale) &&
   sale.isSimulation === false &&
-  !sale.isTestDocument &&
-  !isSimulationSeries(sale.series ?? "") && // it may still wait for the answer that says so
+  !isTrialDocument(sale) &&
   !excludedDeclarationStatuses.includes(sale.sunatStatus);
+
+/** It was issued while the store tried out its billing. */
+export const isTrialDocument = (sale: Sale): boolean =>
+  isTaxDocument(sale) &&
+  (sale.isSimulation || sale.isTestDocument === true || isSimulationSeries(sale.series ?? "")); // it may still wait for the answer that says so
 
 export function salesLineOf(
   sale: Sale,

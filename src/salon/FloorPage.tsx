@@ -54,7 +54,7 @@ export function FloorPage(props: FloorPageProps) {
   const { floor, board, ready, session, waiterNames, products, onConfigure, onOpenTarget } = props;
   const { areOrdersShown, onShowOrders } = props;
   const { user, isReadOnly } = useSession();
-  const look = { now: useMinuteClock().toISOString(), waiterNames };
+  const look = { now: useMinuteClock().toISOString(), waiterNames, balances: floor.balances };
   const [tableToOpen, setTableToOpen] = useState<TableView["table"] | null>(null);
   const picker = useTablePicker({
     floor,

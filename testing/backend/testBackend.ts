@@ -57,6 +57,7 @@ export async function startTestBackend(settings: Partial<Settings> = {}) {
     platformCompanyId: usualPlatformCompanyId,
     isSignupOpen: true,
     testEmailDomain: "prueba.zelto.test",
+    androidStoreUrl: undefined,
     isDevelopment: true,
     hasTestGoogle: true,
     isDemo: false,

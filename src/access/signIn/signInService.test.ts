@@ -138,7 +138,7 @@ test("checking a manager's password leaves the till's own sign-in alone, and cou
 
   backendSays("offline");
   await expect(signIn.verifyAdminPassword(password, await stored())).rejects.toThrow(
-    "Error de conexión",
+    "sin internet no puede comprobarla",
   );
   backendSays("right");
   expect(await signIn.verifyAdminPassword(password, await stored())).toBe(true);

@@ -43,6 +43,8 @@ const lockedStart = "Demasiados";
 const wrongPasswordText = "Contraseña incorrecta. Intente nuevamente.";
 const managerOfflineText =
   "Error de conexión. Los administradores necesitan internet para iniciar sesión.";
+const uncheckedText =
+  "Error de conexión. Este equipo no conoce esa contraseña, y sin internet no puede comprobarla.";
 
 /** Signs people in on a device that works for their business. Managers need the network, nobody else does. */
 export class SignInService {
@@ -130,7 +132,7 @@ export class SignInService {
     if (!(await isKnownHere(password, user))) {
       const problem =
         isManagerRole(user.role) && user.email
-          ? await checkHostedPassword(this.checkingClient(), user.email, password)
+          ? await checkHostedPassword(this.checkingClient(), user.email, password, uncheckedText)
           : { text: wrongPasswordText, isWrong: true };
       if (problem && !problem.isWrong) throw new Error(problem.text);
       if (problem) return recordFailedAttempt(key, Date.now(), this.db);
@@ -208,11 +210,12 @@ async function checkHostedPassword(
   client: SignInClient,
   address: string,
   password: string,
+  offlineText = managerOfflineText,
 ): Promise<Problem | null> {
   const email = address.trim().toLowerCase();
   const { error } = await client.auth.signInWithPassword({ email, password });
   if (!error) return null;
-  const trouble = serverTroubleText(error, managerOfflineText);
+  const trouble = serverTroubleText(error, offlineText);
   return { text: trouble ?? wrongCredentialsText, isWrong: trouble === null };
 }
 

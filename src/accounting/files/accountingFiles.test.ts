@@ -54,6 +54,7 @@ function periodOf(
     creditNotes: [
       { name: "BC01-3 del 31/03/2026", document: "boleta B001-7", base: 7.63, igv: 1.37, total: 9 },
     ],
+    trialDocuments: 0,
     otherStores: ["Surco"],
   };
 }

@@ -76,5 +76,6 @@ function nameOf(sold: SoldLines, products: ProductsById): string {
   return isSizeOf(sold, products) ? `${name} ${sold.first.packagingName ?? ""}`.trim() : name;
 }
 
+/** As it is called today: what a sale calls a dish also says how one guest wanted it. */
 export const soldName = ({ first }: SoldLines, products: ProductsById): string =>
-  first.productName || products.get(first.productId)?.name || "Producto";
+  products.get(first.productId)?.name || first.productName || "Producto";

@@ -148,7 +148,7 @@ test("each size is ranked by itself, and packages count what they hold", () => {
     line("pizza", { packagingId: id, packagingName: name, stockUnits: 8, quantity: 1, subtotal });
   const items = [
     size("s", "Personal", 12),
-    size("l", "Familiar", 30),
+    { ...size("l", "Familiar", 30), productName: "Pizza (Sin cebolla)" }, // as one guest wanted it
     size("l", "Familiar", 30),
     line("soda", {
       packagingId: "x6",

@@ -68,6 +68,7 @@ export function AccountPane(props: AccountPaneProps) {
         wasSaleVoided={pending.some(({ releasedSaleIds }) => releasedSaleIds)}
         waiterName={props.waiterName ?? order?.waiterName}
         onChangeWaiter={props.onChangeWaiter}
+        onMarkTakeaway={canEdit && !isTable ? account.markTakeaway : undefined}
         options={onVoid ? [{ label: voidLabel, isDanger: isOwed, onSelect: onVoid }] : []}
       />
       <div className={styles.notices}>{props.notices}</div>
@@ -87,6 +88,7 @@ export function AccountPane(props: AccountPaneProps) {
                     menuPrice={props.menuPrices.get(line.id)}
                     canEdit={canEdit}
                     isBilled={account.billedLineIds.has(line.id)}
+                    isSoldOut={kitchen.soldOutLines.includes(line)}
                     canNote={props.canNote(line.productId)}
                     onStep={(more) => props.onStep(line, more)}
                     onMeasure={() => props.onMeasure(line)}

@@ -1,6 +1,7 @@
 import { UserRound } from "lucide-react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ActionMenu, type MenuItem } from "#app/widgets/ActionMenu";
+import { FilterChip } from "#app/widgets/FilterChip";
 import { StatusBadge, type StatusVariant } from "#app/widgets/StatusBadge";
 import type { OpenOrder } from "#core/db/records/salon";
 import { shortWaiterName } from "../floor/tableViewRules";
@@ -14,12 +15,15 @@ interface OrderHeaderProps {
   waiterName: string | undefined;
   /** Missing for whoever may not hand the account to somebody else. */
   onChangeWaiter: (() => void) | undefined;
+  /** Says whether a counter order leaves the house; missing where nobody can change it. */
+  onMarkTakeaway: ((isTakeaway: boolean) => void) | undefined;
   /** The rarer things that can be done with the account. */
   options: readonly MenuItem[];
 }
 
 export function OrderHeader(props: OrderHeaderProps) {
-  const { label, order, waiterName, onChangeWaiter, options } = props;
+  const { label, order, waiterName, onChangeWaiter, onMarkTakeaway, options } = props;
+  const isTakeaway = order?.type === "TAKEAWAY";
   const state = order && stateOf(order, props.wasSaleVoided);
   const waiter = waiterName && `Mozo ${shortWaiterName(waiterName)}`;
   return (
@@ -28,6 +32,13 @@ export function OrderHeader(props: OrderHeaderProps) {
         <h2>{label}</h2>
         {state && <StatusBadge variant={state.variant}>{state.text}</StatusBadge>}
       </div>
+      {onMarkTakeaway && (
+        <FilterChip
+          label="Para llevar"
+          isActive={isTakeaway}
+          onClick={() => onMarkTakeaway(!isTakeaway)}
+        />
+      )}
       {waiter && onChangeWaiter ? (
         <ActionButton
           label={waiter}

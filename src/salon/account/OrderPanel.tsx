@@ -99,7 +99,8 @@ export function OrderPanel(props: OrderPanelProps) {
     label,
     waiterName,
     productNames,
-    stations: menu.stations,
+    menu,
+    soldOutIds,
   });
   const charge = useOrderCharge({
     ...props,
@@ -206,7 +207,11 @@ export function OrderPanel(props: OrderPanelProps) {
           onVoidLine={(line) => setDialog({ kind: "VOID_LINE", line })}
           kitchen={kitchen}
           onPreBill={preBill.open}
-          onCharge={neverCharges ? undefined : charge.handleOpenCheckout}
+          onCharge={
+            neverCharges
+              ? undefined
+              : () => kitchen.unlessSoldOut("Cobrar igual", charge.handleOpenCheckout)
+          }
           chargeProblem={
             chargeBlockedReason(user.role, deviceClass, formFactor) ?? charge.cartError
           }

@@ -1,23 +1,27 @@
 import { useLiveQuery } from "dexie-react-hooks";
+import { ChefHat } from "lucide-react";
 import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { lookForNews } from "#app/sync/lookForNews";
+import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
 import { errorMessage } from "#app/widgets/errorMessage";
 import { useAction } from "#app/widgets/useAction";
 import type { ProductId, UserId } from "#core/db/records/ids";
-import type { OrderLine, Station } from "#core/db/records/salon";
+import type { OrderLine } from "#core/db/records/salon";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";
 import { usesKitchenStations } from "../config/kitchenDeliveryRules";
 import { linesForKitchen } from "../kitchen/kitchenTicketRules";
 import type { ToldDishes } from "../kitchen/kitchenTicketService";
 import type { Actor } from "../orders/openOrderRules";
+import { lineNameWithPackaging, orderedProductName } from "../orders/orderCartRules";
 import { activeLines, isSentToKitchen } from "../orders/orderLineRules";
 import type { ComandaPaper } from "../printing/comandaPapers";
 import type { Delivery } from "../printing/kitchenPrintService";
 import { ReprintChooser } from "../printing/ReprintChooser";
 import { useComanda } from "../printing/useComanda";
-import { inOrderOfEntry } from "./orderEntryRules";
+import { isLineSoldOut, type SoldOutKey, soldOutProductIds } from "../soldOut/soldOutRules";
+import { inOrderOfEntry, type Menu } from "./orderEntryRules";
 import { orderSendGroups, sendNumber, wasCooked } from "./sendGroupRules";
 import type { OpenOrderState } from "./useOpenOrder";
 
@@ -26,7 +30,15 @@ interface KitchenOrderOptions {
   label: string;
   waiterName: string | undefined;
   productNames: ReadonlyMap<ProductId, string>;
-  stations: readonly Station[];
+  menu: Menu;
+  soldOutIds: ReadonlySet<SoldOutKey>;
+}
+
+/** What the kitchen ran out of, and what somebody wants all the same. */
+interface SoldOutQuestion {
+  readonly lines: readonly OrderLine[];
+  readonly confirmLabel: string;
+  readonly goOn: () => unknown;
 }
 
 /** A failure is told with its reason, and a button to try again. */
@@ -38,23 +50,26 @@ const deliveryNotices: Readonly<Record<Delivery, string | null>> = {
 
 /** What the kitchens are told of an account: by their displays and printers, or by one paper of this device. */
 export function useKitchenOrder(options: KitchenOrderOptions) {
-  const { account, label } = options;
+  const { account, label, menu, productNames } = options;
   const { order, pending, allLines, storeOrder } = account;
   const { store, storeId } = useSession();
-  const { openOrders, kitchenTickets, kitchenPrinting } = serviceRegistry;
+  const { openOrders, kitchenTickets, kitchenPrinting, soldOut } = serviceRegistry;
   const scope = { tenantId: storeId, storeId };
   const hasStations = usesKitchenStations(store);
-  const stations = hasStations ? options.stations : [];
+  const stations = hasStations ? menu.stations : [];
   const comanda = useComanda(options);
   const [wasSent, setWasSent] = useState(false);
   const [isReprinting, setIsReprinting] = useState(false);
   const [unsentReason, setUnsentReason] = useState<string | null>(null);
+  const [question, setQuestion] = useState<SoldOutQuestion | null>(null);
   const orderId = order?.id;
   const delivery = useLiveQuery(async () => {
     if (!wasSent || !orderId) return undefined;
     return kitchenPrinting.getDelivery({ tenantId: storeId, storeId }, orderId);
   }, [wasSent, storeId, orderId]);
   const waiting = linesForKitchen(pending);
+  const soldOutLines = (marked: ReadonlySet<SoldOutKey>) =>
+    waiting.filter((line) => isLineSoldOut(line, menu.productsById, marked));
   /** Also what was paid: its paper can be lost. */
   const paid = activeLines(allLines).filter(({ saleId }) => saleId);
   const cooked = inOrderOfEntry([...pending, ...paid].filter(wasCooked), allLines);
@@ -92,11 +107,26 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
   }
   const sending = useAction(async () => {
     await lookForNews(); // somebody else may have sent the same dishes a moment ago
-    await account.attempt(send);
+    await unlessSoldOut("Enviar igual", () => account.attempt(send));
   });
+  const goingOn = useAction(async () => {
+    await question?.goOn();
+    setQuestion(null);
+  });
+
+  /** Asks first when the kitchen has run out of something that it wasn't told yet. */
+  async function unlessSoldOut(confirmLabel: string, goOn: () => unknown): Promise<void> {
+    const marks = await soldOut.list(scope).catch(() => []);
+    const lines = soldOutLines(soldOutProductIds(marks));
+    if (lines.length > 0) setQuestion({ lines, confirmLabel, goOn });
+    else await goOn();
+  }
 
   return {
     waiting,
+    /** Of what waits, what the kitchen can't serve any more. */
+    soldOutLines: soldOutLines(options.soldOutIds),
+    unlessSoldOut,
     send: sending.run,
     isSending: sending.isRunning,
     /** Not while a dish waits that nobody has sent. */
@@ -149,6 +179,24 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
     dialogs: (
       <>
         {comanda.dialog}
+        {question && (
+          <ConfirmDialog
+            title="Cocina ya no lo tiene"
+            icon={ChefHat}
+            confirmLabel={question.confirmLabel}
+            cancelLabel="Volver"
+            action={goingOn}
+            onClose={() => setQuestion(null)}
+          >
+            <p>
+              Se agotó{" "}
+              {question.lines
+                .map((line) => lineNameWithPackaging(orderedProductName(line, productNames), line))
+                .join(", ")}
+              . Quítalo de la cuenta, o pregunta en cocina antes de seguir.
+            </p>
+          </ConfirmDialog>
+        )}
         {isReprinting && (
           <ReprintChooser
             sends={orderSendGroups(cooked, allLines)}

@@ -97,6 +97,11 @@ export function useOpenOrder(firstOrderId: OpenOrderId | null, actorId: UserId) 
     requestBill: () =>
       attempt(() => storeOrder((id, actor) => openOrders.requestBill(scope, id, actor))),
 
+    markTakeaway: (isTakeaway: boolean) =>
+      attempt(() =>
+        storeOrder((id, actor) => openOrders.markTakeaway(scope, id, isTakeaway, actor)),
+      ),
+
     /** As it is stored: what is drawn can be a moment behind. */
     async isClosed(): Promise<boolean> {
       const { current: id } = currentId;

@@ -128,8 +128,14 @@ test("a waiter hears of his tickets on which everything waits to be served", () 
     entry("b", [ready("3"), dish("4")]),
     { ...entry("c", [ready("5")]), waiterId: "waiter-2" },
     entry("d", [ready("6")], { kind: "VOID" }),
+    { ...entry("eaten, then paid", [ready("7")]), paidAt: sentAt },
+    {
+      ...entry("paid first", [ready("8")]),
+      ...{ waiterId: "waiter-2", paidAt: "2026-07-01T18:59:00.000Z" },
+    },
   ];
-  expect(readyAlerts(entries, null).map(({ ticketId }) => ticketId)).toEqual(["a", "c"]);
+  const waiting = readyAlerts(entries, null).map(({ ticketId }) => ticketId);
+  expect(waiting).toEqual(["a", "c", "paid first"]);
   expect(readyAlerts(entries, "waiter-1")).toMatchObject([{ lineIds: ["1"], orderId: "merged" }]);
 });
 

@@ -1,5 +1,5 @@
-import type { UserId } from "#core/db/records/ids";
-import type { OpenOrderId, OrderLineId, StationId } from "#core/db/records/salon";
+import type { IsoTime, UserId } from "#core/db/records/ids";
+import type { OpenOrderId, OrderLine, OrderLineId, StationId } from "#core/db/records/salon";
 import type { BoardTicket } from "../kitchen/kitchenTicketRules";
 import { isOrderLineActive } from "../orders/orderLineRules";
 
@@ -16,16 +16,21 @@ export interface ReadyAlert {
   readonly lineIds: readonly OrderLineId[];
 }
 
+/** Who pays at the table after a dish was ready has had it, whether or not somebody pressed "Servido". */
+const wasEaten = ({ kitchenStatus, updatedAt }: OrderLine, paidAt: IsoTime | undefined): boolean =>
+  kitchenStatus === "READY" && paidAt !== undefined && updatedAt <= paidAt;
+
 /** One for each ticket on which everything is ready; of one waiter, or of all. */
 export const readyAlerts = (
   entries: readonly BoardTicket[],
   waiterId: UserId | null,
 ): ReadyAlert[] =>
   entries.flatMap((entry) => {
-    const { ticket } = entry;
+    const { ticket, paidAt } = entry;
     if (ticket.kind === "VOID" || (waiterId && entry.waiterId !== waiterId)) return [];
     const lines = entry.lines.filter(
-      (line) => isOrderLineActive(line) && line.kitchenStatus !== "SERVED",
+      (line) =>
+        isOrderLineActive(line) && line.kitchenStatus !== "SERVED" && !wasEaten(line, paidAt),
     );
     const [first] = lines;
     if (!first || lines.some(({ kitchenStatus }) => kitchenStatus !== "READY")) return [];

@@ -53,7 +53,8 @@ export function FloorView(props: FloorViewProps) {
       look={look}
       isReadOnly={isReadOnly}
       onOpenOrder={onOpenOrder}
-      onMove={(view) => picker.start("MOVE", view)}
+      onMove={(view, accountNumber) => picker.start("MOVE", view, accountNumber)}
+      onMerge={picker.mergeAccounts}
       onJoin={(view) => picker.start("JOIN", view)}
       onSplit={floor.splitTables}
       onClose={board.clearSelection}
@@ -90,7 +91,7 @@ export function FloorView(props: FloorViewProps) {
         {isPhone && <FoldedTableFilters board={board} />}
       </div>
       {isPhone ? <ActiveTableFilter board={board} /> : <TableFilters board={board} />}
-      {picker.pick && <PickBar pick={picker.pick} picker={picker} />}
+      <PickBar picker={picker} />
       {visibleViews.length === 0 ? (
         <EmptyState
           icon={Armchair}

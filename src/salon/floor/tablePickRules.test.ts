@@ -41,6 +41,13 @@ test.each([
   expect(pick && pickRefusal(pick, view(from), view(to))).toBe(refusal);
 });
 
+test("each of several accounts can be moved to a table of its own", () => {
+  expect(startPick("MOVE", view(3), 2)).toMatchObject({
+    orderId: "d",
+    fromLabel: "Mesa 3 (cuenta 2)",
+  });
+});
+
 test("a free table can't be moved, and one that was removed meanwhile can't be joined", () => {
   expect(startPick("MOVE", view(4))).toBeNull();
   const pick = startPick("JOIN", view(1));

@@ -10,12 +10,18 @@ export interface TablePick {
   readonly fromLabel: string;
 }
 
-/** Null for a table without an account. */
-export function startPick(kind: TablePick["kind"], view: TableView): TablePick | null {
-  const [order] = view.orders;
+/** Null for a table without such an account. */
+export function startPick(
+  kind: TablePick["kind"],
+  view: TableView,
+  accountNumber = 1,
+): TablePick | null {
+  const order = view.orders[accountNumber - 1];
   if (!order) return null;
   const fromTableId = view.join?.hostTableId ?? view.table.id;
-  return { kind, orderId: order.id, fromTableId, fromLabel: tableTitle(view) };
+  const title = tableTitle(view);
+  const fromLabel = view.orders.length > 1 ? `${title} (cuenta ${accountNumber})` : title;
+  return { kind, orderId: order.id, fromTableId, fromLabel };
 }
 
 const anotherTableText = "Elige otra mesa.";

@@ -1,12 +1,22 @@
 import { formatMoney } from "#core/db/money/cents";
 import type { IsoTime, UserId } from "#core/db/records/ids";
+import type { OpenOrder } from "#core/db/records/salon";
 import { tableTitle } from "./tableJoinRules";
-import { elapsedClock, isBusyTable, type TableView, tableStatusLabels } from "./tableViewRules";
+import {
+  elapsedClock,
+  isBusyTable,
+  type OrderBalances,
+  shortWaiterName,
+  type TableView,
+  tableStatusLabels,
+} from "./tableViewRules";
 
 /** What the texts of a table need to know besides. */
 export interface FloorLook {
   readonly now: IsoTime;
   readonly waiterNames: ReadonlyMap<UserId, string>;
+  /** Unknown when they can't be reckoned. */
+  readonly balances?: OrderBalances | undefined;
 }
 
 /** "Ocupada", or how many accounts share the table. */
@@ -45,6 +55,22 @@ export function tableSummary(view: TableView, look: FloorLook): string[] {
     name && `Mozo: ${name}`,
     view.orders.length > 1 && `${view.orders.length} cuentas`,
   ].filter((fact) => typeof fact === "string");
+}
+
+/** "Cuenta 2 · S/ 45.00 · Rosa Q.": which one it is of several at a table. */
+export function accountText(
+  { id, waiterId, waiterName }: OpenOrder,
+  number: number,
+  { balances, waiterNames }: FloorLook,
+): string {
+  const name = waiterNames.get(waiterId) ?? waiterName;
+  return [
+    `Cuenta ${number}`,
+    balances && formatMoney(balances.get(id) ?? 0),
+    name && shortWaiterName(name),
+  ]
+    .filter(Boolean)
+    .join(" · ");
 }
 
 export type TableFilter = "ALL" | "FREE" | "BUSY" | "TO_CHARGE";

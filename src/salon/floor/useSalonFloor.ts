@@ -13,6 +13,7 @@ import { generateUuid } from "#core/uuid";
 import { applyTableJoins } from "./tableJoinRules";
 import {
   buildTableViews,
+  type OrderBalances,
   orderBalances,
   ordersWithoutTable,
   type TableView,
@@ -25,6 +26,7 @@ interface FloorData {
   readonly counterOrders: readonly OpenOrder[];
   /** Of the open accounts, as their waiters were called then: somebody can have left since. */
   readonly waiterNames: ReadonlyMap<UserId, string>;
+  readonly balances?: OrderBalances | undefined;
 }
 
 export type SalonFloor = ReturnType<typeof useSalonFloor>;
@@ -134,9 +136,11 @@ async function readFloor(scope: Scope): Promise<FloorData> {
     salonFloor.getFloor(scope),
     openOrders.getLiveOrders(scope),
   ]);
+  const balances = await readBalances(scope, orders);
   return {
     areas,
-    views: applyTableJoins(buildTableViews(tables, orders, await readBalances(scope, orders))),
+    balances,
+    views: applyTableJoins(buildTableViews(tables, orders, balances)),
     counterOrders: ordersWithoutTable(orders, tables),
     waiterNames: new Map(
       orders.flatMap(({ waiterId, waiterName }) =>

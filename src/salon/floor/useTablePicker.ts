@@ -1,6 +1,7 @@
 import { useState } from "react";
 import type { UserId } from "#core/db/records/ids";
 import type { DiningTableId, OpenOrderId } from "#core/db/records/salon";
+import { tableTitle } from "./tableJoinRules";
 import { pickRefusal, startPick, type TablePick } from "./tablePickRules";
 import { isBusyTable, type TableView } from "./tableViewRules";
 import type { AreaBoard } from "./useAreaBoard";
@@ -9,7 +10,7 @@ import type { SalonFloor } from "./useSalonFloor";
 interface MergeQuestion {
   readonly sourceId: OpenOrderId;
   readonly targetId: OpenOrderId;
-  readonly toLabel: string;
+  readonly text: string;
   /** A manager has to agree. */
   readonly isBilled: boolean;
 }
@@ -44,6 +45,11 @@ export function useTablePicker(context: PickerContext) {
     board.clearSelection();
   }
 
+  async function askToMerge(sourceId: OpenOrderId, targetId: OpenOrderId, text: string) {
+    const isBilled = await floor.isBillOut(sourceId, targetId);
+    setQuestion({ sourceId, targetId, text, isBilled });
+  }
+
   async function answer(current: TablePick, target: TableView) {
     const from = floor.views.find(({ table }) => table.id === current.fromTableId);
     const refusal = pickRefusal(current, from, target);
@@ -54,8 +60,8 @@ export function useTablePicker(context: PickerContext) {
     if (current.kind === "JOIN") {
       if (await floor.joinTables(current.fromTableId, id)) end();
     } else if (account) {
-      const isBilled = await floor.isBillOut(current.orderId, account.id);
-      setQuestion({ sourceId: current.orderId, targetId: account.id, toLabel: label, isBilled });
+      const text = `${label} ya tiene cuenta. ¿Juntar la cuenta de ${current.fromLabel} con la de ${label}?`;
+      await askToMerge(current.orderId, account.id, text);
     } else if (await floor.moveOrder(current.orderId, id, actorId)) end();
   }
 
@@ -71,11 +77,22 @@ export function useTablePicker(context: PickerContext) {
       else if (!isBusyTable(view) && !isReadOnly) onOpenTable(view);
       else board.toggleSelected(tableId);
     },
-    start(kind: TablePick["kind"], view: TableView) {
-      const next = isReadOnly ? null : startPick(kind, view);
+    /** `accountNumber`: which of several accounts is moved. */
+    start(kind: TablePick["kind"], view: TableView, accountNumber?: number) {
+      const next = isReadOnly ? null : startPick(kind, view, accountNumber);
       if (!next) return;
       startAnew(next);
       board.clearSelection();
+    },
+    /** The latest account of a table becomes part of its first one. */
+    async mergeAccounts(view: TableView) {
+      const { orders } = view;
+      const [first] = orders;
+      const last = orders.at(-1);
+      if (isReadOnly || !first || !last || first === last) return;
+      end();
+      const text = `¿Juntar la cuenta ${orders.length} de ${tableTitle(view)} con la cuenta 1?`;
+      await askToMerge(last.id, first.id, text);
     },
     cancel: () => startAnew(null),
     dismissMerge: () => setQuestion(null),

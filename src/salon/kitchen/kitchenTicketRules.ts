@@ -42,6 +42,8 @@ export interface BoardTicket {
   readonly lines: readonly OrderLine[];
   /** Where its guests sit now, when that isn't where they ordered. */
   readonly movedTo?: string;
+  /** When the table was paid. */
+  readonly paidAt?: IsoTime;
 }
 
 type NewId = () => string;

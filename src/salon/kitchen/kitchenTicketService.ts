@@ -225,6 +225,9 @@ export class KitchenTicketService {
           ...(order?.waiterName && { waiterName: order.waiterName }),
           ...(order && { orderType: order.type }),
           ...(place && { movedTo: place }),
+          ...(order?.type === "DINE_IN" &&
+            order.status === "CLOSED" &&
+            order.closedAt && { paidAt: order.closedAt }),
           lines: dishes,
         };
       });

@@ -185,6 +185,14 @@ export function applySeatingChange(
   return { ...order, ...changed, updatedAt: now };
 }
 
+/** What leaves the house is packed: the kitchens read it on their tickets. */
+export function markTakeaway(order: OpenOrder, isTakeaway: boolean, now: IsoTime): OpenOrder {
+  if (!isLiveOrder(order) || !isCounterOrder(order)) {
+    throw new Error("Solo un pedido de mostrador abierto puede ser para llevar");
+  }
+  return { ...order, type: isTakeaway ? "TAKEAWAY" : "COUNTER", updatedAt: now };
+}
+
 export function validateGuests(guests: number): void {
   if (Number.isSafeInteger(guests) && guests >= 1 && guests <= maxGuests) return;
   throw new Error(`Los comensales deben ser de 1 a ${maxGuests}`);

@@ -24,6 +24,7 @@ import {
   isCounterOrder,
   isLiveOrder,
   isOrderFullyCharged,
+  markTakeaway,
   mergeIntoOrder,
   moveOrderToTable,
   type NewOrder,
@@ -376,6 +377,18 @@ export class OpenOrderService {
       };
       await this.db.orderEvents.add(buildOrderEvent(order, "SEATING_CHANGE", actor, payload));
       return order;
+    });
+  }
+
+  async markTakeaway(
+    scope: Scope,
+    orderId: OpenOrderId,
+    isTakeaway: boolean,
+    { now }: Actor,
+  ): Promise<void> {
+    await this.write(async () => {
+      const order = await loadOpenOrder(this.db, scope, orderId);
+      await this.db.openOrders.put(markTakeaway(order, isTakeaway, now));
     });
   }
 

@@ -2,7 +2,7 @@ import { packagingDisplayName } from "#catalog/packagingRules";
 import { productSaleMode } from "#catalog/saleModeRules";
 import type { ProductId } from "#core/db/records/ids";
 import type { Packaging, Product } from "#core/db/records/product";
-import type { SoldOutItem } from "#core/db/records/salon";
+import type { OrderLine, SoldOutItem } from "#core/db/records/salon";
 
 /** A product's id, or that of one of its sizes. */
 export type SoldOutKey = string;
@@ -80,6 +80,17 @@ export function soldOutProblem(
   }
   const part = soldOutPart(product, productsById, marked);
   return part ? soldOutMessage(part.name) : null;
+}
+
+/** Whether the kitchen ran out of something that is on an account. */
+export function isLineSoldOut(
+  { productId, packagingId }: Pick<OrderLine, "productId" | "packagingId">,
+  productsById: ReadonlyMap<ProductId, Product>,
+  marked: ReadonlySet<SoldOutKey>,
+): boolean {
+  const product = productsById.get(productId);
+  const size = product?.packagings?.find(({ id }) => id === packagingId);
+  return product !== undefined && soldOutProblem(product, size, productsById, marked) !== null;
 }
 
 export const soldOutMessage = (name: string): string =>

@@ -1,9 +1,11 @@
 import { Delete, ShoppingBasket, Trash2 } from "lucide-react";
+import { hasSalonModule } from "#admin/modules/storeModuleRules";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { IconButton } from "#app/widgets/IconButton";
 import { Notice } from "#app/widgets/Notice";
+import { isDish } from "#catalog/menuItemRules";
 import { formatTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
@@ -31,7 +33,8 @@ interface PosTicketPanelProps {
 
 export function PosTicketPanel(props: PosTicketPanelProps) {
   const { cart, lastSale, allowNegativeStock } = props;
-  const { isReadOnly } = useSession();
+  const { store, isReadOnly } = useSession();
+  const servesTables = hasSalonModule(store?.businessType, store?.activeModules);
   const { lines, selectedKey } = cart.ticket;
   const isEmpty = lines.length === 0;
 
@@ -96,6 +99,11 @@ export function PosTicketPanel(props: PosTicketPanelProps) {
         </ul>
       )}
       <PosTicketTotals lines={lines} />
+      {servesTables && lines.some(({ product }) => isDish(product)) && (
+        <Notice variant="warning">
+          Cocina no recibe los platos que cobras aquí: pídelos en Salón, «Para llevar o mostrador».
+        </Notice>
+      )}
       <PosTicketActions
         customer={cart.customer}
         canCharge={!isEmpty && !isReadOnly}

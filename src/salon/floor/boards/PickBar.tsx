@@ -1,21 +1,18 @@
 import { useState } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
-import { pickPrompt, type TablePick } from "../tablePickRules";
+import { pickPrompt } from "../tablePickRules";
 import type { TablePicker } from "../useTablePicker";
 import { BilledMergeDialog } from "./BilledMergeDialog";
 import styles from "./PickBar.module.css";
 
 /** Says which table has to be tapped now, or asks whether two accounts become one. */
-export function PickBar({ pick, picker }: { pick: TablePick; picker: TablePicker }) {
-  const { notice, question } = picker;
+export function PickBar({ picker }: { picker: TablePicker }) {
+  const { pick, notice, question } = picker;
   const [isAsking, setIsAsking] = useState(false);
   if (question) {
-    const { toLabel } = question;
     return (
       <div className={styles.bar}>
-        <p role="status">
-          {toLabel} ya tiene cuenta. ¿Juntar la cuenta de {pick.fromLabel} con la de {toLabel}?
-        </p>
+        <p role="status">{question.text}</p>
         <ActionButton label="Volver" variant="secondary" onClick={picker.dismissMerge} />
         <ActionButton
           label="Juntar las cuentas"
@@ -27,6 +24,7 @@ export function PickBar({ pick, picker }: { pick: TablePick; picker: TablePicker
       </div>
     );
   }
+  if (!pick) return null;
   return (
     <div className={styles.bar}>
       <div>

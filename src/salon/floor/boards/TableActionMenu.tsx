@@ -12,13 +12,15 @@ import { useBackClose } from "#app/widgets/backClose";
 import { useFormFactor } from "#app/widgets/formFactor";
 import type { OpenOrder } from "#core/db/records/salon";
 import { tableTitle } from "../tableJoinRules";
-import { type FloorLook, tableSummary } from "../tableTextRules";
-import { isBusyTable, type TableView } from "../tableViewRules";
+import { accountText, type FloorLook, tableSummary } from "../tableTextRules";
+import type { TableView } from "../tableViewRules";
 import styles from "./TableActionMenu.module.css";
 
 interface TableActions {
   readonly onOpenOrder: (order: OpenOrder, label: string, then?: "PREBILL") => void;
-  readonly onMove: (view: TableView) => void;
+  /** `accountNumber`: which of several accounts. */
+  readonly onMove: (view: TableView, accountNumber?: number) => void;
+  readonly onMerge: (view: TableView) => void;
   readonly onJoin: (view: TableView) => void;
   readonly onSplit: (joinGroupId: string) => void;
 }
@@ -86,10 +88,8 @@ function bringIntoSight(panel: HTMLElement): void {
 }
 
 function TableMenuContent(props: TableActionMenuProps) {
-  const { view, look, isReadOnly, onOpenOrder, onMove, onJoin, onSplit } = props;
-  const { orders, join } = view;
-  const [only, ...others] = orders;
-  const title = tableTitle(view);
+  const { view, look } = props;
+  const [only, ...others] = view.orders;
   return (
     <div className={styles.content}>
       <p className={styles.summary}>
@@ -100,20 +100,28 @@ function TableMenuContent(props: TableActionMenuProps) {
           </Fragment>
         ))}
       </p>
-      {isBusyTable(view) &&
-        orders.map((order, index) => (
-          <ActionButton
-            key={order.id}
-            label={others.length > 0 ? `Ver cuenta ${index + 1}` : "Ver cuenta"}
-            onClick={() => onOpenOrder(order, title)}
-          />
-        ))}
-      {only && others.length === 0 && !isReadOnly && (
+      {others.length > 0 ? (
+        <SeveralAccounts {...props} />
+      ) : (
+        only && <OnlyAccount {...props} order={only} />
+      )}
+    </div>
+  );
+}
+
+function OnlyAccount(props: TableActionMenuProps & { order: OpenOrder }) {
+  const { view, order, isReadOnly, onOpenOrder, onMove, onJoin, onSplit } = props;
+  const { join } = view;
+  const title = tableTitle(view);
+  return (
+    <>
+      <ActionButton label="Ver cuenta" onClick={() => onOpenOrder(order, title)} />
+      {!isReadOnly && (
         <>
           <ActionButton
             label="Precuenta"
             variant="secondary"
-            onClick={() => onOpenOrder(only, title, "PREBILL")}
+            onClick={() => onOpenOrder(order, title, "PREBILL")}
           />
           <ActionButton label="Cambiar de mesa" variant="secondary" onClick={() => onMove(view)} />
           <ActionButton label="Juntar mesas" variant="secondary" onClick={() => onJoin(view)} />
@@ -126,6 +134,41 @@ function TableMenuContent(props: TableActionMenuProps) {
           )}
         </>
       )}
-    </div>
+    </>
+  );
+}
+
+/** Two devices that were out of touch seated guests at the same table: each account finds its place from here. */
+function SeveralAccounts(props: TableActionMenuProps) {
+  const { view, look, isReadOnly, onOpenOrder, onMove, onMerge } = props;
+  return (
+    <>
+      {view.orders.map((order, index) => {
+        const number = index + 1;
+        return (
+          <section key={order.id} aria-label={`Cuenta ${number}`} className={styles.account}>
+            <p>{accountText(order, number, look)}</p>
+            <ActionButton
+              label={`Ver cuenta ${number}`}
+              onClick={() => onOpenOrder(order, tableTitle(view))}
+            />
+            {!isReadOnly && (
+              <ActionButton
+                label="Cambiar de mesa"
+                variant="secondary"
+                onClick={() => onMove(view, number)}
+              />
+            )}
+          </section>
+        );
+      })}
+      {!isReadOnly && (
+        <ActionButton
+          label="Juntar las cuentas"
+          variant="secondary"
+          onClick={() => onMerge(view)}
+        />
+      )}
+    </>
   );
 }
