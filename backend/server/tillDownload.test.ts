@@ -34,10 +34,7 @@ test.each([
   "a phone is offered its own application, or told that there is none",
   async (environment, text) => {
     const phone = { headers: { "User-Agent": "Mozilla/5.0 (Linux; Android 14; Pixel 8)" } };
-    const answer = await tillDownload(readSettings(environment, []), folder).request(
-      "http://127.0.0.1:4400/descargar",
-      phone,
-    );
+    const answer = await open("http://127.0.0.1:4400/descargar", environment, phone);
     const page = await answer.text();
     expect(page).toContain(text);
     expect(page).not.toContain("Zelto.exe");
@@ -50,11 +47,6 @@ test("the page offers what is built, and nothing at an address that tills refuse
   expect(page).not.toContain('href="/descargar/zelto"');
   expect(page).toContain("todavía no está publicado");
   expect(page).toContain("Después");
-  expect(page).not.toContain("teléfono");
-  const phone = { headers: { "User-Agent": "Mozilla/5.0 (Linux; Android 15; Pixel 8)" } };
-  expect(await (await open("http://127.0.0.1:4400/descargar", {}, phone)).text()).toContain(
-    "Cajeros y meseros entran en una",
-  );
   const inTheClear = await (await open("http://192.168.1.10:4400/descargar")).text();
   expect(inTheClear).toContain("no cifra lo que se le envía");
   expect(inTheClear).not.toContain("href=");

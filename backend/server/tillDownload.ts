@@ -34,7 +34,9 @@ export function tillDownload(settings: Settings, folder = builtPrograms): Hono<S
 
   routes.get("/descargar", (context) => {
     const userAgent = context.req.header("user-agent") ?? "";
-    if (/android/i.test(userAgent)) return context.html(androidPage(settings.androidStoreUrl));
+    if (/android|iphone|ipad/i.test(userAgent)) {
+      return context.html(phonePage(settings.androidStoreUrl));
+    }
     const problem = addressProblem(siteAddress(context, settings));
     return context.html(downloadPage(userAgent, problem, isBuilt));
   });
@@ -71,18 +73,19 @@ function addressProblem(address: string): string | null {
   }
 }
 
-const androidPage = (storeUrl: string | undefined) =>
+const phonePage = (storeUrl: string | undefined) =>
   publicPage(
     "Descargar Zelto",
     html`<header><h1>Zelto en este equipo</h1></header>
       <section>
+        <p>
+          En un teléfono o una tableta entran los administradores, con el navegador. Cajeros y meseros entran con la app
+          para Android, o en una computadora, también con pantalla táctil.
+        </p>
         ${
           storeUrl
             ? html`<p><a class="action" href="${storeUrl}">Descargar para Android</a></p>`
-            : html`<p class="notice">
-                La app para Android todavía no está publicada. Quien cuida el servidor pone su dirección en
-                <code>VITE_ANDROID_STORE_URL</code>.
-              </p>`
+            : html`<p class="notice">La app para Android todavía no está publicada.</p>`
         }
       </section>`,
   );
@@ -128,13 +131,6 @@ function downloadPage(
       <li>Un administrador aprueba el equipo desde sus notificaciones.</li>
     </ol>
   </section>`;
-  const isPhone = /android|iphone|ipad/i.test(userAgent);
-  const phones = html`<section>
-    <p class="notice">
-      En un teléfono o una tableta entran los administradores, con el navegador. Cajeros y meseros entran en una
-      computadora que tenga este programa; sirve también una con pantalla táctil.
-    </p>
-  </section>`;
   const steps = [...(isLinux ? [linux, windows] : [windows, linux]), afterwards];
   return publicPage(
     "Descargar Zelto",
@@ -142,7 +138,6 @@ function downloadPage(
         <h1>Haz de esta computadora una caja</h1>
         <p>Vende con o sin internet. Necesita Windows 10 o posterior, o Linux, y Edge, Chrome o Chromium.</p>
       </header>
-      ${isPhone ? phones : ""}
       ${problem ? html`<section><p class="notice">${problem}</p></section>` : steps}`,
   );
 }
