@@ -39,13 +39,15 @@ test("a cook sees what was ordered, says how far it is, and the waiter serves it
 
   await page.getByRole("button", { name: "Bar", exact: true }).click();
   await expect(page.getByText("No hay comandas en cocina")).toBeVisible();
-  await page.reload();
-  await page.getByRole("button", { name: "Pantalla de cocina" }).click();
+  await page.evaluate(() => sessionStorage.clear()); // the kitchen's tablet was off
+  await page.goto("about:blank");
+  await page.goto("/");
   await expect(page.getByRole("button", { name: "Bar", exact: true })).toHaveAttribute(
     "aria-pressed",
     "true",
   );
   await page.getByRole("button", { name: "Volver al salón" }).click();
+  await page.reload();
 
   const alerts = page.getByRole("list", { name: "Pedidos listos para servir" });
   await expect(alerts).toContainText("Orden 10 lista en Cocina");

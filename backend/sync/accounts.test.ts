@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { OpenOrder, OrderLine } from "#core/db/records/salon";
 import { describeBackend } from "../../testing/backend/describeBackend";
 import { testOrder, testOrderLine } from "../../testing/salonRecords";
-import { openTills, type PushedRow, type TestTill } from "./testTill";
+import { openTill, openTills, type PushedRow, type TestTill } from "./testTill";
 
 const at = "2026-07-01T20:00:00.000Z";
 const voided = { voidedAt: at, voidedBy: "waiter-1" };
@@ -237,6 +237,61 @@ describeBackend("An account on several devices", (backend) => {
     });
     await till.push(line("a", 2, { orderId: "order-2" }));
     expect(await recordsOf(till)).toMatchObject({ "order-2": { status: "OPEN" } });
+  });
+
+  test("a dish that went over to another account waits for that one, and the first ends empty", async () => {
+    const [till] = await openTills(backend());
+    await till.pushAll([order(), line("a", 2)]);
+    const [moved] = await till.pushAll([
+      line("a", 2, { orderId: "order-2" }),
+      order({ status: "VOID", closedAt: at, mergedInto: "order-2" }),
+    ]);
+    expect(moved).toMatchObject({ data: null, reason: "PHOTO" });
+    expect(await recordsOf(till)).toMatchObject({ "order-1": { status: "OPEN" } });
+    await till.pushAll([order({ id: "order-2" }), line("a", 2, { orderId: "order-2" })]);
+    expect(await recordsOf(till)).toMatchObject({
+      ...{ "order-1": { status: "VOID" }, "order-2": { status: "OPEN" } },
+      a: { orderId: "order-2" },
+    });
+  });
+
+  test("nobody hides an account from the devices of its store", async () => {
+    const [till] = await openTills(backend());
+    const { data: seen } = await till.push(order());
+    for (const storeId of ["en otra parte", null]) {
+      const hidden = { ...order(), data: { ...order().data, storeId } };
+      expect(await till.push(hidden)).toMatchObject({ data: { storeId: seen?.tenantId } });
+    }
+  });
+
+  test("what can't be read is refused, and spoils nothing where it is stored already", async () => {
+    const [store = ""] = await backend().addBusiness();
+    const till = await openTill(backend(), store);
+    const ticket = { id: "ticket", orderId: "order-1", sentAt: at };
+    const unreadable = [
+      { ...line("x", 1), data: { ...line("x", 1).data, replacedQuantity: "a" } },
+      { entity: "kitchenTickets", id: "ticket", data: { ...ticket, lineIds: "x" } },
+      { entity: "cashMovements", id: "m", data: { id: "m", type: "IN", amount: -100 } },
+    ];
+    for (const { data, error } of await till.pushAll(unreadable)) {
+      expect([data, error]).toEqual([null, expect.any(String)]);
+    }
+
+    const [dish, comanda] = unreadable;
+    const replaced = { ...dish?.data, id: "x", replacesLineId: "a", orderId: "order-1" };
+    await backend().addRecord(store, "orderLines", replaced);
+    await backend().addRecord(store, "kitchenTickets", { id: "ticket", ...comanda?.data });
+    await till.pushAll([
+      ...[line("a", 2, voided), after("b", 3, "a", 2), after("c", 4, "a", 2, { createdAt: at })],
+      order({ status: "CLOSED", closedAt: at }),
+    ]);
+    expect(await recordsOf(till)).toMatchObject({ "order-1": { status: "OPEN" } });
+    const noted = {
+      entity: "kitchenTickets",
+      id: "ticket",
+      data: { ...comanda?.data, ackedAt: at },
+    };
+    expect(await till.push(noted)).toMatchObject({ data: { ackedAt: at }, error: null });
   });
 
   test("the second counter order with a number gets the next of the day, unless it is on paper", async () => {

@@ -17,7 +17,9 @@ describeBackend("The code of a device that was left for repair", (backend) => {
         base_updated_at: first.updated_at,
       });
       const closed = { ...order({ status }), base_updated_at: second.updated_at };
-      expect((await one.push(closed)).data).toEqual(closed.data);
+      const answer = await one.push(closed);
+      expect(answer).toMatchObject({ data: closed.data });
+      expect(answer.data).not.toHaveProperty("unlock");
 
       // A till that hadn't heard of it changes the code, and then only a note.
       const late = { unlock: { data: "SECRETO-3" }, unlockAt: "3" };

@@ -100,9 +100,9 @@ describeBackend("What a till can't take back", (backend) => {
   });
 
   test("a void goes only when another one counts", async () => {
-    await till.push(row("sales", "v", { status: "CANCELLED", cancelledAt: voidedAt }));
     const second = "2026-07-01T15:00:01.000Z";
     await till.push(row("saleCancellations", "a", { saleId: "v", cancelledAt: voidedAt }));
+    await till.push(row("sales", "v", { status: "CANCELLED", cancelledAt: voidedAt }));
     await till.push(row("saleCancellations", "b", { saleId: "v", cancelledAt: second }));
     const remove = (id: string) => till.push({ entity: "saleCancellations", id, deleted: true });
     expect(await remove("a")).toMatchObject({ rejected: true, deleted_at: null });
@@ -132,7 +132,8 @@ describeBackend("What a till can't take back", (backend) => {
     await till.push(numbered("v7", 7));
     await till.push({ entity: "sales", id: "v7", deleted: true });
     const edited = { correlative: 1, totalAmount: 0.1, status: "CANCELLED", cancelledAt: voidedAt };
-    await till.push(row("saleCancellations", "a", { saleId: "v7", cancelledAt: voidedAt }));
+    const cancellation = { saleId: "v7", cancelledAt: voidedAt, refundAmount: 90 };
+    await till.push(row("saleCancellations", "a", cancellation));
     expect(await till.push(row("sales", "v7", { series: "B001", ...edited }))).toMatchObject({
       data: { series: `B${code}`, correlative: 7, totalAmount: 90, status: "CANCELLED" },
     });
@@ -223,16 +224,40 @@ describeBackend("What a till can't take back", (backend) => {
   });
 
   test("a sale is void once it is known who voided it", async () => {
-    await till.push(row("sales", "v", { status: "COMPLETED" }));
-    const voidSale = () =>
-      till.push(row("sales", "v", { status: "CANCELLED", cancelledAt: voidedAt }));
-    const cancellation = { saleId: "v", cancelledAt: "2026-07-01T15:00:01.000Z" };
-    await till.push(row("saleCancellations", "otra hora", cancellation)); // could be deleted afterwards
-    expect(await voidSale()).toMatchObject({
-      ...{ data: null, rejected: true, error: expect.stringContaining("quién la anuló") },
-    });
-    await till.push(row("saleCancellations", "a", { saleId: "v", cancelledAt: voidedAt }));
+    const sale = { shiftId: "turno", totalAmount: 45 };
+    const voided = { ...sale, status: "CANCELLED", cancelledAt: voidedAt };
+    const voidSale = (fields: object = voided) => till.push(row("sales", "v", fields));
+    const waits = {
+      ...{ data: null, rejected: true, reason: "PHOTO" },
+      error: expect.stringContaining("quién la anuló"),
+    };
+    await till.push(row("sales", "v", { ...sale, status: "COMPLETED" }));
+    const record = { saleId: "v", shiftId: "turno", refundAmount: 45, cancelledAt: voidedAt };
+    for (const [id, wrong] of Object.entries({
+      "otra hora": { cancelledAt: "2026-07-01T15:00:01.000Z" }, // could be deleted afterwards
+      "otro turno": { shiftId: "x" },
+      "otro monto": { refundAmount: 0.1 },
+    })) {
+      await till.push(row("saleCancellations", id, { ...record, ...wrong }));
+    }
+    expect(await voidSale()).toMatchObject(waits);
+    expect(await voidSale({ ...voided, cancelledAt: null })).toMatchObject(waits);
+    await till.push(row("saleCancellations", "v", record));
     expect(await voidSale()).toMatchObject({ data: { status: "CANCELLED" }, error: null });
+  });
+
+  test("a corrected payment gives nothing back, and its record tells the whole amount", async () => {
+    const sale = { shiftId: "turno", totalAmount: 60, paymentMethod: "CASH", changePEN: 0 };
+    const change = { saleId: "v", shiftId: "turno", newMethod: "YAPE", amount: 60 };
+    const correct = (fields: object = {}) =>
+      till.push(row("sales", "v", { ...sale, paymentMethod: "YAPE", ...fields }));
+    const waits = { data: null, reason: "PHOTO", error: expect.stringContaining("lo corrigió") };
+    await till.push(row("sales", "v", sale));
+    await till.push(row("paymentMethodChanges", "nada", { ...change, amount: 0 }));
+    expect(await correct()).toMatchObject(waits);
+    await till.push(row("paymentMethodChanges", "todo", change));
+    expect(await correct({ changePEN: 60 })).toMatchObject(waits);
+    expect(await correct()).toMatchObject({ data: { paymentMethod: "YAPE" }, error: null });
   });
 
   test("a waiter's phone brings what it took in as a till, and reaches into no other drawer", async () => {
@@ -262,7 +287,7 @@ describeBackend("What a till can't take back", (backend) => {
     const own = { shiftId: "telefono" };
     for (const work of [
       row("sales", "propia", { ...sale, ...own }),
-      row("paymentMethodChanges", "c", { saleId: "propia", newMethod: "YAPE" }),
+      row("paymentMethodChanges", "c", { ...own, saleId: "propia", newMethod: "YAPE" }),
       row("sales", "propia", { ...sale, ...own, paymentMethod: "YAPE" }),
       row("cashShifts", "telefono", { terminalId: phone.deviceId, expectedCash: 25 }),
       row("cashShifts", "telefono", { terminalId: phone.deviceId, expectedCash: 30 }),

@@ -280,7 +280,8 @@ describeBackend("What stands of a record that two devices changed", (backend) =>
     await a.push({ ...row(one), base_updated_at });
     await b.push({ ...row(other), base_updated_at });
     const { data } = await b.push({ ...row(other), base_updated_at });
-    expect({ ...data, isOfflineSynced: undefined }).toEqual({ id: "x", ...stands });
+    const known = { isOfflineSynced: undefined, tenantId: undefined, storeId: undefined };
+    expect({ ...data, ...known }).toEqual({ id: "x", ...stands });
     // Somebody who still has the first version changes something else.
     const late = await c.push({ ...row({ unrelated: 1 }), base_updated_at });
     expect(late.data).toMatchObject(stands);

@@ -86,7 +86,7 @@ describeBackend("Records that decide what a business may do", (backend) => {
     const stranger = await openTill(backend(), otherStore);
     const copy = await stranger.push(sale({ createdAt: "2020-01-01" }));
     expect(copy.data).not.toHaveProperty("receiptToken");
-    const changed = await till.push({ ...sale({ status: "CANCELLED" }), base_updated_at });
+    const changed = await till.push({ ...sale({ sunatStatus: "ENVIADO" }), base_updated_at });
     expect(changed.data).toMatchObject({ receiptToken });
   });
 
@@ -188,7 +188,7 @@ describeBackend("Records that decide what a business may do", (backend) => {
       { tenant_id: "otra", entity: "orderLines", id: "l", data: { id: "l" } },
     ]);
     expect(answers.map(({ reason, data }) => [reason, data])).toEqual([
-      [null, { id: "l", ...testDish }],
+      [null, { id: "l", ...testDish, tenantId: store, storeId: store }],
       ["WAITER_SCOPE", null],
       ["WAITER_SCOPE", null],
     ]);

@@ -216,6 +216,47 @@ describeBackend("What a waiter's phone tries", (backend) => {
     expect(await phone.push(row("orderLines", "media", smaller))).toMatchObject({ error: null });
   });
 
+  test("what the kitchen cooks stands on an account, and isn't taken off it alone", async () => {
+    const { phone, dish, stored } = await serveTable();
+    const ticket = (id: string, orderId: string, lineIds: readonly string[]) =>
+      row("kitchenTickets", id, { orderId, lineIds, sentAt: "2026-07-01T20:06:00.000Z" });
+    const waiting = { ...dish, kitchenStatus: "PENDING" };
+    await phone.pushAll([
+      row("orderLines", "de nadie", { ...dish, orderId: "ninguna" }),
+      row("orderLines", "ceviche", waiting),
+    ]);
+    for (const wrong of [
+      ticket("sin cuenta", "ninguna", ["ceviche"]),
+      ticket("sin platos", "mesa", ["inventado"]),
+      ticket("de nadie", "mesa", ["de nadie"]),
+    ]) {
+      expect(await phone.push(wrong)).toMatchObject({
+        ...{ data: null, reason: "PHOTO", error: "Esta comanda espera a su cuenta." },
+      });
+    }
+
+    expect(await phone.push(ticket("buena", "mesa", ["ceviche"]))).toMatchObject({ error: null });
+    await phone.push(row("orderLines", "ceviche", { ...waiting, voidedAt: "a", voidedBy: "otro" }));
+    const cooked = await stored("orderLines", "ceviche");
+    expect(cooked).toMatchObject({ kitchenStatus: "SENT" });
+    expect(cooked).not.toHaveProperty("voidedAt");
+  });
+
+  test("who allowed a void on a phone is named with that phone, however often it is sent", async () => {
+    const { phone, till, dish, stored } = await serveTable();
+    const allowed = { voidedAt: "a", voidAuthorizedBy: "eva", voidAuthorizedByName: "Eva" };
+    const nameAfter = async (device: typeof phone, id: string, fields: object) => {
+      await device.push(row("orderLines", id, { ...dish, ...fields }));
+      return (await stored("orderLines", id))?.voidAuthorizedByName;
+    };
+    expect(await nameAfter(phone, "lomo", allowed)).toMatch(/^Eva \(en .+\)$/);
+    expect(await nameAfter(phone, "lomo", { ...allowed, note: "b" })).toMatch(
+      /^Eva \(en [^()]+\)$/,
+    );
+    expect(await nameAfter(till, "de la caja", allowed)).toBe("Eva");
+    expect(await nameAfter(phone, "de la caja", { ...allowed, note: "b" })).toBe("Eva");
+  });
+
   test("a dismissed waiter's own phone is blocked, and nobody else's", async () => {
     const { store, admin } = await openShop(backend());
     const staff = { role: "WAITER" };

@@ -11,6 +11,7 @@ import { isWaiterDevice } from "#core/device/deviceState";
 import { OrderPanel, type SalonTarget } from "./account/OrderPanel";
 import { type ConfigPage, MenuConfigPages } from "./config/MenuConfigPages";
 import { KitchenDisplay } from "./display/KitchenDisplay";
+import { useDisplayOpen } from "./display/useDisplayOpen";
 import { useReadyDishes } from "./display/useReadyDishes";
 import { FloorPage } from "./FloorPage";
 import { FloorPlanEditor } from "./floor/editor/FloorPlanEditor";
@@ -45,7 +46,7 @@ export function SalonScreen(props: SalonScreenProps) {
   ]);
   const board = useAreaBoard(floor);
   const [configPage, setConfigPage] = useState<ConfigPage | null>(null);
-  const [isKitchenShown, setIsKitchenShown] = useState(false);
+  const [isKitchenShown, setIsKitchenShown] = useDisplayOpen();
   const [areOrdersShown, setAreOrdersShown] = useState(false);
   const [target, setTarget] = useState<SalonTarget | null>(null);
   // What a waiter's device changes in the menu or in the kitchens, the backend doesn't take.

@@ -128,6 +128,31 @@ begin
       from jsonb_array_elements(p_line -> 'modifiers') as option) >= 0, false);
 end $$;
 
+-- What a waiter's kitchen ticket names stands on an account, where somebody will be asked for its money.
+create function private.missing_on_ticket(p_ticket private.pushed_row) returns text
+language plpgsql stable as $$
+begin
+  return 'Esta comanda espera a su cuenta.'
+  where private.waiter_store() is not null and exists (
+    select from unnest(p_ticket.data ->> 'orderId' || array(
+      select private.find_line(p_ticket.tenant_id, line_id) ->> 'orderId'
+      from jsonb_array_elements_text(p_ticket.data -> 'lineIds') as line_id)) as account
+    where account is null or (private.find_record(p_ticket.tenant_id, 'openOrders', account)).updated_at is null);
+end $$;
+
+-- That a manager typed his password on a waiter's phone, only the phone says: beside his name stands which one that was.
+create function private.with_place_of_void(p_line private.pushed_row) returns jsonb
+language plpgsql stable as $$
+declare
+  stored jsonb := (private.find_record(p_line.tenant_id, p_line.entity, p_line.id)).data;
+begin
+  return case
+    when private.waiter_store() is null or not p_line.data ? 'voidAuthorizedBy' then p_line.data
+    when stored ? 'voidAuthorizedBy' then private.with_fields_of(p_line.data, stored, '{voidAuthorizedByName}')
+    else p_line.data || jsonb_build_object('voidAuthorizedByName', format('%s (en %s)',
+      coalesce(p_line.data ->> 'voidAuthorizedByName', 'Un supervisor'), (private.caller_device()).device_name)) end;
+end $$;
+
 -- A device that was a till still brings what it took in then: the sales and cash of shifts that were opened on it.
 create function private.is_of_own_shift(p_pushed private.pushed_row) returns boolean
 language plpgsql stable as $$

@@ -151,7 +151,7 @@ test("a refused record waits, tells why, and is sent again when it changes", asy
 test("a sale's new payment waits for the record of who corrected it, and goes with the next cycle", async () => {
   const { till } = await openShop();
   const { db, storeId: tenantId } = till;
-  const { id: saleId } = testSale();
+  const { id: saleId, shiftId } = testSale();
   await db.sales.add(testSale({ tenantId, items: [] }));
   await till.sync();
   await db.sales.update(saleId, { paymentMethod: "YAPE" });
@@ -160,7 +160,7 @@ test("a sale's new payment waits for the record of who corrected it, and goes wi
   expect(waiting.rowError).toContain("espera a su registro de quién lo corrigió");
 
   await db.paymentMethodChanges.add({
-    ...{ id: "change", saleId, tenantId, shiftId: null, cashierId: "rosa", cashierName: "Rosa" },
+    ...{ id: "change", saleId, tenantId, shiftId, cashierId: "rosa", cashierName: "Rosa" },
     ...{ previousMethod: "CASH", newMethod: "YAPE", amount: 9, reason: "Error", changedAt: "" },
   });
   expect(await till.sync()).toMatchObject({ uploaded: 2 });

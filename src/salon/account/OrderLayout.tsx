@@ -24,7 +24,7 @@ interface OrderLayoutProps {
 /** Catalogue and account side by side. A phone shows one of them at a time. */
 export function OrderLayout(props: OrderLayoutProps) {
   const { label, catalog, account, notices, lineCount, total, mainAction, children } = props;
-  const { formFactor } = useFormFactor();
+  const { formFactor, isKeyboardUp } = useFormFactor();
   const [isAccountOpen, setIsAccountOpen] = useState(false);
 
   if (formFactor !== "PHONE") {
@@ -40,7 +40,7 @@ export function OrderLayout(props: OrderLayoutProps) {
     <div className={styles.phone}>
       {catalog}
       {!isAccountOpen && <div className={styles.notices}>{notices}</div>}
-      <fieldset aria-label="Barra de la cuenta" className={styles.bar}>
+      <fieldset aria-label="Barra de la cuenta" className={styles.bar} hidden={isKeyboardUp}>
         <strong className={styles.place}>{label}</strong>
         {mainAction}
         <ActionButton

@@ -26,7 +26,7 @@ export function VoidedDishes({ lines, productNames, staffNames }: VoidedDishesPr
           <div className={styles.details}>
             <span>Anuló {nameOf(line.voidedBy, line.voidedByName)}</span>
             {line.voidAuthorizedBy && (
-              <span>Autorizó {nameOf(line.voidAuthorizedBy, line.voidAuthorizedByName)}</span>
+              <span>Autorizó {line.voidAuthorizedByName ?? nameOf(line.voidAuthorizedBy)}</span>
             )}
             {line.voidReason && <span>Motivo: {line.voidReason}</span>}
           </div>

@@ -52,6 +52,12 @@ type NewId = () => string;
 export const linesForKitchen = (lines: readonly OrderLine[]): OrderLine[] =>
   unpaidLines(lines).filter((line) => !isSentToKitchen(line) && !line.noKitchen);
 
+/** One that isn't would keep the kitchens from seeing all others. */
+export const isReadableTicket = ({ lineIds, readyLineIds = [] }: KitchenTicket): boolean =>
+  [lineIds, readyLineIds].every(
+    (ids) => Array.isArray(ids) && ids.every((id) => typeof id === "string"),
+  );
+
 export const nextTicketSeq = (tickets: readonly Pick<KitchenTicket, "kind" | "seq">[]): number =>
   1 +
   tickets

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import type { KitchenTicket } from "#core/db/records/salon";
 import type { PrintBlock } from "#documents/tickets/printBlockRules";
 import { testStoreId, testUser } from "../../../testing/records";
 import {
@@ -108,6 +109,8 @@ test("a kitchen hears that a dish is voided, unless it was served", async () => 
 
 test("a display's view keeps the order of the ticket and the first acknowledgement", async () => {
   const { tickets } = await kitchen.sendToKitchen(salonScope, "order-1", message);
+  const unreadable = { ...tickets[0], id: "unreadable", lineIds: "x" };
+  await db.kitchenTickets.add(unreadable as unknown as KitchenTicket); // it keeps nobody from cooking
   const ids = tickets.map(({ id }) => id);
   await kitchen.acknowledge(salonScope, [...ids, "gone"], now);
   await kitchen.acknowledge(salonScope, ids, "2026-07-01T20:00:00.000Z");

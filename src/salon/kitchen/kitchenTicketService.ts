@@ -32,6 +32,7 @@ import {
   type BoardTicket,
   buildKitchenTickets,
   buildSentLineVoid,
+  isReadableTicket,
   type KitchenMessage,
   nextTicketSeq,
   type VoidMessage,
@@ -99,6 +100,7 @@ export class KitchenTicketService {
     const tickets = await this.db.kitchenTickets
       .where("[tenantId+storeId+sentAt]")
       .between([tenantId, storeId, from], [tenantId, storeId, until])
+      .filter(isReadableTicket)
       .toArray();
     return tickets.sort((a, b) => inTimeOrder(a.sentAt, b.sentAt) || (a.seq ?? 0) - (b.seq ?? 0));
   }
@@ -214,7 +216,7 @@ export class KitchenTicketService {
       return tickets.map((ticket) => {
         const dishes = ticket.lineIds.flatMap((id) => {
           const line = lines.get(id);
-          return line && isInScope(line, scope) ? [line] : [];
+          return line && isInScope(line, scope) && Array.isArray(line.modifiers) ? [line] : [];
         });
         const open = dishes.find((line) => isOrderLineActive(line) && isInKitchen(line));
         const order = orders.get((open ?? dishes[0] ?? ticket).orderId);

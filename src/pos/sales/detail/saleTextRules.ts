@@ -1,4 +1,4 @@
-import type { DocumentType, PaymentMethod, Sale, SaleItem } from "#core/db/records/sale";
+import type { DocumentType, Sale, SaleItem } from "#core/db/records/sale";
 import { customerDocLabel } from "#einvoice/customerDocumentRules";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 
@@ -37,15 +37,11 @@ export const customerDocument = (sale: Sale, missing: string): string =>
     ? `${customerDocLabel(sale)} ${sale.customerDocumentNumber}`
     : missing;
 
-/** The one word that tells how a sale was paid. */
-export function paymentWord(sale: Sale): string {
-  const { paymentMethod, payments = [] } = sale;
-  const uses = (method: PaymentMethod) =>
-    paymentMethod === method || payments.some((payment) => payment.method === method);
-  if (uses("YAPE")) return "Yape";
-  if (uses("CARD")) return "POS";
-  if (paymentMethod === "TRANSFER" || paymentMethod === "CREDIT") {
-    return paymentMethodLabels[paymentMethod];
-  }
-  return "Efectivo";
+/** How a sale was paid: "Yape", or "Efectivo y Yape" */
+export function paymentText({ paymentMethod, payments = [] }: Sale): string {
+  const methods = new Set(payments.map(({ method }) => method));
+  const isMixed = paymentMethod === "MIXED" || methods.size > 1;
+  const named = isMixed && methods.size > 0 ? [...methods] : [paymentMethod];
+  const words = named.map((method) => (method === "CARD" ? "POS" : paymentMethodLabels[method]));
+  return new Intl.ListFormat("es").format(words);
 }

@@ -16,10 +16,11 @@ import {
   customerName,
   documentTypeLabels,
   isCancelled,
-  paymentWord,
+  paymentText,
   saleNumber,
   soldPieces,
 } from "../detail/saleTextRules";
+import { shiftPaymentSplit } from "../paymentSplitRules";
 import { SunatStatusBadge } from "../sunatStatus/SunatStatusBadge";
 import styles from "./SalesDocumentsTable.module.css";
 import type { SalesDocuments } from "./useSalesDocuments";
@@ -39,9 +40,15 @@ export function SalesDocumentsTable(props: SalesDocumentsTableProps) {
   const { documents, pendingApprovals, onOpen, onReprint, onInspect, onCancel } = props;
   const { filters, page, kpis } = documents;
   const registers = useRegisterNames(page.paginatedItems);
+  const unexplained = useUnexplainedVoids(page.paginatedItems);
 
   const badges = (sale: Sale) => (
-    <SaleBadges sale={sale} isAwaitingApproval={pendingApprovals.has(sale.id)} />
+    <SaleBadges
+      sale={sale}
+      isAwaitingApproval={pendingApprovals.has(sale.id)}
+      isInNoDrawer={registers?.has(sale.shiftId ?? "") === false && tookCash(sale)}
+      isUnexplained={unexplained?.has(sale.id) ?? false}
+    />
   );
 
   function menu(sale: Sale, ...first: readonly MenuItem[]) {
@@ -89,7 +96,7 @@ export function SalesDocumentsTable(props: SalesDocumentsTableProps) {
     {
       title: "Método de Pago",
       isWideOnly: true,
-      cell: (sale) => <CellLines title={paymentWord(sale)} detail={moneyText(sale.totalAmount)} />,
+      cell: (sale) => <CellLines title={paymentText(sale)} detail={moneyText(sale.totalAmount)} />,
     },
     {
       title: "Estado",
@@ -172,15 +179,34 @@ export function SalesDocumentsTable(props: SalesDocumentsTableProps) {
   );
 }
 
+interface SaleBadgesProps {
+  sale: Sale;
+  isAwaitingApproval: boolean;
+  /** It took cash in a shift that nobody opened: no count will miss it. */
+  isInNoDrawer: boolean;
+  /** It is void, and nothing says who did that. */
+  isUnexplained: boolean;
+}
+
 /** What there is to say of a sale beside that it was charged. */
-function SaleBadges({ sale, isAwaitingApproval }: { sale: Sale; isAwaitingApproval: boolean }) {
-  if (isCancelled(sale)) return <StatusBadge variant="danger">Anulado</StatusBadge>;
+function SaleBadges(props: SaleBadgesProps) {
+  const { sale, isAwaitingApproval, isInNoDrawer, isUnexplained } = props;
+  if (isCancelled(sale)) {
+    const label = isUnexplained ? "Anulado sin registro" : "Anulado";
+    return <StatusBadge variant="danger">{label}</StatusBadge>;
+  }
   return (
     <>
       <SunatStatusBadge sale={sale} />
       {isAwaitingApproval && <StatusBadge variant="warning">Pendiente de aprobacion</StatusBadge>}
+      {isInNoDrawer && <StatusBadge variant="danger">Sin turno de caja</StatusBadge>}
     </>
   );
+}
+
+function tookCash(sale: Sale): boolean {
+  const { pen, cashUSD } = shiftPaymentSplit(sale);
+  return pen.CASH > 0 || cashUSD > 0;
 }
 
 /** How much was sold, and what. The components of a combo aren't counted: the combo is. */
@@ -205,4 +231,14 @@ function useRegisterNames(sales: readonly Sale[]) {
     const shifts = await serviceRegistry.shifts.getShifts(shiftIds);
     return new Map(shifts.map(({ id, terminalName }) => [id, terminalName]));
   }, [shiftIds.join()]);
+}
+
+/** The voids of which no record tells who made them. */
+function useUnexplainedVoids(sales: readonly Sale[]) {
+  const voidIds = sales.filter(isCancelled).map(({ id }) => id);
+  return useLiveQuery(async () => {
+    const { saleCorrections } = serviceRegistry;
+    const records = await Promise.all(voidIds.map((id) => saleCorrections.findCancellation(id)));
+    return new Set(voidIds.filter((_, index) => !records[index]));
+  }, [voidIds.join()]);
 }

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { limaDate } from "#core/calendar";
 import type { Sale } from "#core/db/records/sale";
 import { testSale, testSaleItem } from "../../../../testing/records";
+import { paymentText } from "../detail/saleTextRules";
 import { pageButtons, pageRangeText, paginateList } from "./pagingRules";
 import { filterSales, type SalesFilters } from "./salesFilterRules";
 import { computeSalesKpis } from "./salesKpiRules";
@@ -104,6 +105,16 @@ test("the figures take the change off the cash, convert dollars and leave out wh
     cancelledCount: 1,
   });
   expect(computeSalesKpis([]).averageTicket).toBe(0);
+});
+
+test("a sale names every way in which it was paid", () => {
+  const payments = (["CASH", "YAPE", "CASH", "CARD"] as const).map((method, index) => ({
+    ...{ id: `${index}`, method, amount: 10 },
+  }));
+  expect(paymentText(testSale({ paymentMethod: "MIXED", payments }))).toBe("Efectivo, Yape y POS");
+  const [cash] = payments;
+  expect(paymentText(testSale({ payments: cash ? [cash] : [] }))).toBe("Efectivo");
+  expect(paymentText(testSale({ paymentMethod: "CREDIT", payments: [] }))).toBe("Crédito");
 });
 
 test.each([
