@@ -43,6 +43,22 @@ test("after a tap the keys are the ticket's again", async ({ page }) => {
   await expect(lines(page)).toHaveText([/^Empanada de carne11 und/, /^Ciabatta5 und/]);
 });
 
+test("what is typed after F4 looks for the customer", async ({ page }) => {
+  await card(page, "Empanada").click();
+  await page.keyboard.press("F4");
+  await type(page, "45678912");
+  const customers = page.getByRole("dialog", { name: "Seleccionar Cliente" });
+  await expect(customers.getByRole("searchbox")).toHaveValue("45678912");
+  await expect(lines(page)).toHaveText([/^Empanada de carne1 und/]);
+});
+
+test("how many comes after the code, also when somebody was in the search", async ({ page }) => {
+  await page.getByRole("searchbox").click();
+  await readCodes(page, [bread]);
+  await type(page, "6");
+  await expect(lines(page)).toHaveText([/^Pan francés6 und/]);
+});
+
 test("a code that comes slowly is a code, and what its digits had changed is put back", async ({
   page,
 }) => {

@@ -113,8 +113,14 @@ test("a cashier sells on credit up to the limit, and beyond it with an administr
   await enterWorkplace(page, "modulos=POS,CRM&turno&fiados&bloquear&vista=FIADOS");
   const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
   const confirm = () => press("Confirmar fiado");
+  async function weigh(name: string, kilos: string) {
+    await press(`Agregar ${name}`);
+    await page.getByLabel("Cantidad", { exact: true }).fill(kilos);
+    await press("Agregar");
+  }
   await press("Nuevo fiado");
-  await press("Agregar Queso fresco");
+  await weigh("Queso fresco", "0.5");
+  await weigh("Queso fresco", "0.5");
   await press("Siguiente: cliente");
   await page.getByRole("radio", { name: /^Lucía Ramos/ }).check();
   await press("Siguiente: resumen");
@@ -126,7 +132,7 @@ test("a cashier sells on credit up to the limit, and beyond it with an administr
   await press("Agregar Café americano");
   await press("Volver al inicio");
   await press("Cancelar");
-  for (let kilos = 0; kilos < 6; kilos++) await press("Agregar Jamón del país");
+  await weigh("Jamón del país", "6");
   await press("Siguiente: cliente");
   await press("Cliente nuevo");
   await expect(page.getByLabel("Límite de crédito (S/)")).toBeDisabled();
@@ -146,7 +152,7 @@ test("a cashier sells on credit up to the limit, and beyond it with an administr
   await press("Volver a productos");
   await press("Quitar uno de Café americano");
   for (let kilos = 0; kilos < 4; kilos++) await press("Quitar uno de Jamón del país");
-  for (let kilos = 0; kilos < 5; kilos++) await press("Agregar Queso fresco");
+  await weigh("Queso fresco", "5");
   for (let cakes = 0; cakes < 7; cakes++) await press("Agregar Torta de chocolate - Porción x1");
   await press("Siguiente: cliente");
   await press("Siguiente: resumen");

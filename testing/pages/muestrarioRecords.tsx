@@ -143,7 +143,7 @@ export function Records() {
         <TabBar tabs={periods} activeTab={period} onTabChange={setPeriod} />
         <TabBar tabs={states} activeTab={state} onTabChange={setState} />
       </div>
-      <ListSection title="Comprobantes del turno" detail={`${shown.length} registros`}>
+      <ListSection title="Comprobantes de hoy" detail={`${shown.length} registros`}>
         <RecordList
           label="Comprobantes"
           items={shown}

@@ -26,6 +26,7 @@ export const receiptSale = (fields: Partial<Sale> = {}): Sale =>
       { id: "payment-1", method: "YAPE", amount: 20 },
       { id: "payment-2", method: "CASH", amount: 30 },
     ],
+    changePEN: 4.9,
     isSimulation: false,
     sunatStatus: "ACEPTADO",
     sunatHash: "zIWSIMzTq1YwQJwLWqh3Xw9uoGY=",

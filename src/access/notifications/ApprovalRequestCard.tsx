@@ -102,7 +102,12 @@ function Decision({ request, onDecide }: { request: DescribedRequest; onDecide: 
               variant="secondary"
               onClick={() => setIsRejecting(true)}
             />
-            <ActionButton {...button} label="Aprobar" onClick={() => void decide.run(true)} />
+            <ActionButton
+              {...button}
+              label="Aprobar"
+              disabled={request.isSubjectMissing}
+              onClick={() => void decide.run(true)}
+            />
           </>
         )}
       </div>

@@ -8,6 +8,8 @@ import type { User } from "#core/db/records/user";
 export interface DescribedRequest extends ApprovalRequest {
   /** A waiter asks to let his phone in. */
   readonly waiterAccess?: boolean;
+  /** What it is about isn't here yet: nobody can know what he would say yes to. */
+  readonly isSubjectMissing?: boolean;
 }
 
 /** Says who wants to let which device in. Other requests say themselves what they are about. */

@@ -10,7 +10,8 @@ import type { User } from "#core/db/records/user";
 import { certificateEnd } from "#einvoice/certificateEndRules";
 import { isNegativeAlertDue, negativeAlertDaysOf } from "#stock/negativeStockRules";
 import { isAccessRequestExpired } from "../deviceAccess/accessRequestRules";
-import { decideDeviceAccessRequest, describeDeviceAccessRequests } from "./deviceAccessRequests";
+import { decideDeviceAccessRequest } from "./deviceAccessRequests";
+import { describeRequests } from "./requestSubjects";
 
 const ownRequestsWindowMs = 12 * 60 * 60 * 1000;
 const tickMs = 60_000;
@@ -26,7 +27,7 @@ export function useNotifications() {
   const storeIds = chainStoreIds(storeId, stores);
   const requests =
     useLiveQuery(
-      async () => describeDeviceAccessRequests(await loadRequests(user, storeIds, now), now),
+      async () => describeRequests(await loadRequests(user, storeIds, now), now),
       [user.id, isAdmin, storeIds.join(), now],
     ) ?? [];
 

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { isApprovedCaja } from "#access/deviceState/chargingRules";
 import { currentTerminalRecord } from "#access/deviceState/otherBusiness";
 import { MassDeletionQuestion } from "#access/notifications/MassDeletionQuestion";
+import { useRequestAnswers } from "#access/notifications/useRequestAnswers";
 import { useCajaActivation } from "#access/terminals/useCajaActivation";
 import { chainStoreIds } from "#admin/stores/storeScopeRules";
 import type { CashShift } from "#core/db/records/cashShift";
@@ -34,6 +35,7 @@ export function StoreWorkplace(props: WorkplaceProps) {
   const data = useAppData(user, storeId, terminal);
   const { shift, sales } = data;
   useWorkplaceKeyboard(data.inventory.products);
+  useRequestAnswers();
 
   const [isAddingStore, setIsAddingStore] = useState(false);
   const activation = useCajaActivation({

@@ -22,7 +22,9 @@ export function TodaySalesCard({ today, onOpenSales }: TodaySalesCardProps) {
         {change && (
           <>
             {" · "}
-            <span className={classNames(styles.change, toneOf(percent ?? 0))}>{change}</span>
+            <span className={classNames(styles.change, toneOf(percent ?? 0))}>
+              {change} a esta hora
+            </span>
           </>
         )}
       </p>

@@ -60,6 +60,7 @@ test("only what needs a manager is listed", () => {
       { ...closed, difference: -0.1 },
       { ...closed, difference: 0, differenceUSD: -100 },
       { ...closed, difference: 5, closedAt: new Date(2026, 6, 1, 22).toISOString() },
+      { ...closed, difference: 5, closedAt: new Date(2026, 5, 30, 22).toISOString() },
       testShift(),
     ],
     0,
@@ -70,7 +71,7 @@ test("only what needs a manager is listed", () => {
       stats,
       certificateEnd({ sunatCertificateExpiresAt: certificateEndsOn ?? null }, now.getTime()),
     ).map(({ label, count }) => (count ? `${label}: ${count}` : label));
-  expect(texts()).toEqual(["Arqueos con diferencia: 2", "Sin stock: 2", "SUNAT pendientes: 1"]);
+  expect(texts()).toEqual(["Arqueos con diferencia: 3", "Sin stock: 2", "SUNAT pendientes: 1"]);
 
   // Days are those of Lima: 9 in the evening of the day before.
   for (const [end, line] of [

@@ -1,5 +1,5 @@
 import { isStocked } from "#catalog/menuItemRules";
-import { limaDate } from "#core/calendar";
+import { addDays, limaDate } from "#core/calendar";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Product } from "#core/db/records/product";
 import type { Sale } from "#core/db/records/sale";
@@ -20,11 +20,14 @@ export function homeStats(
   pendingApprovals: number,
   now: Date,
 ): HomeStats {
-  const today = limaDate(now);
+  // Most drawers are counted at night, when nobody looks at this any more.
+  const yesterday = addDays(limaDate(now), -1);
   return {
     shiftsWithDifference: shifts.filter(
       ({ status, closedAt, difference, differenceUSD }) =>
-        status === "CLOSED" && limaDate(closedAt) === today && Boolean(difference || differenceUSD),
+        status === "CLOSED" &&
+        limaDate(closedAt) >= yesterday &&
+        Boolean(difference || differenceUSD),
     ).length,
     outOfStock: products.filter((product) => isStocked(product) && product.currentStock <= 0)
       .length,

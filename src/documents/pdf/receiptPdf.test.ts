@@ -43,6 +43,7 @@ test("a factura as a customer reads it", () => {
     "Fecha de emisión | 05/03/2025, 14:07",
     "Moneda | SOLES (PEN)",
     "Forma de pago | Mixto (2)",
+    "Vuelto | S/ 4.90",
     "R.U.C. | 20512345678",
     "Cliente | BODEGA EL SOL DE ÑAÑA SAC",
     "CANT DESCRIPCIÓN | P.U. | TOTAL",

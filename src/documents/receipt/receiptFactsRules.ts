@@ -1,9 +1,10 @@
 import { trimDecimalZeros } from "#core/db/money/exactDecimal";
 import { saleIgvRate } from "#core/db/money/igv";
-import { formatSoles } from "#core/db/money/soles";
+import { convertAtRate, formatSoles } from "#core/db/money/soles";
 import type { DocumentType, PaymentMethod, Sale, SalePayment } from "#core/db/records/sale";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 import { sumLineDiscounts } from "#pos/sales/discountRules";
+import { saleChange } from "#pos/sales/paymentSplitRules";
 import { saleTaxBreakdown } from "#pos/sales/saleTaxRules";
 
 // What every form of a receipt says in the same words: paper, screen, PDF and link.
@@ -41,8 +42,18 @@ const paymentNames: Record<Sale["paymentMethod"], string> = {
 export const paymentName = (sale: Sale): string => paymentNames[sale.paymentMethod] ?? "Contado";
 
 /** A sale in dollars was paid in dollars, though its receipt adds up soles. */
-export const paymentAmountText = (sale: Sale, { amount }: SalePayment): string =>
+export const paymentAmountText = (sale: Sale, { amount }: Pick<SalePayment, "amount">): string =>
   `${sale.currency === "USD" ? "$" : "S/"} ${formatSoles(amount)}`;
+
+/** What was handed back; null when it was nothing. Of dollars also in soles: hardly a till has their cents. */
+export function changeText(sale: Sale): string | null {
+  const amount = saleChange(sale);
+  if (amount <= 0) return null;
+  const text = paymentAmountText(sale, { amount });
+  return sale.currency === "USD"
+    ? `${text} (${solesText(convertAtRate(amount, sale.exchangeRate || 1))})`
+    : text;
+}
 
 export const wasPaidInCash = ({ paymentMethod, payments = [] }: Sale): boolean =>
   [paymentMethod, ...payments.map(({ method }) => method)].includes("CASH" satisfies PaymentMethod);

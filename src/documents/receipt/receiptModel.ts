@@ -13,6 +13,7 @@ import {
 } from "./fiscalStateRules";
 import { type Issuer, issuerHeader, ticketFooter } from "./issuerHeaderRules";
 import {
+  changeText,
   documentTitle,
   igvLabel,
   isForAnybody,
@@ -95,10 +96,12 @@ export function buildReceiptModel(sale: Sale, issuer: Issuer | null | undefined)
 function factsOf(sale: Sale): ReceiptFact[] {
   const { customerDocumentNumber: number, customerBusinessName: name, payments = [] } = sale;
   const isMixed = payments.length > 1;
+  const change = changeText(sale);
   return [
     ["Fecha de emisión", displayDateTime(sale.createdAt)],
     ["Moneda", "SOLES (PEN)"],
     ["Forma de pago", isMixed ? `Mixto (${payments.length})` : paymentName(sale)],
+    ...(change ? [["Vuelto", change] as const] : []),
     ...(number ? [[customerDocLabel(sale).replace(/:$/, ""), number] as const] : []),
     ...(name ? [["Cliente", name] as const] : []),
     ...(isForAnybody(sale) ? [["Cliente", "CLIENTES VARIOS"] as const] : []),

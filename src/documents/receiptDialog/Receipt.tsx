@@ -7,6 +7,7 @@ import { customerDocLabel } from "#einvoice/customerDocumentRules";
 import { numberToWords } from "../amountInWordsRules";
 import { ticketFooter } from "../receipt/issuerHeaderRules";
 import {
+  changeText,
   documentTitle,
   igvLabel,
   isForAnybody,
@@ -86,6 +87,7 @@ const paymentLabels: Partial<Record<PaymentMethod, string>> = {
 function Facts({ sale }: SaleProps) {
   const { payments = [], customerDocumentNumber, customerBusinessName } = sale;
   const isMixed = payments.length > 1;
+  const change = changeText(sale);
   const { date, time } = limaDateTime(sale.createdAt);
   return (
     <dl className={styles.section}>
@@ -105,6 +107,7 @@ function Facts({ sale }: SaleProps) {
             {paymentAmountText(sale, payment)}
           </TicketLine>
         ))}
+      {change && <TicketLine label="Vuelto:">{change}</TicketLine>}
       <TicketLine label="Cajero:">{sale.cashierName || "Cajero"}</TicketLine>
       {(customerDocumentNumber || isForAnybody(sale)) && <div className={styles.dotted} />}
       {customerDocumentNumber && (

@@ -37,6 +37,7 @@ Moneda:              SOLES (PEN)
 Forma de pago:         MIXTO (2)
   Yape/Plin             S/ 20.00
   Efectivo              S/ 30.00
+Vuelto:                  S/ 4.90
 Cajero:              Rosa Quispe
 R.U.C.:              20512345678
 Adquiriente: BODEGA EL SOL DE
@@ -130,7 +131,9 @@ test("credit, warranty and a payment in dollars are told in so many words", () =
   expect(textOf(receiptSale(repair))).toContain("Orden OS-7 - IMEI 35");
   expect(textOf(receiptSale(repair))).toContain("Garantía: 1 día desde la\nentrega.");
 
-  expect(textOf(receiptSale({ currency: "USD" }))).toContain("Efectivo               $ 30.00");
+  const inDollars = textOf(receiptSale({ currency: "USD", exchangeRate: 3.75, changeUSD: 8.93 }));
+  expect(inDollars).toContain("Efectivo               $ 30.00");
+  expect(inDollars).toContain("Vuelto:        $ 8.93 (S/ 33.49)");
 });
 
 test.each<[string, Partial<Sale>, RegExp]>([

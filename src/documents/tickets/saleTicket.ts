@@ -7,6 +7,7 @@ import { numberToWords } from "../amountInWordsRules";
 import { fiscalStateOf, pendingExplanation, simulationNotice } from "../receipt/fiscalStateRules";
 import { type Issuer, issuerHeader, isTaxIdLine, ticketFooter } from "../receipt/issuerHeaderRules";
 import {
+  changeText,
   documentTitle,
   igvLabel,
   isForAnybody,
@@ -82,10 +83,12 @@ function titleBlocks(sale: Sale): PrintBlock[] {
 }
 
 function factBlocks(sale: Sale): PrintBlock[] {
+  const change = changeText(sale);
   return [
     columns("Fecha:", displayDateTime(sale.createdAt)),
     columns("Moneda:", "SOLES (PEN)"),
     ...paymentBlocks(sale),
+    ...(change ? [columns("Vuelto:", change)] : []),
     columns("Cajero:", sale.cashierName || "Cajero"),
     ...customerBlocks(sale),
   ];

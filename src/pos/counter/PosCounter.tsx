@@ -93,7 +93,7 @@ export function PosCounter(props: PosCounterProps) {
   const focus = (selector: string) => page.current?.querySelector<HTMLElement>(selector)?.focus();
   useShortcuts({
     F2: () => focus("[data-role=pos-search]"),
-    F4: () => focus("[data-role=pos-customer]"),
+    F4: () => setOpenDialog("CUSTOMER"),
     F9: () => lines.length > 0 && payment.handleOpenCheckout(),
   });
 

@@ -10,12 +10,14 @@ import { SearchInput } from "#app/widgets/SearchInput";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { WizardButtons } from "#app/widgets/Wizard";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
+import { isMeasureUnit } from "#catalog/saleModeRules";
 import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import { moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import { searchText } from "#core/searchText";
 import { lineName } from "#pos/counter/cart/lineRules";
 import { DiscountModal } from "#pos/counter/discount/DiscountModal";
+import { QuantityEntryDialog } from "#pos/counter/grid/QuantityEntryDialog";
 import { applyLineDiscounts, cartLineKey, lineUnitPrice } from "#pos/sales/cartRules";
 import { type CreditItem, creditItemsOf, stepQuantity } from "./creditCartRules";
 import styles from "./ProductStep.module.css";
@@ -46,7 +48,9 @@ export function ProductStep({ wizard, products }: ProductStepProps) {
         .slice(0, mostListed),
     [offered, searched],
   );
-  const add = (item: CreditItem) => setLines((current) => stepQuantity(current, item, 1));
+  const [weighed, setWeighed] = useState<Product | null>(null);
+  const add = (item: CreditItem, quantity = 1) =>
+    setLines((current) => stepQuantity(current, item, quantity));
 
   /** What is taken on credit goes by the unit: a pack would count as one. */
   function addScanned(code: string): ScanResult {
@@ -62,13 +66,16 @@ export function ProductStep({ wizard, products }: ProductStepProps) {
       const message = `${product.name}: el fiado va por unidad, agrégalo de la lista`;
       return { ok: false, message };
     }
+    if (isWeighed(item)) {
+      return { ok: false, message: `${product.name}: escribe la cantidad en la lista` };
+    }
     add(item);
     return { ok: true, message: `Agregado: ${product.name}` };
   }
 
   const [refusal, setRefusal] = useState("");
   useKeyboardWedgeScanner({
-    enabled: !isDiscounting,
+    enabled: !isDiscounting && !weighed,
     onScan(code) {
       const { ok, message } = addScanned(code);
       setRefusal(ok ? "" : message);
@@ -116,13 +123,27 @@ export function ProductStep({ wizard, products }: ProductStepProps) {
                     <span className={styles.quantity}>{line.quantity}</span>
                   </>
                 )}
-                <IconButton icon={Plus} label={`Agregar ${name}`} onClick={() => add(item)} />
+                <IconButton
+                  icon={Plus}
+                  label={`Agregar ${name}`}
+                  onClick={() => (isWeighed(item) ? setWeighed(item.product) : add(item))}
+                />
               </li>
             );
           })}
         </ul>
       </SectionCard>
       <CartPanel wizard={wizard} onDiscount={() => setIsDiscounting(true)} />
+      {weighed && (
+        <QuantityEntryDialog
+          product={weighed}
+          onClose={() => setWeighed(null)}
+          onConfirm={(quantity) => {
+            add({ product: weighed }, Number(quantity));
+            setWeighed(null);
+          }}
+        />
+      )}
       <DiscountModal
         isOpen={isDiscounting}
         items={lines}
@@ -133,6 +154,10 @@ export function ProductStep({ wizard, products }: ProductStepProps) {
     </div>
   );
 }
+
+/** It goes by the kilo, litre or metre, and nobody always takes whole ones. */
+const isWeighed = ({ product, packaging }: CreditItem): boolean =>
+  !packaging && isMeasureUnit(product.unit);
 
 interface CartPanelProps {
   wizard: CreditSaleWizardState;

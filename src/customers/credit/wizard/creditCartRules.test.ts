@@ -16,6 +16,12 @@ test("a cart keeps its order, and no discount that was given for another quantit
   expect(stepQuantity(empty, bread, -1)).toEqual([]);
 });
 
+test("what is weighed adds up by its grams", () => {
+  const cookies = { product: testProduct({ id: "cookies", price: 22, unit: "KG" }) };
+  const some = stepQuantity([], cookies, 0.1);
+  expect(stepQuantity(some, cookies, 0.2)).toEqual([{ ...cookies, quantity: 0.3, subtotal: 6.6 }]);
+});
+
 test("every size costs what it costs", () => {
   const sizes = [
     { id: "m", name: "Mediana", unitsPerPackage: 1, price: 38 },

@@ -1,4 +1,5 @@
 import { productSaleMode } from "#catalog/saleModeRules";
+import { sumRounded } from "#core/db/money/numbers";
 import { isReadable } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import { type CartLine, cartLineKey, lineSubtotal, lineUnitPrice } from "#pos/sales/cartRules";
@@ -12,18 +13,18 @@ export const creditItemsOf = (product: Product): readonly CreditItem[] =>
     : [{ product }];
 
 /**
- * Puts one more on the cart, or takes one out. A discount on the line is lost: it was given for another quantity. What has
- * no valid price, as the list says, stays out.
+ * Puts more on the cart, or takes something out. A discount on the line is lost: it was given for another quantity. What
+ * has no valid price, as the list says, stays out.
  */
 export function stepQuantity(
   lines: readonly CartLine[],
   item: CreditItem,
-  step: 1 | -1,
+  step: number,
 ): readonly CartLine[] {
   if (!isReadable(lineUnitPrice(item))) return lines;
   const key = cartLineKey(item);
   const known = lines.find((line) => cartLineKey(line) === key);
-  const quantity = (known?.quantity ?? 0) + step;
+  const quantity = sumRounded([known?.quantity ?? 0, step], 3);
   if (quantity <= 0) return lines.filter((line) => line !== known);
   const changed = { ...item, quantity, subtotal: lineSubtotal(item, quantity) };
   return known ? lines.map((line) => (line === known ? changed : line)) : [...lines, changed];

@@ -4,7 +4,7 @@ import type { Sale } from "#core/db/records/sale";
 import { saleChange } from "#pos/sales/paymentSplitRules";
 import { useTillKeyboard } from "../keyboard/useTillKeyboard";
 import { BalanceBox } from "./BalanceBox";
-import { currencySymbols } from "./checkoutRules";
+import { currencySymbols, equivalentAmount, otherCurrencyText } from "./checkoutRules";
 import { paidAmount } from "./paymentEntryRules";
 
 interface ChangeToHandBackProps {
@@ -28,14 +28,21 @@ export function ChangeToHandBack({ sale, onClose }: ChangeToHandBackProps) {
     },
   });
 
-  const money = (amount: number) => moneyText(amount, currencySymbols[sale.currency ?? "PEN"]);
+  const { currency = "PEN", exchangeRate } = sale;
+  const money = (amount: number) => moneyText(amount, currencySymbols[currency]);
+  const change = saleChange(sale);
+  const isInDollars = currency === "USD" && change > 0;
   const { payments = [] } = sale;
   const cash = paidAmount(payments.filter(({ method }) => method === "CASH"));
   return (
     <BalanceBox
       ref={box}
       label="Vuelto (Cambio):"
-      amount={money(saleChange(sale))}
+      amount={money(change)}
+      equivalent={
+        isInDollars &&
+        `≈ ${otherCurrencyText(equivalentAmount(change, "USD", exchangeRate), "USD")}`
+      }
       detail={
         cash > 0 ? `Efectivo recibido: ${money(cash)}` : `Recibido: ${money(paidAmount(payments))}`
       }

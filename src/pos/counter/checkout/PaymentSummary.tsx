@@ -8,7 +8,14 @@ import type { Currency } from "#core/db/records/sale";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
 import { splitTaxInclusive } from "#pos/sales/saleTaxRules";
 import { BalanceBox } from "./BalanceBox";
-import { currencySymbols, equivalentAmount, exchangeRateText } from "./checkoutRules";
+import {
+  currencySymbols,
+  equivalentAmount,
+  exchangeRateText,
+  isChangeFromCash,
+  onlyCashGivesChange,
+  otherCurrencyText,
+} from "./checkoutRules";
 import styles from "./PaymentSummary.module.css";
 import { activePayment, type CheckoutMethod } from "./paymentEntryRules";
 import type { CheckoutState } from "./useCheckoutState";
@@ -98,18 +105,17 @@ function PaymentBalance({ checkout }: { checkout: CheckoutState }) {
     const missing = subtractSoles(effectiveTotal, paid);
     return <BalanceBox isMissing label="Falta cubrir:" amount={moneyText(missing, symbol)} />;
   }
+  if (!isChangeFromCash(checkout.entry.lines, effectiveTotal)) {
+    return <BalanceBox isMissing label={onlyCashGivesChange} amount={moneyText(change, symbol)} />;
+  }
+  const hasOther = checkout.isDualCurrency && change > 0;
   const otherChange = equivalentAmount(change, currency, exchangeRate);
+  const otherText = hasOther && `≈ ${otherCurrencyText(otherChange, currency)}`;
   return (
     <BalanceBox
       label="Vuelto (Cambio):"
       amount={moneyText(change, symbol)}
-      detail={
-        checkout.isDualCurrency && change > 0 && `≈ ${otherCurrencyText(otherChange, currency)}`
-      }
+      {...(currency === "USD" ? { equivalent: otherText } : { detail: otherText })}
     />
   );
 }
-
-/** An amount in the currency that isn't the one of the checkout. */
-const otherCurrencyText = (amount: number, currency: Currency): string =>
-  currency === "USD" ? `${moneyText(amount)} PEN` : `${moneyText(amount, "$")} USD`;

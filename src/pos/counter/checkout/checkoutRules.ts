@@ -36,6 +36,10 @@ export const totalInCurrency = (total: number, currency: Currency, rate: number)
 export const equivalentAmount = (amount: number, currency: Currency, rate: number): number =>
   currency === "USD" ? convertAtRate(amount, rate) : divideSoles(amount, rate);
 
+/** An amount in the currency that isn't the one of the checkout. */
+export const otherCurrencyText = (amount: number, currency: Currency): string =>
+  currency === "USD" ? `${moneyText(amount)} PEN` : `${moneyText(amount, "$")} USD`;
+
 interface CheckoutClaim {
   readonly lines: readonly SalePayment[];
   readonly currency: Currency;
@@ -55,6 +59,14 @@ export interface CheckoutProblem {
   readonly isAboutCustomer: boolean;
 }
 
+/** Nobody hands out coins for a wallet or a card. */
+export function isChangeFromCash(lines: readonly SalePayment[], effectiveTotal: number): boolean {
+  const cash = paidAmount(lines.filter(({ method }) => method === "CASH"));
+  return centsDifference(changeOf(paidAmount(lines), effectiveTotal), cash) <= 0;
+}
+
+export const onlyCashGivesChange = "El vuelto solo puede salir del efectivo";
+
 /** The first thing that keeps the sale from being charged. */
 export function validateCheckoutPayment(claim: CheckoutClaim): CheckoutProblem | null {
   const { lines, effectiveTotal } = claim;
@@ -65,9 +77,8 @@ export function validateCheckoutPayment(claim: CheckoutClaim): CheckoutProblem |
     const message = `Falta dinero: El total es ${text(effectiveTotal)} y has ingresado ${text(paid)}. Falta cubrir ${text(missing)}.`;
     return { message, isAboutCustomer: false };
   }
-  const cash = paidAmount(lines.filter(({ method }) => method === "CASH"));
-  if (centsDifference(changeOf(paid, effectiveTotal), cash) > 0) {
-    return { message: "El vuelto solo puede salir del efectivo", isAboutCustomer: false };
+  if (!isChangeFromCash(lines, effectiveTotal)) {
+    return { message: onlyCashGivesChange, isAboutCustomer: false };
   }
   const message = checkCustomerDocument(
     claim.documentType,

@@ -73,6 +73,14 @@ export function useCheckoutState({ total, initialCustomer }: CheckoutOptions) {
     setProblem(null);
   }
 
+  /** The message may have been about it. */
+  const editing =
+    <T>(set: (value: T) => void) =>
+    (value: T) => {
+      set(value);
+      setProblem((current) => (current?.isAboutCustomer ? null : current));
+    };
+
   /** The payment to charge, or nothing where something is still wrong with it: the screen then says what. */
   function confirmedPayment(): ConfirmedPayment | null {
     const found = validateCheckoutPayment({
@@ -111,9 +119,9 @@ export function useCheckoutState({ total, initialCustomer }: CheckoutOptions) {
     isPaymentComplete: isPaidInFull(paid, effectiveTotal),
     documentTypes: allowedDocumentTypes(store),
     documentType,
-    setDocumentType,
+    setDocumentType: editing(setDocumentType),
     customer,
-    setCustomer,
+    setCustomer: editing(setCustomer),
     isCustomerOpen,
     setIsCustomerOpen,
     validationError: problem?.message ?? null,

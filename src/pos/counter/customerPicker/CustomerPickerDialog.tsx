@@ -88,7 +88,10 @@ export function CustomerPickerDialog(props: CustomerPickerDialogProps) {
         {isFormOpen && (
           <QuickCustomerForm
             fields={newCustomer}
-            onChange={setNewCustomer}
+            onChange={(fields) => {
+              setNewCustomer(fields);
+              save.clearError();
+            }}
             save={save}
             onCancel={() => setIsFormOpen(false)}
           />

@@ -28,11 +28,23 @@ test("who has a RUC is registered as a business, and nobody without a store", ()
     createdAt: facts.now,
     updatedAt: facts.now,
   });
-  expect(quickCustomer({ ...facts, name: "Sol", documentNumber: "20512345678" })).toMatchObject({
+  expect(quickCustomer({ ...facts, name: "Sol", documentNumber: "20512345671" })).toMatchObject({
     customerType: "WHOLESALE",
-    documentNumber: "20512345678",
+    documentNumber: "20512345671",
   });
   expect(() => quickCustomer({ ...facts, tenantId: " ", name: "Ana", documentNumber: "" })).toThrow(
     "no hay una tienda activa",
   );
 });
+
+test.each([
+  ["10", "El DNI debe tener 8 digitos."],
+  ["987654321", "El RUC debe tener 11 digitos."],
+  ["20512345678", "RUC invalido: el digito verificador no corresponde."],
+])(
+  "nobody is registered with a number that his receipts can't name: %s",
+  (documentNumber, problem) => {
+    const facts = { id: "new", tenantId: "tenant-1", now: "2026-07-01T13:00:00.000Z", name: "Ana" };
+    expect(() => quickCustomer({ ...facts, documentNumber })).toThrow(problem);
+  },
+);

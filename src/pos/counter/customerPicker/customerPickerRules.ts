@@ -1,6 +1,7 @@
 import type { Customer } from "#core/db/records/customer";
 import type { CustomerId, IsoTime, TenantId } from "#core/db/records/ids";
 import { requireStoreId } from "#core/requireStoreId";
+import { validateCustomerDocumentNumber } from "#einvoice/customerDocumentRules";
 import { isRuc } from "../checkout/customerFieldRules";
 
 export const isCompany = (customer: Customer): boolean =>
@@ -23,8 +24,14 @@ interface NewCustomer {
   readonly now: IsoTime;
 }
 
-/** A customer registered in the middle of a sale: who has a RUC buys as a business. */
+/**
+ * A customer registered in the middle of a sale: who has a RUC buys as a business. Throws what is wrong with his number,
+ * or each of his receipts would be refused for it.
+ */
 export function quickCustomer({ id, tenantId, name, documentNumber, now }: NewCustomer): Customer {
+  const documentType = documentNumber.length > 8 ? "6" : "1";
+  const problem = documentNumber && validateCustomerDocumentNumber(documentNumber, documentType);
+  if (problem) throw new Error(problem);
   return {
     id,
     tenantId: requireStoreId(tenantId),

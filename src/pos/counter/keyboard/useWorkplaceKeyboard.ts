@@ -64,9 +64,10 @@ function hearKeys(isProductCode: (text: string) => boolean): () => void {
   function handOn({ code, before }: { code: string; before: () => void }) {
     drop();
     before();
-    const take = keyTakerOf(dialog)?.onScan;
-    if (take) take(code);
-    else refuseCode(dialog);
+    const taker = keyTakerOf(dialog);
+    if (!taker?.onScan) return refuseCode(dialog);
+    if (taker.onKey) leaveField(dialog); // the digits that follow are how many of it
+    taker.onScan(code);
   }
 
   function endCode() {
@@ -136,8 +137,7 @@ function hearKeys(isProductCode: (text: string) => boolean): () => void {
     const topmost = openDialog();
     if (isByKeyboard || !keyTakerOf(topmost)?.onKey) return;
     if (!(event.target instanceof Element && event.target.closest("button, a"))) return;
-    if (topmost instanceof HTMLElement) topmost.focus();
-    else if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    leaveField(topmost);
   }
 
   // Before any field or button sees them: the Enter that ends a code must press nothing.
@@ -150,6 +150,12 @@ function hearKeys(isProductCode: (text: string) => boolean): () => void {
     window.removeEventListener("click", handleClick, true);
     startAnew();
   };
+}
+
+/** The keys are the till's again. */
+function leaveField(dialog: Element | null) {
+  if (dialog instanceof HTMLElement) dialog.focus();
+  else if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }
 
 let lastRefusal = 0;

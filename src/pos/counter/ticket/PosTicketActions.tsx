@@ -18,7 +18,6 @@ export function PosTicketActions(props: PosTicketActionsProps) {
     <div className={styles.actions}>
       <button
         type="button"
-        data-role="pos-customer"
         aria-keyshortcuts="F4"
         title={
           customer

@@ -5,8 +5,8 @@ import { trimDecimalZeros } from "#core/db/money/exactDecimal";
 import { saleIgvRate } from "#core/db/money/igv";
 import { moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
+import { changeText } from "#documents/receipt/receiptFactsRules";
 import { sumLineDiscounts } from "../discountRules";
-import { saleChange } from "../paymentSplitRules";
 import { saleTaxBreakdown } from "../saleTaxRules";
 import styles from "./SalePayments.module.css";
 import { paymentMethodLabels } from "./saleTextRules";
@@ -21,7 +21,7 @@ const icons: Partial<Record<Sale["paymentMethod"], IconComponent>> = {
 export function SalePayments({ sale }: { sale: Sale }) {
   const { paymentMethod, payments = [], totalAmount } = sale;
   const symbol = sale.currency === "USD" ? "$" : "S/";
-  const change = saleChange(sale);
+  const change = changeText(sale);
   return (
     <section>
       <h3 className={styles.caption}>Medios de Pago Aplicados</h3>
@@ -37,7 +37,7 @@ export function SalePayments({ sale }: { sale: Sale }) {
             {paymentMethodLabels[paymentMethod]}
           </Line>
         )}
-        {change > 0 && <Line amount={moneyText(change, symbol)}>Vuelto entregado:</Line>}
+        {change && <Line amount={change}>Vuelto entregado:</Line>}
       </dl>
     </section>
   );

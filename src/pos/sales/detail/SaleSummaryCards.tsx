@@ -2,8 +2,9 @@ import { useLiveQuery } from "dexie-react-hooks";
 import type { ReactNode } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
-import { businessDisplayName } from "#app/widgets/displayNameRules";
-import type { Sale } from "#core/db/records/sale";
+import { workplaceDisplayName } from "#app/widgets/displayNameRules";
+import { formatDateTime } from "#core/calendar";
+import type { Sale, SaleCancellation } from "#core/db/records/sale";
 import { creditNoteText, sunatStatusLabel } from "../sunatStatus/sunatStatusRules";
 import styles from "./SaleSummaryCards.module.css";
 import { customerDocument, customerName } from "./saleTextRules";
@@ -13,21 +14,21 @@ export function SaleSummaryCards({ sale }: { sale: Sale }) {
   const { store } = useSession();
   const status = sunatStatusLabel(sale, Date.now());
   const isCancelled = sale.status === "CANCELLED";
-  const creditNote = useLiveQuery(
+  const cancellation = useLiveQuery(
     async () =>
-      isCancelled
-        ? creditNoteText(await serviceRegistry.saleCorrections.findCancellation(sale.id))
-        : null,
+      isCancelled ? serviceRegistry.saleCorrections.findCancellation(sale.id) : undefined,
     [sale.id, isCancelled],
   );
+  const creditNote = creditNoteText(cancellation);
   return (
     <div className={styles.cards}>
       <Card caption="Cliente / Receptor" title={customerName(sale)}>
         <p>{customerDocument(sale, "Sin documento fiscal")}</p>
       </Card>
       <Card caption="Operación de Caja" title={`Cajero: ${sale.cashierName || "Cajero 01"}`}>
-        <p>Sucursal: {businessDisplayName(store, "Tienda Principal")}</p>
+        <p>Sucursal: {workplaceDisplayName(store, "Tienda Principal")}</p>
         <p>Estado: {isCancelled ? "Operación Anulada" : "Cobrado & Despachado"}</p>
+        {cancellation && <CancellationFacts cancellation={cancellation} />}
       </Card>
       <Card
         caption="Certificación Tributaria SUNAT"
@@ -38,6 +39,19 @@ export function SaleSummaryCards({ sale }: { sale: Sale }) {
         {creditNote && <p>Nota de crédito: {creditNote}</p>}
       </Card>
     </div>
+  );
+}
+
+function CancellationFacts({ cancellation }: { cancellation: SaleCancellation }) {
+  const { cashierName, authorizedByName: authorizer, cancelledAt, reason } = cancellation;
+  return (
+    <>
+      <p>
+        Anuló: {cashierName}, {formatDateTime(cancelledAt)}
+      </p>
+      {authorizer && authorizer !== cashierName && <p>Autorizó: {authorizer}</p>}
+      <p>Motivo: {reason}</p>
+    </>
   );
 }
 

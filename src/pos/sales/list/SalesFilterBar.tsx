@@ -64,7 +64,7 @@ export function SalesFilterBar({ documents }: { documents: SalesDocuments }) {
           ))}
         </div>
         <header className={styles.heading}>
-          <h2>{timeRange === "TODAY" ? "Comprobantes del turno" : "Comprobantes del período"}</h2>
+          <h2>{timeRange === "TODAY" ? "Comprobantes de hoy" : "Comprobantes del período"}</h2>
           <span>
             {filteredSales.length} {filteredSales.length === 1 ? "registro" : "registros"}
           </span>

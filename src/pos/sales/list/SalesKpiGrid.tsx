@@ -4,6 +4,7 @@ import type { SalesKpis } from "./salesKpiRules";
 
 export function SalesKpiGrid({ kpis }: { kpis: SalesKpis }) {
   const validSales = kpis.totalCount === 1 ? "venta válida" : "ventas válidas";
+  const voids = kpis.cancelledCount === 1 ? "anulación" : "anulaciones";
   return (
     <KpiBand>
       <KpiCard
@@ -31,7 +32,7 @@ export function SalesKpiGrid({ kpis }: { kpis: SalesKpis }) {
       <KpiCard
         label="SUNAT / Fiscal"
         value={`${kpis.boletasCount}\u00a0Bol. · ${kpis.facturasCount}\u00a0Fact.`}
-        detail={`${kpis.cancelledCount} anulaciones pendientes`}
+        detail={`${kpis.cancelledCount} ${voids}`}
       />
     </KpiBand>
   );

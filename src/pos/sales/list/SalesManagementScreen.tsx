@@ -98,7 +98,7 @@ export function SalesManagementScreen(props: SalesManagementScreenProps) {
       <footer className={styles.footer}>
         <span>Registro de ventas · UBL 2.1 · SUNAT / OSE</span>
         <span>
-          {businessDisplayName(store, "Tienda Principal")} · {props.terminalName} · Turno actual:{" "}
+          {businessDisplayName(store, "Tienda Principal")} · {props.terminalName} ·{" "}
           {formatShortDate(Date.now())}
         </span>
       </footer>

@@ -20,7 +20,7 @@ export function SalesPagination({ page, sales, isToday, onPageChange }: SalesPag
       <div className={styles.range}>
         <p>
           {isToday
-            ? "Mostrando comprobantes emitidos en el turno actual"
+            ? "Mostrando comprobantes emitidos hoy"
             : "Mostrando comprobantes emitidos en el período seleccionado"}
         </p>
         <p>{pageRangeText(page)}</p>

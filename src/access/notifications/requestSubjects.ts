@@ -1,0 +1,68 @@
+import { type LocalDatabase, localDb } from "#core/db/localDatabase";
+import { formatSoles, moneyText } from "#core/db/money/soles";
+import type { ApprovalRequest } from "#core/db/records/approvalRequest";
+import type { Sale } from "#core/db/records/sale";
+import { paymentMethodLabels, saleNumber } from "#pos/sales/detail/saleTextRules";
+import type { DescribedRequest } from "./deviceAccessRequestRules";
+import { describeDeviceAccessRequests } from "./deviceAccessRequests";
+
+/**
+ * Says what a yes to each request does. Its own summary is whatever the asking device wrote: what counts are the values
+ * in its payload, and the records that these name.
+ */
+export async function describeRequests(
+  requests: readonly ApprovalRequest[],
+  now: number,
+  db: LocalDatabase = localDb,
+): Promise<readonly DescribedRequest[]> {
+  const described = await describeDeviceAccessRequests(requests, now, db);
+  return Promise.all(
+    described.map(async (request) =>
+      request.status === "PENDING" ? { ...request, ...(await subjectOf(request, db)) } : request,
+    ),
+  );
+}
+
+async function subjectOf(
+  request: ApprovalRequest,
+  db: LocalDatabase,
+): Promise<Partial<DescribedRequest>> {
+  const { action, tenantId, payload } = request;
+  switch (action) {
+    case "CANCEL_SALE":
+    case "CHANGE_PAYMENT": {
+      const sale = await db.sales.get(String(payload.saleId));
+      return sale?.tenantId === tenantId
+        ? { summary: correctionText(request, sale) }
+        : { summary: "La venta todavía no llega a este equipo.", isSubjectMissing: true };
+    }
+    case "CASH_WITHDRAWAL": {
+      const shift = await db.cashShifts.get(String(payload.shiftId));
+      return shift?.tenantId === tenantId
+        ? { summary: `Retiro de ${amountText(payload.amount)} de la caja de ${shift.cashierName}` }
+        : {
+            summary: "El turno del retiro todavía no llega a este equipo.",
+            isSubjectMissing: true,
+          };
+    }
+    case "OPENING_MISMATCH": {
+      const { initialCash, initialCashUSD, difference } = payload;
+      const dollars = initialCashUSD ? ` y ${moneyText(Number(initialCashUSD), "$")}` : "";
+      const beside = `(diferencia S/ ${formatSoles(Number(difference))})`;
+      return { summary: `Abrir turno con ${amountText(initialCash)} ${beside}${dollars}` };
+    }
+    default:
+      return {};
+  }
+}
+
+function correctionText({ action, payload }: ApprovalRequest, sale: Sale): string {
+  const number = saleNumber(sale);
+  const total = moneyText(sale.totalAmount);
+  if (action === "CANCEL_SALE") return `Anular ${number} por ${total}`;
+  const newMethod = payload.newMethod as Sale["paymentMethod"];
+  const newLabel = paymentMethodLabels[newMethod] ?? newMethod;
+  return `${number}: ${paymentMethodLabels[sale.paymentMethod]} a ${newLabel} por ${total}`;
+}
+
+const amountText = (amount: unknown): string => moneyText(Number(amount));
