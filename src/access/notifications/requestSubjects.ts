@@ -1,3 +1,4 @@
+import { betweenShifts } from "#cash/refundMovementRules";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import { formatSoles, moneyText } from "#core/db/money/soles";
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
@@ -37,9 +38,12 @@ async function subjectOf(
         : { summary: "La venta todavía no llega a este equipo.", isSubjectMissing: true };
     }
     case "CASH_WITHDRAWAL": {
+      const amount = amountText(payload.amount);
+      if (payload.shiftId === betweenShifts)
+        return { summary: `Retiro de ${amount} sin turno abierto` };
       const shift = await db.cashShifts.get(String(payload.shiftId));
       return shift?.tenantId === tenantId
-        ? { summary: `Retiro de ${amountText(payload.amount)} de la caja de ${shift.cashierName}` }
+        ? { summary: `Retiro de ${amount} de la caja de ${shift.cashierName}` }
         : {
             summary: "El turno del retiro todavía no llega a este equipo.",
             isSubjectMissing: true,
