@@ -23,7 +23,7 @@ test("a grocer pays in cash and by Yape: drawer, history and workbook say the sa
   const chat = new URL((await reminder.getAttribute("href")) ?? "");
   expect(chat.pathname).toBe("/51987111222");
   expect(chat.searchParams.get("text")).toBe(
-    "Hola BODEGA, te saluda Panadería San Martín. Tienes un saldo pendiente de S/ 180.00 desde el 06/07/2026. Puedes acercarte a pagar cuando gustes. Gracias.",
+    "Hola BODEGA DOÑA CARMEN, te saluda Panadería San Martín. Tienes un saldo pendiente de S/ 180.00 desde el 06/07/2026. Puedes acercarte a pagar cuando gustes. Gracias.",
   );
   await expect(debtor(page, "Teodoro Huamán").getByRole("link")).toHaveCount(0); // he has no phone
 

@@ -250,8 +250,13 @@ test("without a reading the flour comes in by hand, by the sack", async ({ page 
 
   await press(page, "Agregar insumo");
   await page.getByRole("searchbox", { name: "Buscar insumo" }).fill("harina");
+  // A single result is no choice: the first of the list came in instead.
+  await expect(page.getByLabel(/^Cantidad/)).toHaveCount(0);
+  await expect(page.getByRole("button", { name: "Agregar a la factura" })).toBeDisabled();
   await press(page, /^Harina especial saco 50kg/);
   await page.getByLabel("Cantidad (Saco)").fill("2");
+  await press(page, "Cerrar");
+  await press(page, "Seguir editando");
   await press(page, "Agregar a la factura");
   await expect(page.getByText("2 Saco · S/ 300.00")).toBeVisible();
   await press(page, "Registrar compra · S/ 300.00");

@@ -50,6 +50,9 @@ test("a shelf is counted while the till sells from it", async ({ page, context }
   await expect(rowOf(page, "Empanada de carne")).toContainText("-2 UND");
   await page.getByLabel(/^Motivo de la diferencia/).selectOption("Vencimiento / Caducidad");
   await finish.click();
+  const question = page.getByRole("dialog", { name: "¿Finalizar el conteo?" });
+  await expect(question).toContainText("Quedan 59 productos sin contar");
+  await press(page, "Finalizar conteo");
 
   const record = page.getByRole("dialog", { name: /^Acta de Conformidad: INV-\d{4}-0001$/ });
   await expect(record.getByText("Detalle de Productos Ajustados (1 de 60)")).toBeVisible();
@@ -95,6 +98,7 @@ test.describe("on a phone", () => {
 
     await page.getByRole("button", { name: "Marcar Ciabatta conforme al sistema" }).tap();
     await page.getByRole("button", { name: "Finalizar y aplicar ajustes" }).tap();
+    await page.getByRole("button", { name: "Finalizar conteo" }).tap();
     const record = page.getByRole("dialog", { name: /^Acta de Conformidad/ });
     await expect(record.getByRole("list", { name: "Productos ajustados" })).toContainText(
       "Sistema 42 · Físico 42",

@@ -16,6 +16,11 @@ const press = (page: Page, name: string | RegExp) =>
 const receiveProducts = (page: Page) =>
   page.getByRole("radio", { name: /^Productos Terminados/ }).check({ force: true });
 
+async function chooseFlour(page: Page) {
+  await page.getByLabel("Insumo seleccionado").click();
+  await press(page, "Harina especial saco 50kg");
+}
+
 const productSearch = (page: Page) => page.getByPlaceholder(/^Buscar producto/);
 
 const riceBox = "17750001000015";
@@ -37,14 +42,16 @@ test("a delivery comes in against the paper: by the box, by the sack, and things
   page,
 }) => {
   await openReception(page);
-  await page.getByLabel("Insumo seleccionado").click();
-  await press(page, "Harina especial saco 50kg");
+  const quantity = page.getByLabel(/^Cantidad/);
+  await expect(quantity).toHaveCount(0); // nothing is chosen
+  await chooseFlour(page);
   await expect(page.getByLabel("Costo por Saco (S/)")).toHaveValue("150.00");
   await page.keyboard.type("2");
   await expect(page.getByText("1 Saco = 50 KG. Total: 100.00 KG.")).toBeVisible();
   await page.keyboard.press("Enter");
 
-  const quantity = page.getByLabel(/^Cantidad/);
+  await expect(quantity).toHaveCount(0);
+  await chooseFlour(page);
   await quantity.fill("3");
   await readCodes(page, [riceBox]); // wherever the focus is: the sacks join the document without Enter
   await expect(page.getByRole("row", { name: /Harina/ })).toContainText("5 Saco");
@@ -89,6 +96,7 @@ test("a delivery comes in against the paper: by the box, by the sack, and things
   await expect(page.getByText("Ingrese el nombre del proveedor.")).toBeInViewport();
   await press(page, "Nuevo proveedor");
   await page.getByLabel("Razón social *").fill("Molinos del Sur SAC");
+  await page.getByLabel("Nombre comercial").fill("El Molino");
   await page.getByLabel("RUC", { exact: true }).fill("20100047218");
   await press(page, "Guardar proveedor");
   await expect(page.getByText("RUC 20100047218")).toBeVisible();
@@ -116,8 +124,22 @@ test("a delivery comes in against the paper: by the box, by the sack, and things
   });
   const [supplier] = stored.suppliers;
   expect(stored.purchaseReceipts).toMatchObject([
-    { supplierId: supplier?.id, supplierRuc: "20100047218", totalAmount: 963 },
+    {
+      supplierId: supplier?.id,
+      supplierName: "Molinos del Sur SAC", // as the registers need it
+      supplierRuc: "20100047218",
+      totalAmount: 963,
+    },
   ]);
+
+  // The same paper once more, under the supplier's other name.
+  await readCodes(page, [riceBox]);
+  await page.keyboard.type("1");
+  await page.getByLabel("Proveedor *").fill("el molino");
+  await page.getByLabel(/^N.° de factura/).fill("F001-104");
+  await press(page, "Registrar recepción");
+  await expect(confirming.getByText(/^Esta factura ya se registró el/)).toBeVisible();
+  await press(page, "Volver a Revisar");
 
   await press(page, "Día");
   await press(page, "Ver detalle completo »");

@@ -35,7 +35,8 @@ test("goods leave for the other store, and return when the dispatch is cancelled
   await page.getByRole("button", { name: /^Traslados de Tienda/ }).click();
   await chooseBread(page, "500");
   const quantity = page.getByLabel("Cantidad de Pan francés");
-  await expect(quantity).toHaveValue("184"); // no more than there is
+  await expect(quantity).toHaveValue("500");
+  await expect(page.getByText("Solo hay 184 UND.")).toBeVisible();
   await quantity.fill("");
   await quantity.pressSequentially("0.5");
   await quantity.blur();
@@ -52,7 +53,7 @@ test("goods leave for the other store, and return when the dispatch is cancelled
 
   const guide = page.getByRole("dialog", { name: "Guía de Traslado Interno de Mercadería" });
   await expect(guide).toContainText(/TRF-\d{4}-0006/);
-  await expect(guide.getByRole("row", { name: /^Pan francés/ })).toContainText("24");
+  await expect(guide.getByRole("row", { name: /^Pan francés/ })).toContainText(/24\s*-$/); // nothing arrived yet
   await expect(guide.getByRole("row", { name: /^Arroz extra/ })).toContainText("0.5");
   await guide.getByRole("button", { name: "Cerrar" }).last().click();
   expect(stockOf(await readStores(page), "product-00000")).toBe(160);

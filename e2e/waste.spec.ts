@@ -28,7 +28,10 @@ test("what broke or went bad leaves the stock, and the day's loss is known at on
   await expect(form.getByRole("alert")).toHaveText(
     "No puedes mermar mas del stock disponible (16 unidades).",
   );
-  await form.getByRole("button", { name: "+5" }).click();
+  await form.getByLabel("3. Cantidad a desechar (unidades)").fill("");
+  await form.getByRole("button", { name: "+2" }).click();
+  await form.getByRole("button", { name: "+2" }).click();
+  await form.getByRole("button", { name: "+1", exact: true }).click();
   await form.getByLabel("Rotura / Daño de Empaque").check();
   await expect(form).toContainText("Pérdida estimada en costo: S/ 10.50");
   await confirm.click();

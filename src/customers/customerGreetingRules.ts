@@ -1,5 +1,12 @@
-/** How every message to a customer begins. */
-export function customerGreeting(customerName: string, businessName: string): string {
-  const firstName = customerName.trim().split(/\s+/)[0] || "cliente";
-  return `Hola ${firstName}, te saluda ${businessName.trim() || "tu tienda"}.`;
+import type { Customer } from "#core/db/records/customer";
+
+/** How every message to a customer begins: a person by the first name, a business (with a RUC) by its whole name. */
+export function customerGreeting(
+  customer: Pick<Customer, "name" | "documentNumber">,
+  businessName: string,
+): string {
+  const name = customer.name.trim();
+  const isBusiness = customer.documentNumber?.trim().length === 11;
+  const greeted = (isBusiness ? name : name.split(/\s+/)[0]) || "cliente";
+  return `Hola ${greeted}, te saluda ${businessName.trim() || "tu tienda"}.`;
 }

@@ -10,7 +10,12 @@ import type { RawMaterial } from "#core/db/records/product";
 import { generateUuid } from "#core/uuid";
 import { unitCostText } from "#purchasing/reception/averageCostRules";
 import styles from "./IngredientEditor.module.css";
-import { type IngredientDraft, lineCost, lineOfMaterial } from "./recipeDraftRules";
+import {
+  type IngredientDraft,
+  lineCost,
+  lineOfMaterial,
+  newIngredientLine,
+} from "./recipeDraftRules";
 
 interface IngredientEditorProps {
   lines: readonly IngredientDraft[];
@@ -24,15 +29,6 @@ interface IngredientEditorProps {
 export function IngredientEditor(props: IngredientEditorProps) {
   const { lines, rawMaterials, madeText, onChange } = props;
 
-  function addLine() {
-    const [first] = rawMaterials;
-    if (!first) return;
-    onChange((current) => [
-      ...current,
-      { ...lineOfMaterial(first), id: generateUuid(), quantity: "1" },
-    ]);
-  }
-
   const changeLine = (id: string, changes: Partial<IngredientDraft>) =>
     onChange((current) => current.map((line) => (line.id === id ? { ...line, ...changes } : line)));
 
@@ -44,7 +40,7 @@ export function IngredientEditor(props: IngredientEditorProps) {
           icon={Plus}
           size="sm"
           variant="secondary"
-          onClick={addLine}
+          onClick={() => onChange((current) => [...current, newIngredientLine(generateUuid())])}
         />
       </FieldHeading>
       <p className={styles.note}>
@@ -95,7 +91,7 @@ function IngredientLine({ line, rawMaterials, onChange, onRemove }: IngredientLi
     <>
       <SelectField
         label="Materia Prima"
-        placeholder={line.rawMaterialName} // one that was deleted since
+        placeholder={line.rawMaterialName || "Elige un insumo"} // one that was deleted since
         options={rawMaterials.map(({ id, name, currentStock, unitOfMeasure }) => ({
           value: id,
           label: `${name} (Stock: ${formatFixed(currentStock, 2)} ${unitOfMeasure})`,
@@ -113,7 +109,8 @@ function IngredientLine({ line, rawMaterials, onChange, onRemove }: IngredientLi
         <div>
           <dt>Costo Unit.</dt>
           <dd>
-            {unitCostText(line.costPerUnit, unit)}/{unit}
+            {unitCostText(line.costPerUnit, unit)}
+            {unit && `/${unit}`}
           </dd>
         </div>
         <div>
@@ -125,7 +122,7 @@ function IngredientLine({ line, rawMaterials, onChange, onRemove }: IngredientLi
       </dl>
       <IconButton
         icon={Trash2}
-        label={`Eliminar ${line.rawMaterialName}`}
+        label={`Eliminar ${line.rawMaterialName || "ingrediente"}`}
         title="Eliminar ingrediente"
         framed
         onClick={onRemove}

@@ -19,7 +19,7 @@ import { batchesError, isUnusualRun, planRun, productGoneText } from "./producti
 import { RunIngredients } from "./RunIngredients";
 
 interface ProductionRunModalProps {
-  /** The one to begin with; null for the first of the list. */
+  /** The one to begin with, if somebody chose it already. */
   firstRecipe: Recipe | null;
   recipes: readonly Recipe[];
   /** What was baked before, to notice a slip of the finger. */
@@ -34,11 +34,11 @@ interface ProductionRunModalProps {
 export function ProductionRunModal(props: ProductionRunModalProps) {
   const { recipes, products, rawMaterials, onBaked, onClose } = props;
   const { user } = useSession();
-  const [recipeId, setRecipeId] = useState((props.firstRecipe ?? recipes[0])?.id ?? "");
+  const [recipeId, setRecipeId] = useState(props.firstRecipe?.id ?? "");
   const [typedBatches, setTypedBatches] = useState("1");
   const [notes, setNotes] = useState("");
   const [isAsking, setIsAsking] = useState(false);
-  const recipe = recipes.find(({ id }) => id === recipeId) ?? recipes[0];
+  const recipe = recipes.find(({ id }) => id === recipeId);
   const product = products.find(({ id }) => id === recipe?.productId);
   const batches = parseNumberOrZero(typedBatches);
   const plan = recipe && planRun(recipe, batches, rawMaterials);
@@ -85,6 +85,7 @@ export function ProductionRunModal(props: ProductionRunModalProps) {
       <p>Transforma materias primas en pan fresco disponible para la venta</p>
       <SelectField
         label="Receta / Producto a Hornear *"
+        placeholder="Elige una receta"
         options={recipes.map((one) => ({
           value: one.id,
           label: `${one.productName} - Rendimiento: ${one.yieldQuantity} ${one.yieldUnit} por lote (Costo: ${moneyText(one.estimatedUnitCost)}/u)`,

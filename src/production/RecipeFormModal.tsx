@@ -38,9 +38,7 @@ export function RecipeFormModal(props: RecipeFormModalProps) {
   const { recipeToEdit, products, rawMaterials, onSaved, onClose } = props;
   const { storeId } = useSession();
   const [edited] = useState(recipeToEdit);
-  const [opened] = useState(() =>
-    edited ? draftOfRecipe(edited, rawMaterials) : newRecipeDraft(products),
-  );
+  const [opened] = useState(() => (edited ? draftOfRecipe(edited, rawMaterials) : newRecipeDraft));
   const [draft, setDraft] = useState(opened);
   const product = products.find(({ id }) => id === draft.productId);
 
@@ -86,6 +84,7 @@ export function RecipeFormModal(props: RecipeFormModalProps) {
       <p>Formula los insumos necesarios y calcula el costo exacto por unidad</p>
       <LongSelectField
         label="Producto Terminado *"
+        placeholder="Elige un producto"
         options={productOptions}
         value={draft.productId}
         onChange={chooseProduct}

@@ -3,7 +3,12 @@ import { bakeryMaterials, breadRecipe } from "../../testing/pages/workshop";
 import { testProduct, testStoreId } from "../../testing/records";
 import { planRun } from "./productionRunRules";
 import { recipeCosts, unitMargin } from "./recipeCostRules";
-import { draftOfRecipe, newRecipeDraft, recipeOfDraft } from "./recipeDraftRules";
+import {
+  draftOfRecipe,
+  newIngredientLine,
+  newRecipeDraft,
+  recipeOfDraft,
+} from "./recipeDraftRules";
 
 const now = "2026-07-15T15:00:00.000Z";
 const bread = testProduct({ id: breadRecipe.productId, name: "Pan francés" });
@@ -36,11 +41,12 @@ test("a recipe says what it lacks", () => {
   const draft = draftOfRecipe(breadRecipe, bakeryMaterials);
   const save = (changes: Partial<typeof draft>, products = [bread]) =>
     recipeOfDraft({ ...draft, ...changes }, products, { id: "new" }, testStoreId, now);
-  expect(() => save({ productId: newRecipeDraft([]).productId })).toThrow(
-    "seleccionar un producto",
-  );
+  expect(() => save({ productId: newRecipeDraft.productId })).toThrow("seleccionar un producto");
   expect(() => save({ yieldQuantity: "" })).toThrow("El rendimiento base debe ser mayor a 0.");
   expect(() => save({ lines: [] })).toThrow("al menos un ingrediente");
+  expect(() => save({ lines: [...draft.lines, newIngredientLine("new")] })).toThrow(
+    "Elige el insumo de cada línea",
+  );
   expect(() => save({}, [])).toThrow("Producto no valido.");
   expect(save({ yieldUnit: " ", instructions: " " })).toMatchObject({ yieldUnit: "unidades" });
 });

@@ -28,13 +28,13 @@ const usualYieldUnit = "unidades";
 export const producedProducts = (products: readonly Product[]): readonly Product[] =>
   products.filter(({ isProducedInHouse }) => isProducedInHouse !== false);
 
-export const newRecipeDraft = (products: readonly Product[]): RecipeDraft => ({
-  productId: producedProducts(products)[0]?.id ?? "",
+export const newRecipeDraft: RecipeDraft = {
+  productId: "",
   yieldQuantity: "100",
   yieldUnit: usualYieldUnit,
   instructions: "",
   lines: [],
-});
+};
 
 /** With what the raw materials cost now. */
 export const draftOfRecipe = (
@@ -72,6 +72,15 @@ export const lineOfMaterial = (material: RawMaterial) => ({
   costPerUnit: material.costPerUnit,
 });
 
+export const newIngredientLine = (id: string): IngredientDraft => ({
+  id,
+  rawMaterialId: "",
+  rawMaterialName: "",
+  unitOfMeasure: "",
+  quantity: "1",
+  costPerUnit: 0,
+});
+
 /** Nothing can be taken out of stock by less than nothing. */
 const requiredQuantity = ({ quantity }: IngredientDraft): number =>
   Math.max(0, parseNumberOrZero(quantity));
@@ -95,6 +104,9 @@ export function recipeOfDraft(
   if (yieldQuantity <= 0) throw new Error("El rendimiento base debe ser mayor a 0.");
   if (draft.lines.length === 0) {
     throw new Error("Debes agregar al menos un ingrediente a la receta.");
+  }
+  if (draft.lines.some(({ rawMaterialId }) => !rawMaterialId)) {
+    throw new Error("Elige el insumo de cada línea o quítala.");
   }
   const tooMuch = [
     quantityLimitError(yieldQuantity),

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from "react";
 import { KioskExitButton } from "#access/kiosk/KioskExitButton";
 import { roleLabels } from "#admin/staff/roleRules";
 import { useSession } from "#app/session";
+import { workplaceDisplayName } from "#app/widgets/displayNameRules";
 import { IconButton } from "#app/widgets/IconButton";
 import { PhoneEmptyState } from "#app/widgets/PhoneEmptyState";
 import { PhoneListGroup, PhoneListRow } from "#app/widgets/PhoneList";
@@ -56,7 +57,7 @@ export function MoreScreen({ context }: { context: ViewContext }) {
         <div className={styles.person}>
           <p className={styles.name}>{user.name}</p>
           <p className={styles.detail}>
-            {[roleLabels[user.role] ?? user.role, store?.tradeName || store?.businessName]
+            {[roleLabels[user.role] ?? user.role, workplaceDisplayName(store, "")]
               .filter(Boolean)
               .join(" · ")}
           </p>

@@ -134,7 +134,7 @@ const stockAnswer = (stock: StockFigures, today: string): readonly string[] => [
   `- Detalle prioritario: ${stock.critical.join(", ") || "Ningún producto en nivel crítico."}`,
   `- Productos agotados (stock 0): ${stock.outOfStockCount} de ${stock.productCount} artículos en inventario.`,
   "",
-  "**Acción recomendada:** Ingresar al módulo de Recepción de Mercadería para emitir órdenes de compra prioritarias.",
+  "**Acción recomendada:** Ingresar al módulo de Pedidos para emitir órdenes de compra prioritarias.",
 ];
 
 const goalAnswer = (goal: GoalFigures, month: string): readonly string[] => [

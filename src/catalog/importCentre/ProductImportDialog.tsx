@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useId, useMemo, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { workplaceDisplayName } from "#app/widgets/displayNameRules";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
 import { TabBar } from "#app/widgets/TabBar";
@@ -99,7 +100,7 @@ export function ProductImportDialog(props: ProductImportDialogProps) {
     >
       <div className={styles.content}>
         <p className={styles.store}>
-          {store?.tradeName || store?.businessName || "Carga masiva de inventario y catalogo"}
+          {workplaceDisplayName(store, "Carga masiva de inventario y catalogo")}
         </p>
         <TabBar
           tabs={[

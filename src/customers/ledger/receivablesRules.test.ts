@@ -39,10 +39,13 @@ test("who has owed the longest comes first, and who owes nothing not at all", ()
 const debt = { balance: 1234.5, oldestOpenDate: "2026-07-02T03:00:00.000Z" };
 
 test.each([
-  ["María Flores", "+51 987 654 321", " Panadería San Martín ", "María", "Panadería San Martín"],
-  ["  ", "987654321", "", "cliente", "tu tienda"],
-])("a reminder to %j", (customerName, phone, businessName, greeted, signed) => {
-  const link = new URL(debtReminderLink({ customerName, phone, businessName, ledger: debt }) ?? "");
+  [{ name: "María Flores" }, " Panadería San Martín ", "María", "Panadería San Martín"],
+  [{ name: "María Flores", documentNumber: "44556677" }, "", "María", "tu tienda"],
+  [{ name: "Bodega Flores", documentNumber: "10445566771" }, "", "Bodega Flores", "tu tienda"],
+  [{ name: "  " }, "", "cliente", "tu tienda"],
+])("a reminder to %j", (named, businessName, greeted, signed) => {
+  const customer = { ...named, phone: "+51 987 654 321" };
+  const link = new URL(debtReminderLink({ customer, businessName, ledger: debt }) ?? "");
   expect(link.pathname).toBe("/51987654321");
   expect(link.searchParams.get("text")).toBe(
     `Hola ${greeted}, te saluda ${signed}. Tienes un saldo pendiente de S/ 1234.50 desde el 01/07/2026. Puedes acercarte a pagar cuando gustes. Gracias.`,
@@ -51,8 +54,10 @@ test.each([
 
 test.each([
   ["a landline", "014567890", debt],
-  ["no phone", undefined, debt],
+  ["no phone", "", debt],
   ["no debt", "987654321", { balance: 0, oldestOpenDate: null }],
 ])("nobody is reminded with %s", (_case, phone, ledger) => {
-  expect(debtReminderLink({ customerName: "Ana", phone, businessName: "", ledger })).toBeNull();
+  expect(
+    debtReminderLink({ customer: { name: "Ana", phone }, businessName: "", ledger }),
+  ).toBeNull();
 });

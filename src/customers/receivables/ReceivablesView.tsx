@@ -117,8 +117,7 @@ function DebtorActions(props: ReceivablesViewProps & { debtor: Debtor }) {
   const reminder =
     entry &&
     debtReminderLink({
-      customerName: name,
-      phone: entry.customer.phone,
+      customer: entry.customer,
       businessName: businessDisplayName(store),
       ledger: entry.ledger,
     });

@@ -125,7 +125,7 @@ export function ReceptionCard(props: ReceptionCardProps) {
         <ReceptionConfirmDialog
           supplierName={reception.supplierChoice.name}
           invoiceNumber={reception.invoiceNumber}
-          earlier={findSameDocument(receipts, reception.supplierChoice, reception.invoiceNumber)}
+          earlier={findSameDocument(receipts, reception.knownSupplier, reception.invoiceNumber)}
           currentItems={currentItems}
           pricesWithoutIgv={reception.pricesWithoutIgv}
           invoiceTotal={reception.invoiceTotal}

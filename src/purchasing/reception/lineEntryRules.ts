@@ -6,7 +6,7 @@ import type { Product, RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceiptItem } from "#core/db/records/purchase";
 import { searchText } from "#core/searchText";
 import { costPlaces } from "./averageCostRules";
-import { isFreePack, packagingOfEntryUnit, unitOf } from "./entryUnitRules";
+import { entryUnitFactor, isFreePack, unitOf } from "./entryUnitRules";
 import { rawMaterialPackageInfo } from "./rawMaterialPackageRules";
 import { receivedCostError, receivedQuantityError } from "./receivedDocumentRules";
 import type { EntryMode } from "./receptionLineRules";
@@ -15,8 +15,6 @@ export type ReceptionType = PurchaseReceiptItem["itemType"];
 
 /** The next line of the document, as it is typed. */
 export interface LineEntry {
-  /** For which item unit and cost were filled in: that happens once, and never over what somebody types. */
-  readonly filledFor: string;
   readonly selectedProductId: ProductId | "";
   readonly productEntryUnit: string;
   readonly unitsPerPack: string;
@@ -28,7 +26,6 @@ export interface LineEntry {
 }
 
 export const emptyLineEntry: LineEntry = {
-  filledFor: "",
   selectedProductId: "",
   productEntryUnit: "UND",
   unitsPerPack: "",
@@ -38,37 +35,30 @@ export const emptyLineEntry: LineEntry = {
   lineCost: "",
 };
 
-export const productKey = (product: Product | undefined): string =>
-  product ? `PRODUCT:${product.id}` : "";
-
-export const materialKey = (material: RawMaterial | undefined): string =>
-  material ? `RAW_MATERIAL:${material.id}` : "";
-
 /** What is known of a product's next line: unit and cost always go together. */
-export const entryOfProduct = (product: Product | undefined, unit = unitOf(product)) => ({
-  filledFor: productKey(product),
-  selectedProductId: product?.id ?? "",
+export const entryOfProduct = (product: Product, unit = unitOf(product)) => ({
+  selectedProductId: product.id,
   productEntryUnit: unit,
-  lineCost: product ? (knownProductCost(product, unit) ?? "") : "",
+  lineCost: knownProductCost(product, unit),
 });
 
-/** What the product cost until now in this unit; nothing for packs of any size. */
-export function knownProductCost(product: Product, unit: string): string | undefined {
+/** What the product cost until now in this unit; nothing for a pack until somebody says how much is in it. */
+export function knownProductCost(product: Product, unit: string, unitsPerPack = ""): string {
+  const { factor, isFreePack } = entryUnitFactor(product, unit, unitsPerPack);
+  if (isFreePack && !(parseNumberInput(unitsPerPack) > 0)) return "";
   const cost = product.costPrice ?? 0;
-  const packaging = packagingOfEntryUnit(product, unit);
-  if (packaging) return formatFixed(multiplyRounded(cost, packaging.unitsPerPackage, 2), 2);
-  return unit === unitOf(product) ? formatFixed(cost, costPlaces(unit)) : undefined;
+  return factor === 1
+    ? formatFixed(cost, costPlaces(unit))
+    : formatFixed(multiplyRounded(cost, factor, 2), 2);
 }
 
-export function entryOfMaterial(material: RawMaterial | undefined) {
+export function entryOfMaterial(material: RawMaterial) {
   const { isPackaged, packageSize } = rawMaterialPackageInfo(material);
   const entryMode: EntryMode = isPackaged ? "UNIDADES" : "KILOS";
-  const cost = material?.costPerUnit ?? 0;
   return {
-    filledFor: materialKey(material),
-    selectedMaterialId: material?.id ?? "",
+    selectedMaterialId: material.id,
     entryMode,
-    lineCost: material ? costText(cost, isPackaged ? packageSize : 1, material) : "",
+    lineCost: costText(material.costPerUnit ?? 0, isPackaged ? packageSize : 1, material),
   };
 }
 

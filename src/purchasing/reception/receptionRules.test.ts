@@ -6,6 +6,7 @@ import {
   emptyLineEntry,
   entryOfMaterial,
   entryOfProduct,
+  knownProductCost,
   type LineEntry,
   lineEntryErrors,
   looksLikeCode,
@@ -118,13 +119,16 @@ test("sacks and kilos of one flour are two lines", () => {
 test("the known cost stands ready in the unit that was chosen", () => {
   expect(entryOfProduct(soldRice, "PKG:rice-box").lineCost).toBe("24.00");
   expect(entryOfProduct(soldRice).lineCost).toBe("2.00");
-  const [flour, sugar, yeast] = deliveredMaterials;
-  const entries = [flour, sugar, yeast, undefined].map((material) => entryOfMaterial(material));
+  expect(["", "6"].map((units) => knownProductCost(soldRice, "PQTE", units))).toEqual([
+    "",
+    "12.00",
+  ]);
+  const [flour, sugar] = deliveredMaterials;
+  const entries = deliveredMaterials.map(entryOfMaterial);
   expect(entries.map(({ entryMode, lineCost }) => [entryMode, lineCost])).toEqual([
     ["UNIDADES", "150.00"],
     ["UNIDADES", "200.00"],
     ["KILOS", "14.50"],
-    ["KILOS", ""],
   ]);
   const bySack = { entryMode: "UNIDADES", lineCost: "180" } as const;
   expect(switchEntryMode(bySack, "KILOS", flour)).toEqual({ entryMode: "KILOS", lineCost: "3.60" });

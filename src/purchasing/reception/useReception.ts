@@ -50,7 +50,7 @@ export function useReception(options: ReceptionOptions) {
   const activeMode = isBakeryStore ? receptionType : "PRODUCT";
   const [pricesWithoutIgv, setPricesWithoutIgv] = useState(false);
   const entry = useReceptionLineEntry(activeMode, products, rawMaterials, pricesWithoutIgv);
-  const { supplierChoice, setSupplierChoice, resolveSupplier } = useSupplierChoice();
+  const { supplierChoice, setSupplierChoice, knownSupplier, resolveSupplier } = useSupplierChoice();
   const [invoiceNumber, setInvoiceNumber] = useState("");
   const [currentItems, setCurrentItems] = useState<readonly PurchaseReceiptLine[]>([]);
   const [showConfirmModal, setShowConfirmModal] = useState(false);
@@ -90,7 +90,7 @@ export function useReception(options: ReceptionOptions) {
     setInvoiceNumber("");
     setPricesWithoutIgv(false);
     setSupplierChoice(noSupplier);
-    entry.startLine(pricesWithoutIgv ? { filledFor: "" } : {}); // its cost was one without IGV
+    entry.startLine();
     setShowConfirmModal(false);
     // The goods are in: whatever fails from here on doesn't take them out again.
     scan.current = null;
@@ -126,7 +126,7 @@ export function useReception(options: ReceptionOptions) {
       const added = { ...entry, ...amounts, selectedMaterial };
       setCurrentItems((lines) => addRawMaterialLine(lines, added));
     }
-    entry.startLine({});
+    entry.startLine();
     setHeaderError(null);
   }
 
@@ -170,6 +170,7 @@ export function useReception(options: ReceptionOptions) {
     activeMode,
     supplierChoice,
     setSupplierChoice,
+    knownSupplier,
     invoiceNumber,
     setInvoiceNumber,
     currentItems,

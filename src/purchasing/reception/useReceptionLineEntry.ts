@@ -11,8 +11,6 @@ import {
   knownProductCost,
   type LineEntry,
   lineEntryErrors,
-  materialKey,
-  productKey,
   type ReceptionType,
   searchMaterials,
   searchProducts,
@@ -35,28 +33,24 @@ export function useReceptionLineEntry(
   const change = (changes: Partial<LineEntry>) =>
     setEntry((current) => ({ ...current, ...changes }));
 
-  // Another device may delete what is chosen: the first of the list takes its place.
-  const selectedProduct = products.find(({ id }) => id === entry.selectedProductId) ?? products[0];
-  const selectedMaterial =
-    rawMaterials.find(({ id }) => id === entry.selectedMaterialId) ?? rawMaterials[0];
+  // Nothing, until somebody chooses: whoever is in a hurry would receive the first of the list.
+  const selectedProduct = products.find(({ id }) => id === entry.selectedProductId);
+  const selectedMaterial = rawMaterials.find(({ id }) => id === entry.selectedMaterialId);
   const isProduct = activeMode === "PRODUCT";
-  const shown = isProduct ? productKey(selectedProduct) : materialKey(selectedMaterial);
-  if (entry.filledFor !== shown) {
-    change(
-      isProduct
-        ? entryOfProduct(asPrinted(selectedProduct, pricesWithoutIgv))
-        : entryOfMaterial(asPrinted(selectedMaterial, pricesWithoutIgv)),
-    );
-  }
+  const isChosen = (isProduct ? selectedProduct : selectedMaterial) !== undefined;
 
   const { productEntryUnit, unitsPerPack, entryMode } = entry;
   /** What is filled in for the chosen item, in its unit. */
-  function filledCost(isWithoutIgv: boolean): string | undefined {
-    const product = asPrinted(selectedProduct, isWithoutIgv);
-    if (isProduct) return product && knownProductCost(product, productEntryUnit);
+  function filledCost(isWithoutIgv: boolean, units = unitsPerPack): string {
+    if (isProduct && selectedProduct) {
+      const product = asPrinted(selectedProduct, isWithoutIgv);
+      return knownProductCost(product, productEntryUnit, units);
+    }
+    if (isProduct || !selectedMaterial) return "";
     const filled = entryOfMaterial(asPrinted(selectedMaterial, isWithoutIgv));
     return switchEntryMode(filled, entryMode, selectedMaterial).lineCost;
   }
+  const isCostFilledIn = entry.lineCost === filledCost(pricesWithoutIgv);
   const entryUnit = entryUnitFactor(selectedProduct, productEntryUnit, unitsPerPack);
   const packageInfo = rawMaterialPackageInfo(selectedMaterial);
   const isByPackage = entryMode === "UNIDADES";
@@ -69,13 +63,21 @@ export function useReceptionLineEntry(
     unitOf(selectedProduct),
   );
 
+  const isLineBegun =
+    isChosen && entry.lineQuantity.trim() !== "" && parseNumberInput(entry.lineQuantity) !== 0;
+
   // A long list may follow a little later than the field that somebody types into.
   const wantedProduct = useDeferredValue(searchProduct);
   const wantedMaterial = useDeferredValue(searchMaterial);
 
-  function startLine(changes: Partial<LineEntry>) {
-    change({ ...changes, lineQuantity: "" });
+  function startLine(chosen: Partial<LineEntry> = {}) {
+    setEntry({ ...emptyLineEntry, ...chosen });
     setShowsErrors(false);
+  }
+
+  /** Whoever looks for something else takes back the choice. With its quantity it stays, and joins the document. */
+  function searchAnew(text: string): void {
+    if (text && !isLineBegun) startLine();
   }
 
   return {
@@ -84,7 +86,10 @@ export function useReceptionLineEntry(
     setLineCost: (lineCost: string) => change({ lineCost }),
 
     searchProduct,
-    setSearchProduct,
+    setSearchProduct(text: string): void {
+      searchAnew(text);
+      setSearchProduct(text);
+    },
     filteredProducts: useMemo(
       () => searchProducts(products, wantedProduct),
       [products, wantedProduct],
@@ -95,20 +100,26 @@ export function useReceptionLineEntry(
       const searched = lookupBarcode(buildBarcodeIndex([product]), searchProduct);
       const id = packagingId ?? searched?.packaging?.id;
       const unit = id ? packagingEntryUnit({ id }) : unitOf(product);
-      const filled = entryOfProduct(asPrinted(product, pricesWithoutIgv), unit);
-      startLine({ ...filled, unitsPerPack: "" });
+      startLine(entryOfProduct(asPrinted(product, pricesWithoutIgv), unit));
       setSearchProduct("");
     },
     entryUnit,
     setProductEntryUnit(unit: string): void {
+      if (!selectedProduct) return;
       const product = asPrinted(selectedProduct, pricesWithoutIgv);
-      const lineCost = product && knownProductCost(product, unit);
-      change({ productEntryUnit: unit, ...(lineCost !== undefined && { lineCost }) });
+      const lineCost = knownProductCost(product, unit, unitsPerPack);
+      change({ productEntryUnit: unit, lineCost });
     },
-    setUnitsPerPack: (units: string) => change({ unitsPerPack: units }),
+    setUnitsPerPack(units: string): void {
+      const lineCost = isCostFilledIn ? filledCost(pricesWithoutIgv, units) : entry.lineCost;
+      change({ unitsPerPack: units, lineCost });
+    },
 
     searchMaterial,
-    setSearchMaterial,
+    setSearchMaterial(text: string): void {
+      searchAnew(text);
+      setSearchMaterial(text);
+    },
     filteredMaterials: useMemo(
       () => searchMaterials(rawMaterials, wantedMaterial),
       [rawMaterials, wantedMaterial],
@@ -123,17 +134,14 @@ export function useReceptionLineEntry(
     packageInfo,
     /** The document's prices are of the other kind: the cost that was filled in follows, a typed one stays. */
     refillCost(isWithoutIgv: boolean): void {
-      const lineCost = filledCost(isWithoutIgv);
-      if (lineCost !== undefined && entry.lineCost === filledCost(pricesWithoutIgv)) {
-        change({ lineCost });
-      }
+      if (isCostFilledIn) change({ lineCost: filledCost(isWithoutIgv) });
     },
 
     /** Shown once somebody has tried to add the line. */
     lineErrors: showsErrors ? errors : {},
     /** Somebody said how much came, and hasn't added it yet. */
-    isLineBegun: entry.lineQuantity.trim() !== "" && parseNumberInput(entry.lineQuantity) !== 0,
-    isLineReady: Object.keys(errors).length === 0,
+    isLineBegun,
+    isLineReady: isChosen && Object.keys(errors).length === 0,
     showLineErrors: () => setShowsErrors(true),
     startLine,
   };
@@ -141,10 +149,10 @@ export function useReceptionLineEntry(
 
 /** The item with its cost as the document would print it. */
 function asPrinted<Item extends Product | RawMaterial>(
-  item: Item | undefined,
+  item: Item,
   pricesWithoutIgv: boolean,
-): Item | undefined {
-  if (!item || !pricesWithoutIgv) return item;
+): Item {
+  if (!pricesWithoutIgv) return item;
   return "costPerUnit" in item
     ? { ...item, costPerUnit: withoutIgv(item.costPerUnit ?? 0) }
     : { ...item, costPrice: withoutIgv(item.costPrice ?? 0) };

@@ -1,9 +1,8 @@
 import { useState } from "react";
-import { chainRootId } from "#admin/stores/storeScopeRules";
 import { serviceRegistry } from "#app/serviceRegistry";
-import { useSession } from "#app/session";
 import type { SupplierId } from "#core/db/records/ids";
-import { validRuc } from "../suppliers/supplierMatchRules";
+import { findMatchingSupplier, validRuc } from "../suppliers/supplierMatchRules";
+import { useSupplierList } from "../suppliers/useSupplierList";
 
 /** Who brought the goods: somebody of the list, or a name that may be new. */
 export interface SupplierChoice {
@@ -15,23 +14,33 @@ export interface SupplierChoice {
 export const noSupplier: SupplierChoice = { name: "" };
 
 export function useSupplierChoice() {
-  const { storeId, stores } = useSession();
+  const { suppliers, businessId } = useSupplierList();
   const [supplierChoice, setSupplierChoice] = useState(noSupplier);
+  const { supplierId, ruc } = supplierChoice;
+  const listed = supplierId
+    ? suppliers.find(({ id }) => id === supplierId)
+    : findMatchingSupplier(suppliers, supplierChoice.name, ruc);
 
   return {
     supplierChoice,
     setSupplierChoice,
-    /** What the receipt says of the supplier, who is in the list from then on. */
+    /** Typed or chosen, somebody of the list is known by the id. */
+    knownSupplier: { ...supplierChoice, supplierId: supplierId ?? listed?.id },
+    /** What the receipt says of the supplier, who is in the list from then on. The registers need the legal name. */
     async resolveSupplier() {
       const supplierName = supplierChoice.name.trim();
-      const supplierRuc = validRuc(supplierChoice.ruc);
-      const { supplierId } = supplierChoice;
-      if (supplierId) return { supplierName, supplierId, supplierRuc };
+      const supplierRuc = validRuc(ruc);
+      if (supplierId) {
+        return { supplierName: listed?.legalName ?? supplierName, supplierId, supplierRuc };
+      }
       try {
-        const businessId = chainRootId(storeId, stores);
         const named = { name: supplierName, ruc: supplierRuc };
         const supplier = await serviceRegistry.suppliers.ensure(businessId, named);
-        return { supplierName, supplierId: supplier.id, supplierRuc: supplier.ruc ?? supplierRuc };
+        return {
+          supplierName: supplier.legalName,
+          supplierId: supplier.id,
+          supplierRuc: supplier.ruc ?? supplierRuc,
+        };
       } catch (error) {
         // The goods are here, whatever the list of suppliers says.
         console.error("[recepcion] El proveedor no entró a la lista", error);

@@ -53,7 +53,7 @@ export function serviceMessageText(
 ): string {
   const { customerName, device, number } = facts.order;
   const named = `${describeServiceDevice(device)} (orden ${number})`;
-  return customerGreeting(customerName, businessName) + bodies[message](facts, named);
+  return customerGreeting({ name: customerName }, businessName) + bodies[message](facts, named);
 }
 
 type MessageBody = (facts: ToldFacts, device: string) => string;

@@ -19,12 +19,7 @@ export function CountActions({ inventory }: { inventory: PhysicalInventory }) {
   const failure = error && <Notice variant="danger">{error}</Notice>;
   const reset = <ResetButton label={labels.reset} inventory={inventory} />;
   const finish = (
-    <ActionButton
-      label={isRunning ? labels.finishing : labels.finish}
-      icon={CheckCheck}
-      disabled={isRunning}
-      onClick={() => finalize.run()}
-    />
+    <FinishButton label={isRunning ? labels.finishing : labels.finish} inventory={inventory} />
   );
   const progress = countedCount > 0 && (
     <p role="status" className={styles.progress}>
@@ -69,6 +64,34 @@ const phoneLabels = {
   finish: "Finalizar y aplicar ajustes",
   finishing: "Procesando ajustes...",
 };
+
+/** No count goes on after its end. */
+function FinishButton({ label, inventory }: { label: string; inventory: PhysicalInventory }) {
+  const { finalize, leftOut, goOnCounting } = inventory;
+  return (
+    <>
+      <ActionButton
+        label={label}
+        icon={CheckCheck}
+        disabled={finalize.isRunning}
+        onClick={() => finalize.run()}
+      />
+      {leftOut > 0 && (
+        <ConfirmDialog
+          title="¿Finalizar el conteo?"
+          icon={CheckCheck}
+          confirmLabel="Finalizar conteo"
+          cancelLabel="Seguir contando"
+          action={{ ...finalize, run: () => finalize.run(true) }}
+          onClose={goOnCounting}
+        >
+          {leftOut === 1 ? "Queda 1 producto" : `Quedan ${leftOut} productos`} sin contar, con el
+          stock del sistema. Un conteo finalizado no se reabre.
+        </ConfirmDialog>
+      )}
+    </>
+  );
+}
 
 const countedText = (count: number): string =>
   count === 1 ? "1 producto contado" : `${count} productos contados`;

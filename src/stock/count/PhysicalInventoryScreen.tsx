@@ -2,6 +2,7 @@ import { Plus } from "lucide-react";
 import { use, useEffect, useState } from "react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { workplaceDisplayName } from "#app/widgets/displayNameRules";
 import { useFormFactor } from "#app/widgets/formFactor";
 import { Loading } from "#app/widgets/Loading";
 import { PageContainer } from "#app/widgets/PageContainer";
@@ -59,7 +60,7 @@ function CountScreen(props: PhysicalInventoryScreenProps & { count: RunningCount
     <PageContainer>
       <PageHeader
         title={shell?.title ?? "Inventario físico semanal"}
-        subtitle={`Local: ${store?.tradeName || store?.businessName} · Auditor: ${user.name}`}
+        subtitle={`Local: ${workplaceDisplayName(store, "")} · Auditor: ${user.name}`}
         onBack={onBackToApps}
         isReadOnly={isReadOnly}
         actions={

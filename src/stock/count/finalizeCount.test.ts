@@ -221,7 +221,7 @@ test("all stores of a business share the numbers of their records; a brand's cou
   const other = testProduct({ id: "bread", tenantId: "branch" });
   const { finalize } = await openStore([gloria, other]);
   await finalize(finished([found(other, 10)]));
-  const branch = testTenant({ id: "branch", parentTenantId: testStoreId, tradeName: "Sur" });
+  const branch = testTenant({ id: "branch", parentTenantId: testStoreId, storeName: "Sur" });
   const scope = { kind: "BRAND", brand: "Gloria" } as const;
   const session = await finalize(
     finished([found(gloria, 3), found(other, 3)], {

@@ -1,3 +1,4 @@
+import { workplaceDisplayName } from "#app/widgets/displayNameRules";
 import { limaDate } from "#core/calendar";
 import { roundTo, sumRounded } from "#core/db/money/numbers";
 import type { IsoTime, TenantId } from "#core/db/records/ids";
@@ -50,7 +51,7 @@ export function countSessionOf(
     id,
     tenantId,
     storeId: store.id,
-    storeName: store.tradeName || store.businessName,
+    storeName: workplaceDisplayName(store, ""),
     sessionNumber: `INV-${year}-${String(sequence).padStart(4, "0")}`,
     conductedByUserId: user.id,
     conductedByUserName: auditorName,

@@ -48,7 +48,10 @@ export function usePhysicalInventory(
     [scopedProducts, search, selectedCategory],
   );
 
-  const finalize = useAction(async () => {
+  /** How many products would stay uncounted: asked about before the count ends. */
+  const [leftOut, setLeftOut] = useState(0);
+  const finalize = useAction<[isConfirmed?: boolean]>(async (isConfirmed) => {
+    setLeftOut(0);
     if (!store) throw new Error("Los datos de esta tienda todavía no llegaron a este equipo.");
     const countedItems = await count.followBooks(items);
     await count.kept();
@@ -57,6 +60,11 @@ export function usePhysicalInventory(
       throw new Error(
         `Hay ${withoutReason} artículos con diferencias de conteo que requieren un Motivo de Justificación antes de aplicar los ajustes.`,
       );
+    }
+    const uncounted = countedItems.filter(({ entry }) => !entry).length;
+    if (!isConfirmed && uncounted > 0 && uncounted < countedItems.length) {
+      setLeftOut(uncounted);
+      return;
     }
     const session = await serviceRegistry.inventory.finalizePhysicalInventorySession({
       currentTenant: store,
@@ -84,6 +92,8 @@ export function usePhysicalInventory(
     countedCount: entries.size,
     isLosing,
     finalize,
+    leftOut,
+    goOnCounting: () => setLeftOut(0),
 
     filteredItems: items.filter(
       ({ product, difference }) =>

@@ -8,6 +8,7 @@ import { displayDate, limaDate } from "#core/calendar";
 import type { StoreTransfer, StoreTransferItem } from "#core/db/records/transfer";
 import { transferPackagesText } from "./reception/transferReceptionRules";
 import styles from "./TransferGuideModal.module.css";
+import { arrivedQuantity } from "./transferRules";
 
 interface TransferGuideModalProps {
   transfer: StoreTransfer;
@@ -65,10 +66,10 @@ export function TransferGuideModal({ transfer, onClose }: TransferGuideModalProp
           label="Mercadería del traslado"
           items={transfer.items}
           keyOf={({ productId }) => productId}
-          columns={columns}
+          columns={columnsOf(transfer)}
           phoneRow={(item) => ({
             title: item.productName,
-            subtitle: `Cant. Recibida: ${item.quantityReceived ?? "-"} ${item.unit}`,
+            subtitle: `Cant. Recibida: ${arrivedQuantity(transfer, item) ?? "-"} ${item.unit}`,
             more: transferPackagesText(item, item.quantitySent),
             trailing: `${item.quantitySent} ${item.unit}`,
           })}
@@ -82,7 +83,7 @@ export function TransferGuideModal({ transfer, onClose }: TransferGuideModalProp
   );
 }
 
-const columns: readonly Column<StoreTransferItem>[] = [
+const columnsOf = (transfer: StoreTransfer): readonly Column<StoreTransferItem>[] => [
   { title: "Ítem / Descripción", cell: ({ productName }) => <strong>{productName}</strong> },
   { title: "Unidad", cell: ({ unit }) => unit },
   {
@@ -93,7 +94,7 @@ const columns: readonly Column<StoreTransferItem>[] = [
   {
     title: "Cant. Recibida",
     isNumeric: true,
-    cell: (item) => quantityCell(item, item.quantityReceived),
+    cell: (item) => quantityCell(item, arrivedQuantity(transfer, item)),
   },
 ];
 

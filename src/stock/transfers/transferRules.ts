@@ -99,6 +99,12 @@ function transferItem(product: Product, quantity: number): StoreTransferItem {
   };
 }
 
+/** What arrived of it; nothing before somebody counted it. */
+export const arrivedQuantity = (
+  { receivedAt }: Pick<StoreTransfer, "receivedAt">,
+  { quantityReceived }: Pick<StoreTransferItem, "quantityReceived">,
+): number | undefined => (receivedAt ? quantityReceived : undefined);
+
 export function filterTransfers(
   transfers: readonly StoreTransfer[],
   search: string,

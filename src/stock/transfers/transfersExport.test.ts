@@ -12,6 +12,7 @@ const stores = [
 ];
 const arrived = testTransfer({
   ...{ id: "arrived", status: "DISCREPANCIA", sentAt: "2026-07-03T13:00:00.000Z" },
+  receivedAt: "2026-07-03T15:00:00.000Z",
   items: [
     testTransferItem({ quantityReceived: 8, costPrice: 1.005, quantitySent: 3 }),
     testTransferItem({ quantityReceived: 10.5 }),
@@ -21,7 +22,7 @@ const cancelled = testTransfer({ id: "cancelled", status: "CANCELADO" });
 
 test("a sheet has a row for each item, and a month counts what wasn't cancelled", () => {
   expect(transfersExportDefinition.toRows([arrived, cancelled])).toMatchObject([
-    { estado: "Cancelado", diferencia: 0, recibe: "" },
+    { estado: "Cancelado", cant_recibida: undefined, diferencia: undefined, recibe: "" },
     { estado: "Con diferencias", costo: 1.01, valor: 3.03, cant_recibida: 8, diferencia: 5 },
     { cant_enviada: 10, diferencia: 0.5, valor: 21 },
   ]);

@@ -15,7 +15,7 @@ import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import { type ExportRange, isInRange } from "#documents/excelExport/exportPeriodRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
-import { transferRootId, transferStatusLabels } from "./transferRules";
+import { arrivedQuantity, transferRootId, transferStatusLabels } from "./transferRules";
 import type { TransferService } from "./transferService";
 
 /** Those sent in the period that left or reached one of the chosen stores. */
@@ -104,7 +104,8 @@ export const transfersExportDefinition: ExportDefinition<StoreTransfer> = {
 };
 
 function itemRow(transfer: StoreTransfer, item: StoreTransferItem): SheetRow {
-  const { quantitySent, quantityReceived, costPrice } = item;
+  const { quantitySent, costPrice } = item;
+  const arrived = arrivedQuantity(transfer, item);
   return {
     enviado: transfer.sentAt,
     guia: transfer.transferNumber,
@@ -115,8 +116,11 @@ function itemRow(transfer: StoreTransfer, item: StoreTransferItem): SheetRow {
     categoria: item.category || "General",
     unidad: item.unit,
     cant_enviada: quantitySent,
-    cant_recibida: quantityReceived,
-    diferencia: fromMilliUnits(toMilliUnits(quantityReceived) - toMilliUnits(quantitySent)),
+    cant_recibida: arrived,
+    diferencia:
+      arrived === undefined
+        ? undefined
+        : fromMilliUnits(toMilliUnits(arrived) - toMilliUnits(quantitySent)),
     costo: centsToSoles(toCentsOrZero(costPrice)),
     valor: centsToSoles(itemCents(item)),
     envia: transfer.sentByUserName,

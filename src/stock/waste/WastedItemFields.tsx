@@ -12,7 +12,7 @@ import { formatFixed } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { unitCostText } from "#purchasing/reception/averageCostRules";
 import styles from "./WasteEntryDialog.module.css";
-import type { WasteEntry, wastedItem } from "./wasteEntryRules";
+import { type WasteEntry, type wastedItem, withMoreWasted } from "./wasteEntryRules";
 
 interface WastedItemFieldsProps {
   products: readonly Product[];
@@ -100,8 +100,7 @@ export function WastedItemFields(props: WastedItemFieldsProps) {
             <FilterChip
               key={amount}
               label={`+${amount}`}
-              isActive={quantity === String(amount)}
-              onClick={() => onChange({ quantity: String(amount) })}
+              onClick={() => onChange({ quantity: withMoreWasted(quantity, amount) })}
             />
           ))}
         </div>

@@ -1,4 +1,10 @@
-import { multiplyRounded, parseNumberInput, roundTo } from "#core/db/money/numbers";
+import {
+  multiplyRounded,
+  parseNumberInput,
+  parseNumberOrZero,
+  roundTo,
+  sumRounded,
+} from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { StockAdjustment } from "#core/db/records/stock";
 import type { WasteReason } from "./wasteReasonRules";
@@ -12,11 +18,11 @@ export interface WasteEntry {
   readonly notes: string;
 }
 
-/** Nothing is chosen yet: whoever is in a hurry would write off the first of the list. */
+/** Nothing is chosen or counted yet: whoever is in a hurry would write off the first of the list. */
 export const newWasteEntry: WasteEntry = {
   itemType: "PRODUCT",
   itemId: "",
-  quantity: "1",
+  quantity: "",
   reason: "VENCIMIENTO",
   notes: "",
 };
@@ -39,6 +45,10 @@ export function wastedItem(
     unitCost: selectedProduct?.costPrice ?? selectedMaterial?.costPerUnit ?? 0,
   };
 }
+
+/** The typed quantity with so much more. */
+export const withMoreWasted = (quantity: string, amount: number): string =>
+  String(sumRounded([Math.max(0, parseNumberOrZero(quantity)), amount], 4));
 
 type WastedItem = Pick<ReturnType<typeof wastedItem>, "available" | "currentUnit">;
 

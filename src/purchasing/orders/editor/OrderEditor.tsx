@@ -1,5 +1,6 @@
 import { PackageSearch, Truck } from "lucide-react";
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
+import { isBakery } from "#admin/stores/businessTypeRules";
 import { storeGroupOf } from "#admin/stores/storeScopeRules";
 import { useSession } from "#app/session";
 import { useBackClose } from "#app/widgets/backClose";
@@ -119,7 +120,11 @@ export function OrderEditor(props: OrderEditorProps) {
         />
       ) : (
         <SectionCard>
-          <NoProducts hasSupplier={supplier !== undefined} isLoading={editing.isLoading} />
+          <NoProducts
+            hasSupplier={supplier !== undefined}
+            isLoading={editing.isLoading}
+            usesMaterials={isBakery(store?.businessType)}
+          />
         </SectionCard>
       )}
       {!isReadOnly && rows.length > 0 && <ReorderReviewPanel editing={editing} />}
@@ -167,7 +172,14 @@ export function OrderEditor(props: OrderEditorProps) {
   );
 }
 
-function NoProducts({ hasSupplier, isLoading }: { hasSupplier: boolean; isLoading: boolean }) {
+interface NoProductsProps {
+  hasSupplier: boolean;
+  isLoading: boolean;
+  /** Which nobody can order here: the supplier may bring nothing else. */
+  usesMaterials: boolean;
+}
+
+function NoProducts({ hasSupplier, isLoading, usesMaterials }: NoProductsProps) {
   if (!hasSupplier) {
     return (
       <EmptyState
@@ -183,7 +195,11 @@ function NoProducts({ hasSupplier, isLoading }: { hasSupplier: boolean; isLoadin
     <EmptyState
       icon={PackageSearch}
       title="Sin productos de este proveedor"
-      description="Asígnale el proveedor a sus productos en Productos o registra una recepción."
+      description={
+        usesMaterials
+          ? "Aquí se piden productos para la venta: si te los trae, asígnales este proveedor en Productos. Los insumos no llevan pedido: regístralos en Recepción cuando lleguen."
+          : "Asígnale el proveedor a sus productos en Productos o registra una recepción."
+      }
     />
   );
 }

@@ -51,7 +51,7 @@ export function ItemSelect<Item extends NamedItem>(props: ItemSelectProps<Item>)
             className={styles.button}
             onClick={() => setIsOpen(!isOpen)}
           >
-            <span className={styles.name}>{selected?.name}</span>
+            <span className={styles.name}>{selected?.name ?? "Elige de la lista"}</span>
             <ChevronDown size={16} />
           </button>
         )}

@@ -8,8 +8,8 @@ interface LineFormProps {
   reception: Reception;
   search: ReactNode;
   fields: ReactNode;
-  /** What is known of the chosen item. */
-  facts: readonly string[];
+  /** What is known of the chosen item. Before there is one, nothing can be added. */
+  facts?: readonly string[];
   /** What the line would change. */
   children?: ReactNode;
 }
@@ -27,14 +27,16 @@ export function LineForm({ reception, search, fields, facts, children }: LineFor
     <form noValidate className={styles.form} onSubmit={addLine}>
       {search}
       <div className={styles.fields}>{fields}</div>
-      <div className={styles.adding}>
-        <p className={styles.facts}>
-          {facts.map((fact) => (
-            <span key={fact}>{fact}</span>
-          ))}
-        </p>
-        <SubmitButton label="Agregar a factura" variant="secondary" />
-      </div>
+      {facts && (
+        <div className={styles.adding}>
+          <p className={styles.facts}>
+            {facts.map((fact) => (
+              <span key={fact}>{fact}</span>
+            ))}
+          </p>
+          <SubmitButton label="Agregar a factura" variant="secondary" />
+        </div>
+      )}
       {children}
     </form>
   );

@@ -33,7 +33,7 @@ export function ProductLineForm(props: ProductLineFormProps) {
   const { reception, choice, products, onNewProduct } = props;
   const { selectedProduct, entryUnit, lineErrors, lineQuantity } = reception;
 
-  if (!selectedProduct) {
+  if (products.length === 0) {
     return (
       <div className={styles.empty}>
         <p>
@@ -45,6 +45,25 @@ export function ProductLineForm(props: ProductLineFormProps) {
       </div>
     );
   }
+  const search = (
+    <ProductSearchBox
+      reception={reception}
+      products={products}
+      choice={choice}
+      onNewProduct={onNewProduct}
+      onNewPackaging={props.onNewPackaging}
+    />
+  );
+  const select = (
+    <ItemSelect
+      label="Producto seleccionado"
+      items={products}
+      selected={selectedProduct}
+      onSelect={(product) => choice.chooseProduct(product)}
+    />
+  );
+  if (!selectedProduct) return <LineForm reception={reception} search={search} fields={select} />;
+
   const unit = unitOf(selectedProduct);
   const enteredUnit = entryUnit.packaging ? entryUnit.label : reception.productEntryUnit;
   const paid = paidPrice(parseNumberOrZero(reception.lineCost), reception.pricesWithoutIgv);
@@ -53,23 +72,10 @@ export function ProductLineForm(props: ProductLineFormProps) {
   return (
     <LineForm
       reception={reception}
-      search={
-        <ProductSearchBox
-          reception={reception}
-          products={products}
-          choice={choice}
-          onNewProduct={onNewProduct}
-          onNewPackaging={props.onNewPackaging}
-        />
-      }
+      search={search}
       fields={
         <>
-          <ItemSelect
-            label="Producto seleccionado"
-            items={products}
-            selected={selectedProduct}
-            onSelect={(product) => choice.chooseProduct(product)}
-          />
+          {select}
           <EntryUnitFields reception={reception} product={selectedProduct} />
           <NumberField
             name="quantity"

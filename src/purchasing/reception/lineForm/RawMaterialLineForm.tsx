@@ -29,7 +29,7 @@ export function RawMaterialLineForm(props: RawMaterialLineFormProps) {
   const { selectedMaterial, entryMode, packageInfo, lineErrors, lineQuantity } = reception;
   const { searchMaterial, setSearchMaterial, filteredMaterials } = reception;
 
-  if (!selectedMaterial) {
+  if (rawMaterials.length === 0) {
     return (
       <div className={styles.empty}>
         <p>
@@ -39,6 +39,56 @@ export function RawMaterialLineForm(props: RawMaterialLineFormProps) {
       </div>
     );
   }
+  const search = (
+    <DropDown
+      list={
+        searchMaterial !== "" &&
+        (filteredMaterials.length > 0 ? (
+          <PickList
+            label="Insumos encontrados"
+            items={filteredMaterials}
+            listKey={searchMaterial}
+            keyOf={({ id }) => id}
+            title={({ name }) => name}
+            detail={(material) =>
+              `(${material.category}) ${unitCostText(material.costPerUnit, material.unitOfMeasure)}/${material.unitOfMeasure}`
+            }
+            onPick={chooseMaterial}
+          />
+        ) : (
+          <NothingFound
+            message="No se encontro ningun insumo con ese nombre."
+            onCreate={() => {
+              setSearchMaterial("");
+              onNewMaterial();
+            }}
+          />
+        ))
+      }
+    >
+      <SearchInput
+        value={searchMaterial}
+        onChange={setSearchMaterial}
+        placeholder="Buscar insumo por nombre (ej: Harina, Huevos, Levadura)..."
+        onKeyDown={(event) => {
+          if (event.key !== "Enter") return;
+          event.preventDefault(); // the line isn't complete yet
+          const [only, ...others] = searchMaterials(rawMaterials, searchMaterial);
+          if (searchMaterial.trim() && only && others.length === 0) chooseMaterial(only);
+        }}
+      />
+    </DropDown>
+  );
+  const select = (
+    <ItemSelect
+      label="Insumo seleccionado"
+      items={rawMaterials}
+      selected={selectedMaterial}
+      onSelect={chooseMaterial}
+    />
+  );
+  if (!selectedMaterial) return <LineForm reception={reception} search={search} fields={select} />;
+
   const { packageUnit, packageSize } = packageInfo;
   const unit = selectedMaterial.unitOfMeasure;
   const isByPackage = entryMode === "UNIDADES";
@@ -46,54 +96,10 @@ export function RawMaterialLineForm(props: RawMaterialLineFormProps) {
   return (
     <LineForm
       reception={reception}
-      search={
-        <DropDown
-          list={
-            searchMaterial !== "" &&
-            (filteredMaterials.length > 0 ? (
-              <PickList
-                label="Insumos encontrados"
-                items={filteredMaterials}
-                listKey={searchMaterial}
-                keyOf={({ id }) => id}
-                title={({ name }) => name}
-                detail={(material) =>
-                  `(${material.category}) ${unitCostText(material.costPerUnit, material.unitOfMeasure)}/${material.unitOfMeasure}`
-                }
-                onPick={chooseMaterial}
-              />
-            ) : (
-              <NothingFound
-                message="No se encontro ningun insumo con ese nombre."
-                onCreate={() => {
-                  setSearchMaterial("");
-                  onNewMaterial();
-                }}
-              />
-            ))
-          }
-        >
-          <SearchInput
-            value={searchMaterial}
-            onChange={setSearchMaterial}
-            placeholder="Buscar insumo por nombre (ej: Harina, Huevos, Levadura)..."
-            onKeyDown={(event) => {
-              if (event.key !== "Enter") return;
-              event.preventDefault(); // the line isn't complete yet
-              const [only, ...others] = searchMaterials(rawMaterials, searchMaterial);
-              if (searchMaterial.trim() && only && others.length === 0) chooseMaterial(only);
-            }}
-          />
-        </DropDown>
-      }
+      search={search}
       fields={
         <>
-          <ItemSelect
-            label="Insumo seleccionado"
-            items={rawMaterials}
-            selected={selectedMaterial}
-            onSelect={chooseMaterial}
-          />
+          {select}
           <SegmentedField
             label={`Ingresando por ${isByPackage ? packages : unit}`}
             options={[

@@ -29,7 +29,7 @@ export function AddAsPackagingDialog(props: AddAsPackagingDialogProps) {
   const { code, products, onClose, onAdded } = props;
   const { storeId } = useSession();
   const candidates = products.filter((product) => !product.allowFractionalSale);
-  const [productId, setProductId] = useState<ProductId | undefined>(candidates[0]?.id);
+  const [productId, setProductId] = useState<ProductId>();
   const [name, setName] = useState("Paquete");
   const [units, setUnits] = useState("");
   const chosen = candidates.find(({ id }) => id === productId);

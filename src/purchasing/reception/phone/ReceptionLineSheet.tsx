@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent, useId, useState } from "react";
-import { SubmitButton } from "#app/widgets/ActionButton";
+import { ActionButton, SubmitButton } from "#app/widgets/ActionButton";
 import { SegmentedField } from "#app/widgets/MobileSegmented";
 import { Notice } from "#app/widgets/Notice";
 import { PhoneListGroup, PhoneListRow } from "#app/widgets/PhoneList";
 import { PhoneSearchField } from "#app/widgets/PhoneSearchField";
+import { useUnsavedDialog } from "#app/widgets/useUnsavedDialog";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { unitOf } from "../entryUnitRules";
 import { EntryUnitFields, phoneTexts } from "../lineForm/EntryUnitFields";
@@ -26,58 +27,73 @@ export function ReceptionLineSheet({ reception, onClose }: ReceptionLineSheetPro
   const isProduct = activeMode === "PRODUCT";
   const selected = isProduct ? reception.selectedProduct : reception.selectedMaterial;
   const formId = useId();
-  const [linesBefore] = useState(currentItems.length);
-  const isAdded = currentItems.length > linesBefore;
+  const [linesBefore] = useState(currentItems);
+  const isAdded = currentItems !== linesBefore; // more of what was there joins its line
   const close = useEffectEvent(onClose);
   useEffect(() => {
     if (isAdded) close();
   }, [isAdded]);
   const unit = unitLabel(reception);
+  const { guard, question } = useUnsavedDialog(reception.isLineBegun, () => {
+    reception.startLine(); // half a line that nobody sees would join the next one
+    onClose();
+  });
 
   return (
     <ReceptionSheet
       isOpen
-      onClose={() => {
-        reception.startLine({}); // half a line that nobody sees would join the next one
-        onClose();
-      }}
+      onClose={guard.onLeave}
       title={isProduct ? "Agregar producto" : "Agregar insumo"}
       footer={<SubmitButton form={formId} label="Agregar a la factura" disabled={!selected} />}
     >
       <form id={formId} noValidate className={styles.form} onSubmit={reception.handleAddLine}>
         {errorMessage && <Notice variant="danger">{errorMessage}</Notice>}
-        {isProduct ? (
-          <ProductChoice reception={reception} />
-        ) : (
-          <MaterialChoice {...{ reception }} />
+        {!selected &&
+          (isProduct ? (
+            <ProductChoice reception={reception} />
+          ) : (
+            <MaterialChoice reception={reception} />
+          ))}
+        {selected && (
+          <>
+            <div className={styles.chosen}>
+              <strong>Elegido: {selected.name}</strong>
+              <ActionButton
+                label="Cambiar"
+                variant="secondary"
+                size="sm"
+                onClick={() => reception.startLine()}
+              />
+            </div>
+            {isProduct && reception.selectedProduct && (
+              <EntryUnitFields
+                reception={reception}
+                product={reception.selectedProduct}
+                texts={phoneTexts}
+              />
+            )}
+            {!isProduct && <EntryModeField reception={reception} />}
+            <ReceptionTextField
+              label={`Cantidad (${unit})`}
+              inputMode="decimal"
+              placeholder="10"
+              value={reception.lineQuantity}
+              onChange={reception.setLineQuantity}
+              error={lineErrors.lineQuantity}
+            />
+            <ReceptionTextField
+              label={`Costo por ${unit} (S/)`}
+              inputMode="decimal"
+              enterKeyHint="done"
+              placeholder="3.90"
+              value={reception.lineCost}
+              onChange={reception.setLineCost}
+              error={lineErrors.lineCost}
+            />
+          </>
         )}
-        {selected && <strong>Elegido: {selected.name}</strong>}
-        {isProduct && reception.selectedProduct && (
-          <EntryUnitFields
-            reception={reception}
-            product={reception.selectedProduct}
-            texts={phoneTexts}
-          />
-        )}
-        {!isProduct && <EntryModeField reception={reception} />}
-        <ReceptionTextField
-          label={`Cantidad (${unit})`}
-          inputMode="decimal"
-          placeholder="10"
-          value={reception.lineQuantity}
-          onChange={reception.setLineQuantity}
-          error={lineErrors.lineQuantity}
-        />
-        <ReceptionTextField
-          label={`Costo por ${unit} (S/)`}
-          inputMode="decimal"
-          enterKeyHint="done"
-          placeholder="3.90"
-          value={reception.lineCost}
-          onChange={reception.setLineCost}
-          error={lineErrors.lineCost}
-        />
       </form>
+      {question}
     </ReceptionSheet>
   );
 }

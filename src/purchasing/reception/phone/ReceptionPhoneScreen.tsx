@@ -166,7 +166,7 @@ function NewInvoice({ reception, receipts, products, rawMaterials, onRefresh }: 
         <ReceptionConfirmDialog
           supplierName={supplierChoice.name}
           invoiceNumber={invoiceNumber}
-          earlier={findSameDocument(receipts, supplierChoice, invoiceNumber)}
+          earlier={findSameDocument(receipts, reception.knownSupplier, invoiceNumber)}
           currentItems={currentItems}
           pricesWithoutIgv={reception.pricesWithoutIgv}
           invoiceTotal={reception.invoiceTotal}

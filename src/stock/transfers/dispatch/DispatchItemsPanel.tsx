@@ -47,7 +47,7 @@ export const DispatchItemsPanel = ({ products, lines, onChange }: DispatchItemsP
             product={product}
             stock={stock}
             onChange={(quantity) =>
-              onChange((current) => changeDispatchQuantity(current, productId, quantity, stock))
+              onChange((current) => changeDispatchQuantity(current, productId, quantity))
             }
             onRemove={() =>
               onChange((current) => current.filter((other) => other.productId !== productId))

@@ -26,12 +26,14 @@ export function DispatchTransferModal(props: DispatchTransferModalProps) {
   const { products, onDispatched, onClose } = props;
   const { user, store, storeId, stores } = useSession();
   const destinations = storeGroupOf(storeId, stores).filter(({ id }) => id !== storeId);
-  const [destinationId, setDestinationId] = useState(destinations[0]?.id ?? "");
+  const [destinationId, setDestinationId] = useState(
+    destinations.length === 1 ? destinations[0]?.id : undefined,
+  );
   const [lines, setLines] = useState<DispatchLines>([]);
   const [notes, setNotes] = useState("");
   const destination = destinations.find(({ id }) => id === destinationId);
 
-  const isInWholeUnits = lines.every(
+  const canSendAll = lines.every(
     ({ productId, quantity }) =>
       !sentQuantityError(
         products.find(({ id }) => id === productId),
@@ -56,7 +58,7 @@ export function DispatchTransferModal(props: DispatchTransferModalProps) {
       title="Despacho de Traslado entre Sucursales"
       subtitle={`Origen: ${store ? storeCardName(store) : ""}`}
       submitLabel="Confirmar Envío en Tránsito"
-      canSubmit={lines.length > 0 && isInWholeUnits && destination !== undefined}
+      canSubmit={lines.length > 0 && canSendAll && destination !== undefined}
       isBegun={lines.length > 0}
       action={dispatch}
       onClose={onClose}
@@ -64,11 +66,12 @@ export function DispatchTransferModal(props: DispatchTransferModalProps) {
       {destinations.length > 0 ? (
         <SelectField
           label="1. Tienda de Destino *"
+          placeholder="Elige la tienda"
           options={destinations.map((each) => ({
             value: each.id,
             label: `${storeCardName(each)} (RUC: ${each.taxId ?? ""})`,
           }))}
-          value={destinationId}
+          value={destinationId ?? ""}
           onChange={setDestinationId}
         />
       ) : (

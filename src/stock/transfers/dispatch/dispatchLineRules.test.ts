@@ -19,18 +19,15 @@ test("a product joins the list once, and only with stock", () => {
   expect(additionProblem(lines, soldOut)).toBe("Torta no tiene stock en el origen");
 });
 
-test.each([
-  [8, 8],
-  [11, 10],
-  [-1, 0],
-])("asking for %d of 10 sends %d", (quantity, sent) => {
-  const changed = changeDispatchQuantity(lines, "bread", quantity, 10);
-  expect(changed).toEqual([{ productId: "bread", quantity: sent }]);
+test("what is typed stays, even when it is more than there is", () => {
+  const changed = changeDispatchQuantity(lines, "bread", 11);
+  expect(changed).toEqual([{ productId: "bread", quantity: 11 }]);
 });
 
 test.each([
   ["half a bottle", { unit: "UND" }, 0.5, false],
   ["two bottles", { unit: "UND" }, 2, true],
+  ["more than there is", { currentStock: 1 }, 2, false],
   ["half a kilo", { unit: "KG" }, 0.5, true],
   ["a quarter of what is sold in parts", { unit: "UND", allowFractionalSale: true }, 0.25, true],
 ] as const)("%s can be sent, or not", (_case, product, quantity, isRight) => {

@@ -23,27 +23,26 @@ export const addDispatchLine = (lines: DispatchLines, product: Product): Dispatc
     ? lines
     : [...lines, { productId: product.id, quantity: Math.min(1, product.currentStock) }];
 
-/** Never more than the origin has. */
 export const changeDispatchQuantity = (
   lines: DispatchLines,
   productId: ProductId,
   quantity: number,
-  stock: number,
 ): DispatchLines =>
   lines.map((line) =>
-    line.productId === productId
-      ? { productId, quantity: Math.max(0, Math.min(quantity, stock)) }
-      : line,
+    line.productId === productId ? { productId, quantity: Math.max(0, quantity) } : line,
   );
 
 /** Why so much of a product can't be sent, or nothing: half a kilo can, half a bottle can't. */
-export const sentQuantityError = (
+export function sentQuantityError(
   product: Product | undefined,
   quantity: number,
-): string | undefined =>
-  Number.isInteger(quantity) || (product && isFractionalCount(product))
+): string | undefined {
+  const stock = Math.max(0, product?.currentStock ?? 0);
+  if (quantity > stock) return `Solo hay ${stock} ${product?.unit ?? "UND"}.`;
+  return Number.isInteger(quantity) || (product && isFractionalCount(product))
     ? undefined
     : "Este producto va en unidades enteras.";
+}
 
 /** That many packages and the loose units that are there already. Half a box of twelve is six units. */
 export const withPackages = (quantity: number, packages: number, packaging: Packaging): number =>
