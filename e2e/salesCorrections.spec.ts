@@ -44,4 +44,8 @@ test("a cashier corrects a payment, puts change into the drawer and asks to take
   await sent.getByRole("button", { name: "Entendido" }).click();
   await expect(sum("Total esperado")).toContainText("S/ 120.50");
   await expect(page.getByRole("button", { name: "Notificaciones: 1 por revisar" })).toBeVisible();
+
+  await page.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
+  const closing = page.getByRole("dialog", { name: "Cierre de caja" });
+  await expect(closing).toContainText("Un retiro de S/ 50.00 espera respuesta");
 });

@@ -11,9 +11,11 @@ import type { DeviceId, IsoTime, ShiftId, TenantId, UserId } from "#core/db/reco
 import type { UserRole } from "#core/db/records/user";
 import { expectedInDrawer, sumMovements } from "./shiftTotalsRules";
 
-/** What a cashier's last close says of the drawer that he opens now. */
+/** What an earlier close says of the drawer that is opened now. */
 export interface OpeningReference {
   readonly shiftId: ShiftId;
+  /** The register that was closed. */
+  readonly terminalId?: DeviceId | undefined;
   /** What must be in the drawer: the cash counted then, with what went in and out since, between shifts. */
   readonly countedCash: Soles;
   readonly countedCashUSD: number;
@@ -21,26 +23,65 @@ export interface OpeningReference {
   readonly closingCash: Soles;
   /** The coins and bills of that count, while nothing moved since. */
   readonly denominations: DenominationCount | null;
+  readonly cashierId: UserId;
   readonly cashierName: string;
   readonly closedAt: IsoTime;
 }
 
 export type CountedShift = CashShift & { readonly actualCash: Soles; readonly closedAt: IsoTime };
 
-/** The cashier's last close at which the cash was counted, on any register of the store. */
-export function lastCountedShift(
+/** The cashier's last close at which the cash was counted, on any register, unless an opening has followed it. */
+export const lastCountedShift = (
   shifts: readonly CashShift[],
   cashierId: UserId,
+): CountedShift | undefined => lastUnfollowed(shifts, (shift) => shift.cashierId === cashierId);
+
+/**
+ * What a cashier may find in the drawer of a register: the money with which it was closed, whoever did it, or what she
+ * carries with her since her own last close. Each count is followed by one opening.
+ */
+export function openingReferences(
+  shifts: readonly CashShift[],
+  movements: readonly CashMovement[],
+  cashierId: UserId,
+  terminalId: DeviceId | undefined,
+): OpeningReference[] {
+  const atRegister = terminalId
+    ? lastUnfollowed(shifts, (shift) => shift.terminalId === terminalId)
+    : undefined;
+  const counts = new Set([atRegister, lastCountedShift(shifts, cashierId)]);
+  return [...counts].flatMap((count) =>
+    count ? openingReferenceOf(count, madeBeforeNextShift(count, movements, shifts)) : [],
+  );
+}
+
+function lastUnfollowed(
+  shifts: readonly CashShift[],
+  isAsked: (shift: CashShift) => boolean,
 ): CountedShift | undefined {
-  const counted = shifts.filter((shift) => shift.cashierId === cashierId).filter(isCounted);
+  const counted = shifts.filter(isAsked).filter(isCounted);
   // Times alone can't tell: a close under a clock that ran ahead would stay the last one for years.
-  const followed = new Set(counted.map(({ previousShiftId }) => previousShiftId));
-  return counted
-    .filter(({ id }) => !followed.has(id))
+  const passed = new Set(counted.map(({ previousShiftId }) => previousShiftId));
+  const last = counted
+    .filter(({ id }) => !passed.has(id))
     .reduce<CountedShift | undefined>(
       (latest, shift) => (latest && latest.closedAt >= shift.closedAt ? latest : shift),
       undefined,
     );
+  return shifts.some(({ previousShiftId }) => previousShiftId === last?.id) ? undefined : last;
+}
+
+/** What its cashier moved after she had opened another drawer belongs to the close of that one. */
+function madeBeforeNextShift(
+  { cashierId, closedAt }: CountedShift,
+  movements: readonly CashMovement[],
+  shifts: readonly CashShift[],
+): CashMovement[] {
+  const openings = shifts.flatMap((shift) =>
+    shift.cashierId === cashierId && shift.openedAt > closedAt ? shift.openedAt : [],
+  );
+  const next = openings.sort()[0];
+  return movements.filter(({ createdAt }) => !next || createdAt < next);
 }
 
 const isCounted = (shift: CashShift): shift is CountedShift =>
@@ -58,6 +99,7 @@ export function openingReferenceOf(
   const moved = sumMovements(since);
   return {
     shiftId: shift.id,
+    terminalId: shift.terminalId,
     countedCash: expectedInDrawer(shift.actualCash, 0, moved.cashDeposits, moved.cashWithdrawals),
     countedCashUSD: expectedInDrawer(
       shift.actualCashUSD ?? 0,
@@ -67,6 +109,7 @@ export function openingReferenceOf(
     ),
     closingCash: shift.actualCash,
     denominations: since.length === 0 ? (shift.denominations ?? null) : null,
+    cashierId: shift.cashierId,
     cashierName: shift.cashierName,
     closedAt: shift.closedAt,
   };
@@ -91,6 +134,13 @@ const openingMismatchTolerance: Soles = 0.009;
 export const isNoticeable = (difference: Soles): boolean =>
   Math.abs(difference) > openingMismatchTolerance;
 
+/** How a shift's fund differed from what it had to be, in each currency in which it did. */
+export const openingDifferences = (shift: CashShift) =>
+  [
+    { symbol: "S/", difference: shift.openingDifference ?? 0 },
+    { symbol: "$", difference: shift.openingDifferenceUSD ?? 0 },
+  ].filter(({ difference }) => isNoticeable(difference));
+
 /** How far the counted fund is from what it must be; 0 within the tolerance, null when nothing tells. */
 export function openingDifference(
   initialCash: Soles,
@@ -99,6 +149,39 @@ export function openingDifference(
   if (!reference) return null;
   const difference = subtractRounded(initialCash, reference.countedCash, 2);
   return isNoticeable(difference) ? difference : 0;
+}
+
+/** How a counted fund compares with the count that it follows. */
+export interface FundComparison {
+  readonly reference: OpeningReference;
+  readonly difference: Soles;
+  readonly differenceUSD: number;
+}
+
+export const isSameFund = ({ difference, differenceUSD }: FundComparison): boolean =>
+  difference === 0 && differenceUSD === 0;
+
+/**
+ * A fund follows the count that it fits; of two, the cashier's own, which comes last. One that fits none is held against
+ * the first. Undefined when nothing was counted before.
+ */
+export function compareFund(
+  { initialCash, initialCashUSD }: Pick<NewShift, "initialCash" | "initialCashUSD">,
+  references: readonly OpeningReference[],
+): FundComparison | undefined {
+  const comparisons = references.map((reference) => ({
+    reference,
+    difference: openingDifference(initialCash, reference) ?? 0,
+    differenceUSD:
+      initialCashUSD === undefined
+        ? 0
+        : subtractRounded(initialCashUSD, reference.countedCashUSD, 2),
+  }));
+  return (
+    comparisons.findLast(isSameFund) ??
+    comparisons.findLast(({ difference }) => difference === 0) ??
+    comparisons[0]
+  );
 }
 
 export const isOpeningExplained = (reason: string, notes: string): boolean =>
@@ -113,6 +196,7 @@ export interface NewShift {
   readonly cashierName: string;
   readonly cashierRole: UserRole;
   readonly initialCash: Soles;
+  /** Left out when nobody looked. */
   readonly initialCashUSD?: number | undefined;
   readonly denominations?: DenominationCount | undefined;
   /** Needed when the fund isn't what the last close left. */
@@ -131,6 +215,7 @@ export type OpeningCheck = Pick<
   | "previousShiftId"
   | "openingExpectedCash"
   | "openingDifference"
+  | "openingDifferenceUSD"
   | "openingDifferenceReason"
   | "openingDifferenceNotes"
   | "openingAuthorizedBy"

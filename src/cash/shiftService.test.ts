@@ -126,6 +126,50 @@ test("the next opening expects what was counted, with what moved since", async (
   });
 });
 
+test("where cashiers take turns at one drawer, each count is followed by one opening", async () => {
+  const { db, shifts } = till;
+  const diego = { cashierId: "user-2", cashierName: "Diego" };
+  await db.cashShifts.bulkAdd([
+    counted({ terminalId: "till-1", actualCashUSD: 0 }),
+    counted({ ...diego, id: "diego", terminalId: "till-1", closedAt: "2026-07-02T12:00:00.000Z" }),
+  ]);
+  await db.cashShifts.update("diego", { actualCash: 177.4 });
+  const mayHold = async (cashierId: string, terminalId: string) => {
+    const references = await shifts.getOpeningReferences(testStoreId, cashierId, terminalId);
+    return references.map(({ countedCash }) => countedCash);
+  };
+
+  expect(await mayHold(rosa.cashierId, "till-1")).toEqual([177.4, 100]);
+  await expect(openWith(150, { terminalId: "till-1" })).rejects.toThrow(mustExplain);
+  const withoutDollars = { terminalId: "till-1", initialCashUSD: 0 };
+  await expect(openWith(177.4, withoutDollars)).rejects.toThrow(mustExplain);
+  const shift = await openWith(177.4, { terminalId: "till-1", initialCashUSD: 12 });
+  expect(shift).toMatchObject({
+    previousShiftId: "diego",
+    openingExpectedCash: 177.4,
+    openingDifference: 0,
+  });
+
+  expect(await mayHold(diego.cashierId, "till-2")).toEqual([]);
+  const count = { actualCash: 200, actualYape: 0, actualCard: 0, denominations: null };
+  await shifts.closeShift(shift, count);
+  expect(await mayHold(diego.cashierId, "till-1")).toEqual([200]);
+  expect(await mayHold(rosa.cashierId, "till-1")).toEqual([200]);
+});
+
+test("who carries her own money follows her own count at any drawer", async () => {
+  const { db } = till;
+  await db.cashShifts.bulkAdd([
+    counted({ terminalId: "till-2" }),
+    counted({ id: "diego", cashierId: "user-2", terminalId: "till-1", actualCash: 177.4 }),
+  ]);
+  const shift = await openWith(100, { terminalId: "till-1" });
+  expect(shift).toMatchObject({ previousShiftId: "yesterday", openingDifference: 0 });
+  expect(await till.shifts.getOpeningReference(testStoreId, "user-2")).toMatchObject({
+    countedCash: 177.4,
+  });
+});
+
 const mustExplain =
   "El fondo inicial no coincide con el cierre anterior. Indica el motivo y una nota.";
 const needsYes = "Esta accion requiere la aprobacion de un administrador";

@@ -19,13 +19,13 @@ import { buildClosedShift, type ClosingCount } from "./closingRules";
 import { checkCashMovement } from "./movements/cashMovementRules";
 import {
   buildOpenShift,
+  compareFund,
   isOpeningExplained,
-  lastCountedShift,
+  isSameFund,
   type NewShift,
   type OpeningCheck,
   type OpeningReference,
-  openingDifference,
-  openingReferenceOf,
+  openingReferences,
 } from "./openingRules";
 import {
   computeShiftTotals,
@@ -90,16 +90,25 @@ export class ShiftService {
       .toArray();
   }
 
-  /** What the drawer must hold when the cashier opens again, or null when no close tells. */
+  /** What the cashier's own last close says, or null when none does. */
   async getOpeningReference(
     tenantId: TenantId | undefined,
     cashierId: UserId | undefined,
   ): Promise<OpeningReference | null> {
     if (!tenantId || !cashierId) return null;
-    const last = lastCountedShift(await this.shiftsOf(tenantId), cashierId);
-    if (!last) return null;
+    const [own] = await this.getOpeningReferences(tenantId, cashierId);
+    return own ?? null;
+  }
+
+  /** What the drawer may hold when the cashier opens this register. */
+  async getOpeningReferences(
+    tenantId: TenantId,
+    cashierId: UserId,
+    terminalId?: DeviceId,
+  ): Promise<OpeningReference[]> {
     const betweenShifts = this.db.cashMovements.where("shiftId").equals("GENERAL");
-    return openingReferenceOf(last, await betweenShifts.toArray());
+    const movements = await betweenShifts.toArray();
+    return openingReferences(await this.shiftsOf(tenantId), movements, cashierId, terminalId);
   }
 
   private shiftsOf(tenantId: TenantId): Promise<CashShift[]> {
@@ -130,15 +139,21 @@ export class ShiftService {
   private async checkOpening(
     opening: NewShift,
   ): Promise<{ check: OpeningCheck; authorizer: Authorizer | null }> {
-    const { tenantId, cashierId, initialCash, openingJustification } = opening;
-    const reference = await this.getOpeningReference(tenantId, cashierId);
-    const difference = openingDifference(initialCash, reference);
+    const { tenantId, initialCash, initialCashUSD, openingJustification } = opening;
+    const references = await this.getOpeningReferences(
+      tenantId,
+      opening.cashierId,
+      opening.terminalId,
+    );
+    const comparison = compareFund(opening, references);
+    const { reference, differenceUSD } = comparison ?? {};
     const check = {
       previousShiftId: reference?.shiftId ?? null,
       openingExpectedCash: reference?.countedCash ?? null,
-      openingDifference: difference,
+      openingDifference: comparison?.difference ?? null,
+      ...(differenceUSD && { openingDifferenceUSD: differenceUSD }),
     };
-    if (difference === null || difference === 0) return { check, authorizer: null };
+    if (!comparison || isSameFund(comparison)) return { check, authorizer: null };
 
     const { reason = "", notes = "", authorization } = openingJustification ?? {};
     if (reason === "" || !isOpeningExplained(reason, notes)) {
@@ -151,7 +166,7 @@ export class ShiftService {
       action: "OPENING_MISMATCH",
       actor: actorOf(opening),
       authorization,
-      expected: { initialCash },
+      expected: { initialCash, ...(differenceUSD && { initialCashUSD }) },
     });
     return {
       check: {

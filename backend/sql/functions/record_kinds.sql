@@ -35,7 +35,8 @@ insert into private.record_kinds (entity, traits) values
 -- voids it, and another one comes in its place.
 insert into private.record_kinds (entity, traits, lasting) values
   ('cashShifts', '{KEPT,OF_A_SHIFT}', '{openedAt,cashierId,initialCash,initialCashUSD,openingDenominations,
-    openingExpectedCash,openingDifference,openingDifferenceReason,openingDifferenceNotes,openingAuthorizedBy}'),
+    openingExpectedCash,openingDifference,openingDifferenceUSD,openingDifferenceReason,openingDifferenceNotes,
+    openingAuthorizedBy}'),
   ('orderLines', '{KEPT,SALON,WAITERS_READ_RECENT,WAITERS_WRITE}', '{productId,productName,unitPriceCents,modifiers,packagingId,
     unitsPerPackage,replacesLineId,createdBy,createdAt,deviceId}'),
   ('serviceOrderLines', '{KEPT}', '{orderId,kind,productId,description,quantity,unitPriceCents,discountCents,

@@ -98,7 +98,7 @@ export function GlobalModals(props: GlobalModalsProps) {
         approvals={serviceRegistry.approvals}
         terminalId={currentTerminal.id}
         terminalName={currentTerminal.deviceName}
-        openingReference={shift.openingReference}
+        openingReferences={shift.openingReferences}
         onClose={closeDialog}
         onConfirmOpen={shift.handleConfirmOpenShift}
       />

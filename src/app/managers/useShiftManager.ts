@@ -47,12 +47,12 @@ export function useShiftManager(user: User, storeId: TenantId | null, terminal: 
     else showCajaBlocked(() => setOpenDialog(dialog));
   }
 
-  const openingReference = useLiveQuery(
+  const openingReferences = useLiveQuery(
     async () =>
       openDialog === "OPEN_SHIFT" && storeId
-        ? serviceRegistry.shifts.getOpeningReference(storeId, user.id).catch(() => null)
-        : null,
-    [openDialog, storeId, user.id],
+        ? serviceRegistry.shifts.getOpeningReferences(storeId, user.id, terminal.id).catch(() => [])
+        : [],
+    [openDialog, storeId, user.id, terminal.id],
   );
 
   return {
@@ -61,7 +61,7 @@ export function useShiftManager(user: User, storeId: TenantId | null, terminal: 
     reloadShift,
     openDialog,
     closeDialog: () => setOpenDialog(null),
-    openingReference: openingReference ?? null,
+    openingReferences: openingReferences ?? [],
     requestOpenShift: () => requestAsTill("OPEN_SHIFT"),
     requestCashMovement: () => requestAsTill("CASH_MOVEMENT"),
     requestCloseShift(declared: DeclaredTotals | null) {

@@ -20,6 +20,7 @@ import { CashCounter } from "./CashCounter";
 import styles from "./CloseShiftModal.module.css";
 import { CashSummary, DigitalSummary } from "./ClosingSummary";
 import { currencyTexts } from "./currencyTexts";
+import { PendingWithdrawalsNotice } from "./PendingWithdrawalsNotice";
 import { UncountedConfirm } from "./UncountedConfirm";
 import { UnpaidOrdersNotice } from "./UnpaidOrdersNotice";
 import { type ClosingForm, useClosingForm } from "./useClosingForm";
@@ -121,6 +122,7 @@ function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
       </div>
       <div className={styles.columns}>
         <div className={styles.column}>
+          <PendingWithdrawalsNotice shift={shift} />
           <UnpaidOrdersNotice storeId={shift.tenantId} onGoToSalon={props.onGoToSalon} />
           {currency === "PEN" ? (
             <CashCounter currency="PEN" denominations={penDenominations} counter={counter.PEN} />

@@ -4,7 +4,9 @@ import type { ApprovalsService } from "#access/approvals/approvalsService";
 import { useCashierApprovalFlow } from "#access/approvals/flow/useCashierApprovalFlow";
 import { useSession } from "#app/session";
 import { CountDialog } from "#app/widgets/CountDialog";
+import { Notice } from "#app/widgets/Notice";
 import { StatusBadge } from "#app/widgets/StatusBadge";
+import { MoneyField } from "#app/widgets/TextField";
 import { moneyText } from "#core/db/money/soles";
 import type { DeviceId } from "#core/db/records/ids";
 import { DenominationTable } from "../DenominationTable";
@@ -12,7 +14,7 @@ import { countedTotal, penDenominations } from "../denominationData";
 import type { OpeningReference } from "../openingRules";
 import { OpeningJustificationPanel } from "./OpeningJustificationPanel";
 import styles from "./OpenShiftModal.module.css";
-import { type CountedFund, type OpeningForm, useOpeningForm } from "./useOpeningForm";
+import { type CountedFund, fundText, type OpeningForm, useOpeningForm } from "./useOpeningForm";
 
 interface OpenShiftModalProps {
   approvals: ApprovalsService;
@@ -21,51 +23,60 @@ interface OpenShiftModalProps {
   /** This register. */
   terminalId?: DeviceId | undefined;
   terminalName?: string | undefined;
-  openingReference: OpeningReference | null;
+  /** What the drawer may hold. */
+  openingReferences: readonly OpeningReference[];
   onClose: () => void;
   /** Opens the shift; a failure is shown here. */
   onConfirmOpen: (fund: CountedFund) => Promise<void>;
 }
 
-/** The start of a shift: the drawer is counted and compared with the cashier's last close. */
+/** The start of a shift: the drawer is counted and compared with what an earlier close left. */
 export function OpenShiftModal(props: OpenShiftModalProps) {
-  const { showing, reference } = useAttempt(props.isOpen, props.openingReference);
-  const attempt = `${showing} ${expectationOf(reference)}`;
-  return showing > 0 && <OpeningDialog key={attempt} {...props} openingReference={reference} />;
+  const { showing, references } = useAttempt(props.isOpen, props.openingReferences);
+  const attempt = `${showing} ${expectationOf(references)}`;
+  return showing > 0 && <OpeningDialog key={attempt} {...props} openingReferences={references} />;
 }
 
 /**
  * All starts anew when the dialog is shown again, and when it learns what to expect. Once it is closed that stays as it
  * was: a late approval opens the shift with it.
  */
-function useAttempt(isOpen: boolean, reference: OpeningReference | null) {
-  const [last, setLast] = useState({ wasOpen: false, showing: 0, reference });
-  const hasNewReference = expectationOf(reference) !== expectationOf(last.reference);
-  if (isOpen !== last.wasOpen || (isOpen && hasNewReference)) {
+function useAttempt(isOpen: boolean, references: readonly OpeningReference[]) {
+  const [last, setLast] = useState({ wasOpen: false, showing: 0, references });
+  const hasNewReferences = expectationOf(references) !== expectationOf(last.references);
+  if (isOpen !== last.wasOpen || (isOpen && hasNewReferences)) {
     const showing = isOpen && !last.wasOpen ? last.showing + 1 : last.showing;
-    setLast({ wasOpen: isOpen, showing, reference: isOpen ? reference : last.reference });
+    setLast({ wasOpen: isOpen, showing, references: isOpen ? references : last.references });
   }
   return last;
 }
 
-const expectationOf = (reference: OpeningReference | null): string =>
-  `${reference?.shiftId} ${reference?.countedCash}`;
+const expectationOf = (references: readonly OpeningReference[]): string =>
+  references.map((reference) => `${reference.shiftId} ${fundText(reference)}`).join();
 
 const coins = penDenominations.filter(({ type }) => type === "COIN");
 const bills = penDenominations.filter(({ type }) => type === "BILL");
 
 function OpeningDialog(props: OpenShiftModalProps) {
-  const { approvals, isOpen, openingReference, onClose } = props;
-  const { user } = useSession();
+  const { approvals, isOpen, openingReferences, terminalId, onClose } = props;
+  const { user, store } = useSession();
   const flow = useCashierApprovalFlow({
     action: "OPENING_MISMATCH",
-    terminalId: props.terminalId,
+    terminalId,
     enabled: isOpen,
   });
-  const form = useOpeningForm(approvals, openingReference, flow, props.onConfirmOpen);
-  const { counter, changeCount, isWaiting, action } = form;
+  const form = useOpeningForm(approvals, openingReferences, flow, props.onConfirmOpen);
+  const { counter, changeCount, isWaiting, action, reference } = form;
   if (!isOpen) return null;
 
+  const ownClose = openingReferences.findLast(({ cashierId }) => cashierId === user.id);
+  const isUsual = openingReferences.every((one) => one === ownClose);
+  const hasDollars =
+    store?.enableDualCurrency === true ||
+    openingReferences.some(({ countedCashUSD }) => countedCashUSD !== 0);
+
+  const expected = openingReferences.map(({ countedCash }) => moneyText(countedCash));
+  const isOneFund = new Set(expected).size === 1;
   const table = { counts: counter.counts, onChange: changeCount };
   return (
     <CountDialog
@@ -86,6 +97,17 @@ function OpeningDialog(props: OpenShiftModalProps) {
             </StatusBadge>
           )}
         </p>
+        {!isUsual && (
+          <Notice>
+            {openingReferences.map((one) => (
+              <p key={one.shiftId}>
+                {one === ownClose
+                  ? `Tu último cierre: ${fundText(one)}`
+                  : `${one.cashierName} cerró esta caja con ${fundText(one)}`}
+              </p>
+            ))}
+          </Notice>
+        )}
         <div className={styles.tables}>
           <div className={styles.panel}>
             <DenominationTable
@@ -111,11 +133,27 @@ function OpeningDialog(props: OpenShiftModalProps) {
           </div>
           <div>
             <dt>Total esperado</dt>
-            <dd>{moneyText(openingReference?.countedCash ?? 0)}</dd>
+            <dd>
+              {isOneFund && reference ? fundText(reference) : expected.join(" o ") || moneyText(0)}
+            </dd>
           </div>
         </dl>
-        {openingReference && form.isReviewing && (
-          <OpeningJustificationPanel reference={openingReference} form={form} flow={flow} />
+        {hasDollars && (
+          <MoneyField
+            label="Dólares en la caja"
+            currency="$"
+            value={form.dollars}
+            onChange={form.changeDollars}
+            onFocus={(event) => event.target.select()}
+          />
+        )}
+        {reference && form.isReviewing && (
+          <OpeningJustificationPanel
+            reference={reference}
+            isOfRegister={reference.terminalId === terminalId}
+            form={form}
+            flow={flow}
+          />
         )}
       </div>
     </CountDialog>

@@ -8,10 +8,12 @@ import { formatDateTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import { type OpeningReference, openingMismatchReasons } from "../openingRules";
 import styles from "./OpeningJustificationPanel.module.css";
-import type { OpeningForm } from "./useOpeningForm";
+import { fundText, type OpeningForm } from "./useOpeningForm";
 
 interface OpeningJustificationPanelProps {
   reference: OpeningReference;
+  /** Or else her own last close at another one. */
+  isOfRegister: boolean;
   form: OpeningForm;
   flow: CashierApprovalFlow;
 }
@@ -20,9 +22,9 @@ const reasons = openingMismatchReasons.map(({ code, label }) => ({ value: code, 
 
 /** Why the drawer doesn't hold what the last close left in it. */
 export function OpeningJustificationPanel(props: OpeningJustificationPanelProps) {
-  const { reference, form, flow } = props;
+  const { reference, isOfRegister, form, flow } = props;
   const { countedCash, closingCash, cashierName, closedAt } = reference;
-  const { difference } = form;
+  const { difference, differenceUSD } = form;
   return (
     <section
       ref={bringIntoView}
@@ -30,14 +32,14 @@ export function OpeningJustificationPanel(props: OpeningJustificationPanelProps)
       className={styles.panel}
     >
       <p>
-        Esperado para abrir: <strong>{moneyText(countedCash)}</strong>. Cierre anterior de su cuenta
-        ({cashierName}, {formatDateTime(closedAt)}): {moneyText(closingCash)}
+        Esperado para abrir: <strong>{fundText(reference)}</strong>. Cierre anterior de{" "}
+        {isOfRegister ? "esta caja" : "su cuenta"} ({cashierName}, {formatDateTime(closedAt)}):{" "}
+        {moneyText(closingCash)}
         {closingCash !== countedCash && ", con retiros o ingresos hechos despues sin turno"}.
       </p>
       <Notice variant="warning">
-        {difference > 0
-          ? `Hay ${moneyText(difference)} de mas respecto al cierre anterior.`
-          : `Faltan ${moneyText(-difference)} respecto al cierre anterior.`}{" "}
+        {difference !== 0 && differenceSentence(difference, "S/")}
+        {differenceUSD !== 0 && differenceSentence(differenceUSD, "$")}
         Explica el motivo; quedara registrado en Auditoria.
       </Notice>
       <SelectField
@@ -67,6 +69,11 @@ export function OpeningJustificationPanel(props: OpeningJustificationPanelProps)
     </section>
   );
 }
+
+const differenceSentence = (difference: number, symbol: string): string =>
+  difference > 0
+    ? `Hay ${moneyText(difference, symbol)} de mas respecto al cierre anterior. `
+    : `Faltan ${moneyText(-difference, symbol)} respecto al cierre anterior. `;
 
 /** The dialog may be longer than the screen, and the press that asks for a reason changes nothing else. */
 const bringIntoView = (panel: HTMLElement | null) => panel?.scrollIntoView();

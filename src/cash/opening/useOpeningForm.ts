@@ -2,15 +2,16 @@ import { useState } from "react";
 import type { ApprovalsService } from "#access/approvals/approvalsService";
 import type { CashierApprovalFlow } from "#access/approvals/flow/useCashierApprovalFlow";
 import { useAction } from "#app/widgets/useAction";
-import { formatSoles } from "#core/db/money/soles";
+import { formatSoles, moneyText, parseAmountInput } from "#core/db/money/soles";
 import type { OpeningDifferenceReason } from "#core/db/records/cashShift";
 import { penDenominations, toDenominationCount } from "../denominationData";
 import {
+  compareFund,
   isOpeningExplained,
+  isSameFund,
   type NewShift,
   type OpeningJustification,
   type OpeningReference,
-  openingDifference,
   openingReasonLabel,
 } from "../openingRules";
 import { useDenominationCounts } from "../useDenominationCounts";
@@ -22,41 +23,61 @@ export type CountedFund = Pick<
   "initialCash" | "initialCashUSD" | "denominations" | "openingJustification"
 >;
 
+/** Where two closes tell different things, somebody has to count. */
+const agreedFund = (references: readonly OpeningReference[]) =>
+  new Set(references.map(fundText)).size === 1 ? references.at(-1) : undefined;
+
+/** What that close left, with the dollars where it had any. */
+export const fundText = ({ countedCash, countedCashUSD }: OpeningReference): string =>
+  [moneyText(countedCash), ...(countedCashUSD ? [moneyText(countedCashUSD, "$")] : [])].join(" y ");
+
 /** The steps of an opening: count, explain a difference, and wait for a yes where one is needed. */
 export function useOpeningForm(
   approvals: ApprovalsService,
-  reference: OpeningReference | null,
+  references: readonly OpeningReference[],
   flow: CashierApprovalFlow,
   onConfirmOpen: (fund: CountedFund) => Promise<void>,
 ) {
-  const last = reference?.denominations;
+  const last = agreedFund(references)?.denominations;
   const counter = useDenominationCounts(penDenominations, { ...last?.coins, ...last?.bills });
+  const [typedDollars, setDollars] = useState<string | null>(null);
   const [reason, setReason] = useState<OpeningDifferenceReason | "">("");
   const [notes, setNotes] = useState("");
   const [isReviewing, setIsReviewing] = useState(false);
 
   const initialCash = counter.total;
-  const difference = openingDifference(initialCash, reference) ?? 0;
+  const comparison = compareFund(
+    {
+      initialCash,
+      initialCashUSD: typedDollars === null ? undefined : parseAmountInput(typedDollars),
+    },
+    references,
+  );
+  const { reference, difference = 0, differenceUSD = 0 } = comparison ?? {};
+  const isExpected = !comparison || isSameFund(comparison);
+  const dollars = typedDollars ?? formatSoles(reference?.countedCashUSD ?? 0);
+  const initialCashUSD = parseAmountInput(dollars);
 
   const open = (openingJustification?: OpeningJustification) =>
     onConfirmOpen({
       initialCash,
-      initialCashUSD: reference?.countedCashUSD ?? 0,
+      initialCashUSD,
       denominations: toDenominationCount(counter.counts),
       openingJustification,
     });
 
   async function confirm() {
-    if (difference === 0) return open();
+    if (isExpected) return open();
     if (!isReviewing) return setIsReviewing(true);
     if (reason === "" || !isOpeningExplained(reason, notes)) {
       throw new Error(
         "El fondo no coincide con el cierre anterior: elige el motivo y escribe una nota.",
       );
     }
+    const dollarText = `${moneyText(initialCashUSD, "$")} (diferencia ${moneyText(differenceUSD, "$")})`;
     const request = {
-      payload: { initialCash, difference },
-      summary: `Abrir turno con S/ ${formatSoles(initialCash)} (diferencia S/ ${formatSoles(difference)})`,
+      payload: { initialCash, initialCashUSD, difference },
+      summary: `Abrir turno con S/ ${formatSoles(initialCash)} (diferencia S/ ${formatSoles(difference)})${differenceUSD ? ` y ${dollarText}` : ""}`,
       reason: `${openingReasonLabel(reason)}: ${notes.trim()}`,
     };
     return flow.submit(request, (authorization) => open({ reason, notes, authorization }));
@@ -75,20 +96,32 @@ export function useOpeningForm(
     }),
   );
 
+  function countAgain(): void {
+    setIsReviewing(false);
+    confirming.clearError();
+  }
+
   return {
     counter,
     changeCount(key: string, text: string) {
       counter.change(key, text);
-      setIsReviewing(false);
-      confirming.clearError();
+      countAgain();
+    },
+    dollars,
+    changeDollars(text: string) {
+      setDollars(text);
+      countAgain();
     },
     isPreloaded: Boolean(last),
+    /** The close that the fund is held against. */
+    reference,
     difference,
+    differenceUSD,
     reason,
     setReason,
     notes,
     setNotes,
-    isReviewing: isReviewing && difference !== 0,
+    isReviewing: isReviewing && !isExpected,
     isWaiting,
     action: { ...confirming, run: () => confirming.run(confirm) },
   };

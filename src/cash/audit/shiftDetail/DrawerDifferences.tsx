@@ -1,5 +1,5 @@
 import { StatusBadge } from "#app/widgets/StatusBadge";
-import { isNoticeable } from "#cash/openingRules";
+import { openingDifferences } from "#cash/openingRules";
 import { countedDrawers } from "#cash/shiftFigureRules";
 import type { KnownShift } from "#cash/shiftTotalsRules";
 import { moneyText } from "#core/db/money/soles";
@@ -8,17 +8,15 @@ import { signedAmount } from "./shiftTextRules";
 
 /** How a drawer came out at its close, in each currency, and whether it began with another fund than it should. */
 export function DrawerDifferences({ shift }: { shift: KnownShift }) {
-  const opening = shift.openingDifference ?? 0;
-  const openingSign = opening > 0 ? "+" : "-";
   return (
     <span className={styles.differences}>
       <ClosingDifferences shift={shift} />
-      {isNoticeable(opening) && (
-        <span className={styles.opening}>
-          Apertura {openingSign}
-          {moneyText(Math.abs(opening))}
+      {openingDifferences(shift).map(({ symbol, difference }) => (
+        <span key={symbol} className={styles.opening}>
+          Apertura {difference > 0 ? "+" : "-"}
+          {moneyText(Math.abs(difference), symbol)}
         </span>
-      )}
+      ))}
     </span>
   );
 }

@@ -3,7 +3,7 @@ import { StatusBadge } from "#app/widgets/StatusBadge";
 import { DifferenceBadge } from "#cash/Difference";
 import { DigitalLines } from "#cash/DigitalLines";
 import { type DrawerLabels, DrawerLines } from "#cash/DrawerLines";
-import { isNoticeable, openingReasonLabel } from "#cash/openingRules";
+import { isNoticeable, openingDifferences, openingReasonLabel } from "#cash/openingRules";
 import { SummaryLine } from "#cash/SummaryLine";
 import { type CountedDrawer, countedDrawers } from "#cash/shiftFigureRules";
 import type { KnownShift } from "#cash/shiftTotalsRules";
@@ -60,7 +60,7 @@ function OpeningBlock({ shift }: { shift: CashShift }) {
         <SummaryLine label="Fondo declarado al abrir" amount={initialCash} kind="total" />
       </dl>
       {hasReference ? (
-        <OpeningOutcome difference={shift.openingDifference ?? 0} />
+        <OpeningOutcome shift={shift} />
       ) : (
         <p className={styles.hint}>Sin cierre anterior registrado para comparar.</p>
       )}
@@ -74,14 +74,14 @@ function OpeningBlock({ shift }: { shift: CashShift }) {
   );
 }
 
-function OpeningOutcome({ difference }: { difference: number }) {
-  if (!isNoticeable(difference)) return <StatusBadge variant="success">Coincide</StatusBadge>;
-  const amount = moneyText(Math.abs(difference));
-  return difference > 0 ? (
-    <StatusBadge variant="warning">Abrio con mas {amount}</StatusBadge>
-  ) : (
-    <StatusBadge variant="danger">Abrio con menos {amount}</StatusBadge>
-  );
+function OpeningOutcome({ shift }: { shift: CashShift }) {
+  const differences = openingDifferences(shift);
+  if (differences.length === 0) return <StatusBadge variant="success">Coincide</StatusBadge>;
+  return differences.map(({ symbol, difference }) => (
+    <StatusBadge key={symbol} variant={difference > 0 ? "warning" : "danger"}>
+      Abrio con {difference > 0 ? "mas" : "menos"} {moneyText(Math.abs(difference), symbol)}
+    </StatusBadge>
+  ));
 }
 
 const drawerLabels: DrawerLabels = {

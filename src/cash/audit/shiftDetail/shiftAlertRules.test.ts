@@ -45,6 +45,10 @@ const withdrawn = (fields: Partial<CashMovement> = {}): CashMovement => ({
   ...fields,
 });
 
+/** Closed with 75 soles: 50 of the fund and 25 of sales. */
+const exact = { initialCash: 50, actualCash: 75, difference: 0 };
+const sent = { isOfflineSynced: true, payments: [] };
+
 type Case = [string, Partial<CashShift>, Partial<ShiftDetail>, string[]];
 
 test.each<Case>([
@@ -78,6 +82,34 @@ test.each<Case>([
       "danger: Faltante de dolares al cierre: $ 100.00",
       "warning: Sobrante de tarjeta al cierre: S/ 3.00",
     ],
+  ],
+  [
+    "other dollars than the last close left",
+    { openingDifference: 0, openingDifferenceUSD: -84.57 },
+    {},
+    ["danger: Apertura con -$ 84.57 respecto al cierre anterior"],
+  ],
+  [
+    "a cash sale that came after the close, and a payment that was corrected then",
+    { ...exact, cashSales: 43, expectedCash: 93 },
+    {
+      sales: [
+        testSale({ ...sent, totalAmount: 20, paymentMethod: "CREDIT" }),
+        testSale({ ...sent, id: "sale-2", totalAmount: 5 }),
+        testSale({ ...sent, id: "sale-3", totalAmount: 38 }),
+      ],
+      paymentChanges: [changed({ previousMethod: "CASH", changedAt: beforeClose(-1) })],
+    },
+    [
+      "danger: Efectivo que nadie contó: S/ 38.00 entraron después del cierre",
+      "danger: Cambio de pago: Efectivo a Credito (S/ 20.00)",
+    ],
+  ],
+  [
+    "a late sale whose cash was counted already",
+    { ...exact, actualCash: 80, difference: 5, cashSales: 30, expectedCash: 80 },
+    {},
+    ["warning: Sobrante de efectivo al cierre: S/ 5.00"],
   ],
   [
     "voids, some right before the close",

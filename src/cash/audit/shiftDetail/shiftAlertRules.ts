@@ -1,12 +1,18 @@
 import { movedText } from "#cash/movements/cashMovementReasonRules";
-import { isNoticeable, openingReasonLabel } from "#cash/openingRules";
+import { isNoticeable, openingDifferences, openingReasonLabel } from "#cash/openingRules";
 import { shiftFiguresOf } from "#cash/shiftFigureRules";
 import type { KnownShift } from "#cash/shiftTotalsRules";
-import { moneyText } from "#core/db/money/soles";
+import { moneyText, subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
 import type { IsoTime } from "#core/db/records/ids";
-import type { PaymentMethodChange, Sale, SaleCancellation } from "#core/db/records/sale";
+import type {
+  PaymentMethod,
+  PaymentMethodChange,
+  Sale,
+  SaleCancellation,
+} from "#core/db/records/sale";
 import { paymentMethodLabels } from "#pos/sales/detail/saleTextRules";
+import { shiftPaymentSplit, withSinglePaymentMethod } from "#pos/sales/paymentSplitRules";
 
 /** What happened in a shift. Every list begins with the oldest. */
 export interface ShiftDetail {
@@ -46,6 +52,7 @@ const severityOrder: Readonly<Record<ShiftAlert["severity"], number>> = {
 export function shiftAlerts(shift: KnownShift, detail: ShiftDetail): ShiftAlert[] {
   return [
     ...shiftCashAlerts(shift),
+    ...lateCashAlerts(shift, detail),
     ...detail.cancellations.map((cancellation) => cancellationAlert(cancellation, shift)),
     ...detail.paymentChanges.map(paymentChangeAlert),
     ...detail.movements.filter(isSelfAuthorized).map(withdrawalAlert),
@@ -67,20 +74,18 @@ export const shiftCashAlerts = (shift: KnownShift): ShiftAlert[] => [
 ];
 
 function openingAlerts(shift: CashShift): ShiftAlert[] {
-  const difference = shift.openingDifference ?? 0;
-  if (!isNoticeable(difference)) return [];
   const { openingDifferenceReason: reason, openingAuthorizedBy: authorizer } = shift;
-  const amount = `${difference > 0 ? "+" : ""}${moneyText(difference)}`;
   const why = reason ? openingReasonLabel(reason) : "Sin motivo";
-  return [
-    {
-      id: "opening",
+  return openingDifferences(shift).map(({ symbol, difference }) => {
+    const amount = `${difference > 0 ? "+" : ""}${moneyText(difference, symbol)}`;
+    return {
+      id: `opening-${symbol}`,
       severity: authorizer ? "warning" : "danger",
       title: `Apertura con ${amount} respecto al cierre anterior`,
       detail: `${why}. ${shift.openingDifferenceNotes ?? ""} Autorizo: ${authorizerText(authorizer ?? "nadie")}.`,
       at: shift.openedAt,
-    },
-  ];
+    };
+  });
 }
 
 function closingAlerts(shift: KnownShift): ShiftAlert[] {
@@ -103,6 +108,66 @@ function closingAlerts(shift: KnownShift): ShiftAlert[] {
       at: shift.closedAt ?? undefined,
     };
   });
+}
+
+/**
+ * Cash that came into a shift, or left it, after its drawer was counted. What another drawer paid back isn't in there,
+ * and payments that were corrected since have alerts of their own.
+ */
+function lateCashAlerts(shift: KnownShift, detail: ShiftDetail): ShiftAlert[] {
+  const { PEN, USD } = shiftFiguresOf(shift);
+  const drawers = [
+    { symbol: "S/", drawer: PEN, cashOf: (sale: Sale) => shiftPaymentSplit(sale).pen.CASH },
+    { symbol: "$", drawer: USD, cashOf: (sale: Sale) => shiftPaymentSplit(sale).cashUSD },
+  ];
+  return drawers.flatMap(({ symbol, drawer, cashOf }) => {
+    if (drawer.corrected === 0) return [];
+    const came = -sumSoles([drawer.corrected, changedAfterClose(shift, detail, cashOf)]);
+    const amount = uncountedOf(came, drawer.difference ?? 0);
+    if (!isNoticeable(amount)) return [];
+    const numbers = numbersOf(latestWorth(detail.sales, came, cashOf));
+    const what = numbers
+      ? `Ventas que llegaron con la caja ya cerrada: ${numbers}.`
+      : "Ventas, anulaciones o movimientos que llegaron con la caja ya cerrada.";
+    return {
+      id: `late-${symbol}`,
+      severity: "danger",
+      title: `Efectivo que nadie contó: ${moneyText(Math.abs(amount), symbol)} ${amount > 0 ? "entraron" : "salieron"} después del cierre`,
+      detail: `${what} Pregunta a ${shift.cashierName} por ese dinero.`,
+      at: shift.closedAt ?? undefined,
+    };
+  });
+}
+
+type CashOf = (sale: Sale) => number;
+
+/** What corrected payments did to the cash of a closed shift. */
+function changedAfterClose(shift: CashShift, detail: ShiftDetail, cashOf: CashOf): number {
+  const changes = detail.paymentChanges.flatMap(
+    ({ saleId, changedAt, previousMethod, newMethod }) => {
+      const sale = detail.sales.find(({ id }) => id === saleId);
+      if (!sale || previousMethod === "MIXED" || changedAt <= (shift.closedAt ?? "")) return [];
+      const cashBy = (method: PaymentMethod) => cashOf(withSinglePaymentMethod(sale, method, ""));
+      return subtractSoles(cashBy(newMethod), cashBy(previousMethod));
+    },
+  );
+  return sumSoles(changes);
+}
+
+/** What the count found too much, or lacking, was that very cash. */
+function uncountedOf(late: number, difference: number): number {
+  if (Math.sign(late) !== Math.sign(difference)) return late;
+  return Math.abs(difference) >= Math.abs(late) ? 0 : subtractSoles(late, difference);
+}
+
+/** The last cash sales that make up this amount: a till sends its sales in their order. None where it doesn't add up. */
+function latestWorth(sales: readonly Sale[], amount: number, cashOf: CashOf): readonly Sale[] {
+  const paidInCash = sales.filter((sale) => sale.status !== "CANCELLED" && cashOf(sale) > 0);
+  const first = paidInCash.findLastIndex(
+    (_sale, index) => sumSoles(paidInCash.slice(index).map(cashOf)) >= amount,
+  );
+  const latest = first < 0 ? [] : paidInCash.slice(first);
+  return sumSoles(latest.map(cashOf)) === amount ? latest : [];
 }
 
 function cancellationAlert(cancellation: SaleCancellation, shift: CashShift): ShiftAlert {

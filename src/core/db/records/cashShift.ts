@@ -20,6 +20,8 @@ export interface CashShift {
   readonly previousShiftId: ShiftId | null;
   readonly openingExpectedCash: Soles | null;
   readonly openingDifference: Soles | null;
+  /** Only where the dollars weren't those of that close. */
+  readonly openingDifferenceUSD?: number;
   readonly openingDifferenceReason?: OpeningDifferenceReason;
   readonly openingDifferenceNotes?: string;
   readonly openingAuthorizedBy?: string;
