@@ -117,7 +117,8 @@ test("a cashier opens the catalogue only with the right to it", async ({ page })
   await openCatalog(page, "rol=CASHIER&modulos=POS,PRODUCTS");
   await expect(page.getByRole("button", { name: "Nuevo Producto" })).toBeVisible();
   await enterWorkplace(page, "rol=CASHIER");
-  await page.getByRole("button", { name: /^Productos & Precios/ }).click();
+  await expect(page.getByRole("button", { name: /^Productos & Precios/ })).toBeDisabled();
+  await enterWorkplace(page, "rol=CASHIER&vista=PRODUCTS");
   await expect(page.getByText("Módulo Restringido")).toBeVisible();
 });
 

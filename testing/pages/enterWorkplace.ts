@@ -189,6 +189,8 @@ if (settings.has("reparaciones")) {
   await addRepairs(localDb, Number(settings.get("reparaciones")));
 }
 if (settings.has("solicitud")) {
+  const hisTill = { terminalId: "till-2", cashierId: "user-2", cashierName: "Luis Rojas" };
+  await localDb.cashShifts.add(testShift({ id: "shift-2", ...hisTill, openedAt: now }));
   await localDb.approvalRequests.add({
     id: "request-1",
     tenantId: testStoreId,

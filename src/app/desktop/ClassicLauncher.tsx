@@ -7,6 +7,7 @@ import { cachedDeviceClass, isWaiterDevice } from "#core/device/deviceState";
 import { buildLauncherApps, isBuilt, type LauncherApp } from "../accessRules/launcherApps";
 import { canOpenLauncherApp, filterAppsForTenant } from "../accessRules/launcherRules";
 import type { ViewId } from "../accessRules/viewRules";
+import { canOpenView } from "../views/canOpenView";
 import { moduleRegistry } from "../views/moduleRegistry";
 import styles from "./ClassicLauncher.module.css";
 import type { SidebarKey } from "./DesktopSidebar";
@@ -35,7 +36,9 @@ export function ClassicLauncher(props: DesktopHomeProps) {
     app.name.toLowerCase().includes(wanted),
   );
   const deviceClass = cachedDeviceClass();
-  const isAllowed = (app: LauncherApp) => canOpenLauncherApp(app, user, deviceClass);
+  const isAllowed = (app: LauncherApp) =>
+    canOpenLauncherApp(app, user, deviceClass) &&
+    (!moduleRegistry.get(app.targetView ?? "") || canOpenView(app.targetView ?? "", user));
 
   function open({ action, targetView }: LauncherApp): void {
     if (action) action();

@@ -9,6 +9,7 @@ import type { Session } from "#app/session";
 import type { IconComponent } from "#app/widgets/icon";
 import type { DeviceClass } from "#core/device/deviceState";
 import { canOpenAdminItem } from "../accessRules/adminCentreRules";
+import { canOpenModule } from "../accessRules/viewRules";
 import { moduleIcons } from "../views/moduleIcons";
 import { moduleRegistry } from "../views/moduleRegistry";
 import type { ViewContext } from "../views/viewContext";
@@ -66,7 +67,8 @@ export function buildAdminAreas(
         const isPersonRight =
           entry.id === "cash-move"
             ? hasModulePermission(user, "CASH_MOVEMENT")
-            : canOpenAdminItem(level, module, user, store);
+            : canOpenAdminItem(level, module, user, store) &&
+              (!module || canOpenModule(user, module)); // an open door never leads to a refusal
         return {
           ...entry,
           isHighlighted: entry.id === "pos",
