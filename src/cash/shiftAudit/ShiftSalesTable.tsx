@@ -156,8 +156,14 @@ export function ShiftSalesTable(props: ShiftSalesTableProps) {
   );
 }
 
+/** A pack is one thing: what is in it isn't named. */
 const productsText = ({ items = [] }: Sale): string =>
-  items.map((item) => `${item.quantity}x ${item.productName}`).join(" · ");
+  items
+    .filter(({ comboParentId }) => !comboParentId)
+    .map(({ quantity, productName, packagingName }) =>
+      [`${quantity}x ${productName}`, packagingName].filter(Boolean).join(" - "),
+    )
+    .join(" · ");
 
 const methodText = (sale: Sale): string =>
   paymentMethodLabels[isMixed(sale) ? "MIXED" : sale.paymentMethod];
