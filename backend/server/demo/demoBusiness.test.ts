@@ -175,7 +175,7 @@ test("its last evening has everything that an auditor looks for", () => {
   });
   expect(alerts.map(({ id }) => id.replace(/-[0-9a-f-]{36}$/, ""))).toEqual([
     ...["close-efectivo", "close-dolares", "cancel", "pay"],
-    ...["opening", "mov"],
+    ...["opening-S/", "mov"],
   ]);
 });
 
