@@ -76,8 +76,13 @@ export async function startTestBackend(settings: Partial<Settings> = {}) {
     lastCode,
     /** Where somebody's password was typed, a code from the e-mail shows that the account is his. */
     enterCode: async ({ auth }: Pick<SupabaseClient, "auth">, email: string) => {
-      await auth.signInWithOtp({ email });
-      return auth.verifyOtp({ email, token: lastCode(email), type: "email" });
+      // Another test that enters the platform's account at this moment may use up the code.
+      const enter = async (others = 4): ReturnType<typeof auth.verifyOtp> => {
+        await auth.signInWithOtp({ email });
+        const entered = await auth.verifyOtp({ email, token: lastCode(email), type: "email" });
+        return entered.error && others > 0 ? enter(others - 1) : entered;
+      };
+      return enter();
     },
     /** The last link that was sent to an address. */
     lastLink: (email: string) => lastMail(email)?.text.match(/https?:\S+/)?.[0] ?? "",
