@@ -299,7 +299,7 @@ export class ComboService {
 /** Packs cost what was in them when they were made. */
 const withPacksMade = (pack: Product, quantity: number, unitCost: Soles): Product => ({
   ...pack,
-  costPrice: weightedAverageCost(pack.currentStock, pack.costPrice, quantity, unitCost, pack.unit),
+  costPrice: weightedAverageCost(pack.currentStock, pack.costPrice, quantity, unitCost),
 });
 
 const isSameList = (a: readonly ComboComponent[], b: readonly ComboComponent[]): boolean =>

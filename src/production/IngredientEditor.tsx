@@ -109,7 +109,7 @@ function IngredientLine({ line, rawMaterials, onChange, onRemove }: IngredientLi
         <div>
           <dt>Costo Unit.</dt>
           <dd>
-            {unitCostText(line.costPerUnit, unit)}
+            {unitCostText(line.costPerUnit)}
             {unit && `/${unit}`}
           </dd>
         </div>

@@ -6,6 +6,7 @@ import type { ProductionRun } from "#core/db/records/production";
 import { categoryQuantityChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import { type ExportRange, isInRange } from "#documents/excelExport/exportPeriodRules";
+import { roundCost } from "#purchasing/reception/averageCostRules";
 
 /** Those of a period, the oldest first. */
 export const loadRuns = (runs: readonly ProductionRun[], range: ExportRange): ProductionRun[] =>
@@ -22,7 +23,7 @@ export const productionExport: ExportDefinition<ProductionRun> = {
     { key: "producto", header: "Producto", kind: "text", width: 30 },
     { key: "tandas", header: "Tandas", kind: "quantity" },
     { key: "unidades", header: "Unidades producidas", kind: "quantity" },
-    { key: "costo_unitario", header: "Costo unitario", kind: "money", total: "none" },
+    { key: "costo_unitario", header: "Costo unitario", kind: "cost" },
     { key: "costo_total", header: "Costo total", kind: "money" },
     { key: "responsable", header: "Responsable", kind: "text" },
     { key: "notas", header: "Notas", kind: "text", width: 30 },
@@ -35,7 +36,7 @@ export const productionExport: ExportDefinition<ProductionRun> = {
       producto: run.productName,
       tandas: finiteOrZero(run.batchesProduced),
       unidades: finiteOrZero(run.unitsProduced),
-      costo_unitario: roundSoles(run.unitCost),
+      costo_unitario: roundCost(run.unitCost),
       costo_total: roundSoles(run.totalProductionCost),
       responsable: run.producedByName,
       notas: run.notes ?? "",

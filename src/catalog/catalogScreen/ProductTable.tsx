@@ -71,7 +71,7 @@ const columns: readonly Column<Product>[] = [
     title: "COSTO ESTIMADO",
     isNumeric: true,
     cell: ({ costPrice, unit }) => (
-      <CellLines title={unitCostText(costPrice, unit)} detail={unitBehind(unit, "/")} />
+      <CellLines title={unitCostText(costPrice)} detail={unitBehind(unit, "/")} />
     ),
   },
   { title: "MARGEN %", isNumeric: true, cell: marginText },

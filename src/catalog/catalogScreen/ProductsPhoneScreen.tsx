@@ -119,7 +119,7 @@ function MaterialSection({ catalog, onOpen }: SectionProps) {
             const unit = unitOfMeasure.toLowerCase();
             return {
               title: name,
-              subtitle: `${category} · ${unitCostText(costPerUnit, unitOfMeasure)} por ${unit}`,
+              subtitle: `${category} · ${unitCostText(costPerUnit)} por ${unit}`,
               trailing: `${currentStock} ${unit}`,
             };
           }}

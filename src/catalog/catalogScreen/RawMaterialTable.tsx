@@ -50,8 +50,7 @@ const columns: readonly Column<RawMaterial>[] = [
   {
     title: "Costo Unitario",
     isNumeric: true,
-    cell: ({ costPerUnit, unitOfMeasure }) =>
-      `${unitCostText(costPerUnit, unitOfMeasure)} / ${unitOfMeasure}`,
+    cell: ({ costPerUnit, unitOfMeasure }) => `${unitCostText(costPerUnit)} / ${unitOfMeasure}`,
   },
   {
     title: "Unidad Base",

@@ -3,6 +3,7 @@ import { centsDifference, moneyText, readableOrZero, roundSoles } from "#core/db
 import type { Product } from "#core/db/records/product";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
+import { roundCost } from "#purchasing/reception/averageCostRules";
 
 export const productsExport: ExportDefinition<Product> = {
   report: "Productos",
@@ -14,7 +15,7 @@ export const productsExport: ExportDefinition<Product> = {
     { key: "marca", header: "Marca", kind: "text" },
     { key: "unidad", header: "Unidad", kind: "text" },
     { key: "precio", header: "Precio de venta", kind: "money", total: "none" },
-    { key: "costo", header: "Costo unitario", kind: "money", total: "none" },
+    { key: "costo", header: "Costo unitario", kind: "cost" },
     { key: "ganancia", header: "Ganancia por unidad", kind: "money", total: "none" },
     { key: "margen", header: "Margen", kind: "percent", total: "none" },
     { key: "codigos_empaque", header: "Códigos de empaques", kind: "text", width: 28 },
@@ -39,7 +40,7 @@ export function productExportRow(product: Product): SheetRow {
     marca: product.brand?.trim() ?? "",
     unidad: product.unit || "UND",
     precio: roundSoles(price),
-    costo: roundSoles(costPrice),
+    costo: roundCost(costPrice),
     ...(costPrice > 0 && {
       ganancia: centsToSoles(profit),
       margen: priceCents > 0 ? profit / priceCents : 0,

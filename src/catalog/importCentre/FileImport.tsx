@@ -5,6 +5,7 @@ import { Notice } from "#app/widgets/Notice";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { moneyText } from "#core/db/money/soles";
+import { unitCostText } from "#purchasing/reception/averageCostRules";
 import { fateCountText, type RowFate } from "./importPreviewRules";
 import styles from "./ProductImportDialog.module.css";
 import type { ProductRow, ProductRows } from "./productRowRules";
@@ -129,7 +130,7 @@ const columns: readonly Column<{ readonly row: ProductRow; readonly fate: RowFat
   },
   { title: "Categoria", cell: ({ row }) => row.category },
   { title: "P. Venta", cell: ({ row }) => moneyText(row.price), isNumeric: true },
-  { title: "Costo", cell: ({ row }) => moneyText(row.costPrice), isNumeric: true },
+  { title: "Costo", cell: ({ row }) => unitCostText(row.costPrice), isNumeric: true },
   { title: "Stock", cell: ({ row }) => row.currentStock, isNumeric: true },
   { title: "Unidad", cell: ({ row }) => row.unit },
 ];

@@ -5,6 +5,7 @@ import { hasCommaThousands } from "#catalog/typedAmountRules";
 import { parseNumberInput, roundTo } from "#core/db/money/numbers";
 import type { Product } from "#core/db/records/product";
 import { searchText } from "#core/searchText";
+import { roundCost } from "#purchasing/reception/averageCostRules";
 import { normalizeSupplierName } from "#purchasing/suppliers/supplierMatchRules";
 import type { SheetCell, SheetRow } from "./sheetRules";
 
@@ -169,7 +170,7 @@ function parseRow(cellOf: (field: Field) => SheetCell | undefined): ProductRow |
     name,
     category: textOf(cellOf("category")) || "General",
     price: roundTo(Number(price), 2),
-    costPrice: roundTo(Number(cost), 2),
+    costPrice: roundCost(Number(cost)),
     currentStock: roundTo(Number(stock), 4),
     barcode: isDamagedCode(barcode) ? null : barcode || null,
     unit,

@@ -141,6 +141,7 @@ test.each<[string, Partial<Product>]>([
     { isMenuItem: true, packagings: shelf[1]?.packagings ?? [] },
   ],
   ["one that costs a barcode", { price: 7_750_001_000_013, costPrice: 7_750_001_000_013 }],
+  ["screws at less than a centimo", { costPrice: 0.0048 }],
   ["grams at their average cost", { costPrice: 0.0026, unit: "GR" }],
   ["one whose price has three decimals", { price: 0.055, unit: "GR" }],
   ["one with another spelling of a brand", { brand: "NESTLE" }],

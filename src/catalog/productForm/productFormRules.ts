@@ -3,7 +3,7 @@ import { formatFixed, parseNumberInput, roundTo } from "#core/db/money/numbers";
 import type { SupplierId } from "#core/db/records/ids";
 import type { Packaging, Product, ProductUnit } from "#core/db/records/product";
 import type { BusinessType } from "#core/db/records/tenant";
-import { costPlaces } from "#purchasing/reception/averageCostRules";
+import { costInput, costPlaces, roundCost } from "#purchasing/reception/averageCostRules";
 import type { ProductPayload } from "#stock/itemEditRules";
 import { canonicalBrand, distinctBrands } from "../brands/brandRules";
 import { isDish } from "../menuItemRules";
@@ -109,7 +109,7 @@ export function formOfProduct(product: Product, type: BusinessType | undefined):
     category: product.category,
     price: formatFixed(product.price, 2),
     priceUsd: product.priceUSD ? formatFixed(product.priceUSD, 2) : "",
-    cost: formatFixed(product.costPrice, costPlaces(unit)),
+    cost: costInput(product.costPrice),
     stock: String(product.currentStock),
     barcode: product.barcode ?? "",
     sunatCode: product.sunatProductCode ?? "",
@@ -197,7 +197,11 @@ function costError({ cost, unit }: ProductForm, { product }: FormSubject): strin
   if (!cost.trim()) return undefined;
   return parseNumberInput(cost) < 0
     ? "El costo unitario no puede ser negativo."
-    : amountError(cost, { unit, stored: product?.costPrice, places: costPlaces(unit) });
+    : amountError(cost, {
+        unit,
+        stored: product?.costPrice,
+        places: costPlaces(parseNumberInput(cost)),
+      });
 }
 
 const dollarError = ({ priceUsd, unit }: ProductForm, { product }: FormSubject) =>
@@ -242,8 +246,7 @@ export function productPayloadOf(
   };
 }
 
-const costOf = ({ cost, unit }: ProductForm): number =>
-  roundTo(parseNumberInput(cost.trim() || "0"), costPlaces(unit));
+const costOf = ({ cost }: ProductForm): number => roundCost(parseNumberInput(cost.trim() || "0"));
 
 const priceToSave = (form: ProductForm): number =>
   hasOwnPrice(form)

@@ -1,6 +1,6 @@
-import { formatFixed, parseNumberInput } from "#core/db/money/numbers";
+import { parseNumberInput } from "#core/db/money/numbers";
 import type { RawMaterial } from "#core/db/records/product";
-import { costPlaces } from "#purchasing/reception/averageCostRules";
+import { costInput, costPlaces } from "#purchasing/reception/averageCostRules";
 import type { RawMaterialPayload } from "#stock/itemEditRules";
 import { quantityLimitError } from "../itemLimitRules";
 import { amountError, hasCommaThousands } from "../typedAmountRules";
@@ -64,7 +64,7 @@ export const materialDraft = (material: RawMaterial): MaterialDraft => ({
   name: material.name,
   category: material.category,
   unit: material.unitOfMeasure,
-  cost: formatFixed(material.costPerUnit, costPlaces(material.unitOfMeasure)),
+  cost: costInput(material.costPerUnit),
   minimum: String(material.minStockAlert),
   stock: String(material.currentStock),
   packageType: material.packageUnit ?? noPackage,
@@ -90,7 +90,7 @@ export function materialDraftErrors(
     [
       "cost",
       isCost
-        ? amountError(cost, { unit, places: costPlaces(unit), stored })
+        ? amountError(cost, { unit, places: costPlaces(parseNumberInput(cost)), stored })
         : "El costo unitario debe ser mayor o igual a cero.",
     ],
     [

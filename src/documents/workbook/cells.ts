@@ -32,9 +32,10 @@ export const formulaCell = (
 export const rowXml = (row: number, ...cells: readonly string[]): string =>
   `<row r="${row}">${cells.join("")}</row>`;
 
-/** A number as its kind writes it: money to the centimo, quantities to three decimals. */
+/** A number as its kind writes it: money to the centimo, costs to four decimals, quantities to three. */
 export function numberText(value: number, kind: ValueKind): string {
   if (kind === "money") return formatCents(toCents(value));
+  if (kind === "cost") return String(roundTo(value, 4));
   return String(kind === "quantity" ? roundTo(value, 3) : value);
 }
 

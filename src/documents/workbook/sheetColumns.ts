@@ -127,6 +127,7 @@ const isNumber = (value: CellValue): value is number => Number.isFinite(value);
 const totalStyles: Readonly<Record<ValueKind, StyleName>> = {
   text: "totalLabel",
   money: "totalMoney",
+  cost: "totalLabel",
   integer: "totalInteger",
   quantity: "totalQuantity",
   date: "totalLabel",

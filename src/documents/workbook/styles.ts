@@ -2,16 +2,28 @@ import { element, namespaces, xmlDeclaration } from "./xml";
 
 export const moneyFormat = '"S/ "#,##0.00;-"S/ "#,##0.00';
 
+/** Screws and grams cost less than a centimo. */
+const costFormat = '"S/ "#,##0.00##';
+
 const ink = "FF1E293B";
 const white = "FFFFFFFF";
 const headerFill = "FF4F46E5";
 
 // Formats above 163 are our own, the others belong to every spreadsheet program.
-const numberFormats = { money: 164, date: 165, datetime: 166, integer: 3, percent: 10, text: 49 };
+const numberFormats = {
+  money: 164,
+  date: 165,
+  datetime: 166,
+  integer: 3,
+  percent: 10,
+  text: 49,
+  cost: 167,
+};
 const ownFormats = [
   [numberFormats.money, moneyFormat],
   [numberFormats.date, "dd/mm/yyyy"],
   [numberFormats.datetime, "dd/mm/yyyy hh:mm"],
+  [numberFormats.cost, costFormat],
 ] as const;
 
 const fonts = [
@@ -43,6 +55,7 @@ const cellFormats = {
   header: { font: 4, fill: 2, wraps: true },
   text: {},
   money: { number: numberFormats.money },
+  cost: { number: numberFormats.cost },
   integer: { number: numberFormats.integer },
   quantity: {},
   date: { number: numberFormats.date },

@@ -36,8 +36,9 @@ export type SheetRow = Readonly<Record<string, CellValue>>;
 /** What is absent or empty, and what a cell can't show, leaves it empty. */
 export type CellValue = string | number | Date | boolean | null | undefined;
 
-/** How a cell shows its value. Money is in soles, a percentage a fraction. */
-export type ValueKind = "text" | "money" | "integer" | "quantity" | "date" | "datetime" | "percent";
+/** How a cell shows its value. Money is in soles, and so is what one unit cost; a percentage is a fraction. */
+export type ValueKind =
+  "text" | "money" | "cost" | "integer" | "quantity" | "date" | "datetime" | "percent";
 
 export type TotalKind = "sum" | "average" | "count" | "none";
 
@@ -68,6 +69,7 @@ export const valueKindOf = ({ kind, result }: ColumnSpec): ValueKind =>
 const defaultTotals: Readonly<Record<ValueKind, TotalKind>> = {
   text: "none",
   money: "sum",
+  cost: "none",
   integer: "sum",
   quantity: "sum",
   date: "none",
@@ -138,6 +140,7 @@ function shownLength(value: CellValue, kind: ValueKind): number {
   if (kind === "date" || value instanceof Date) return 10;
   if (kind === "percent") return 8;
   if (typeof value !== "number") return String(value).length;
-  if (kind === "money") return String(Math.trunc(Math.abs(value))).length * digitWidth + 7;
+  if (kind === "money" || kind === "cost")
+    return String(Math.trunc(Math.abs(value))).length * digitWidth + 7;
   return String(value).length * digitWidth;
 }

@@ -15,6 +15,7 @@ import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRu
 import { type ExportRange, isInRange } from "#documents/excelExport/exportPeriodRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
 import { withIgv } from "#purchasing/purchaseTaxRules";
+import { roundCost } from "#purchasing/reception/averageCostRules";
 import type { InventoryService } from "#stock/inventoryService";
 
 /** What a store received in a period. */
@@ -40,7 +41,7 @@ export const receptionExportDefinition: ExportDefinition<PurchaseReceipt> = {
     { key: "item", header: "Producto o insumo", kind: "text", width: 34 },
     { key: "cantidad", header: "Cantidad", kind: "quantity", total: "none" },
     { key: "unidad", header: "Unidad", kind: "text" },
-    { key: "costo", header: "Costo unitario", kind: "money", total: "none" },
+    { key: "costo", header: "Costo unitario", kind: "cost" },
     { key: "subtotal", header: "Subtotal", kind: "money" },
   ],
   dateOf: ({ createdAt }) => createdAt,
@@ -124,7 +125,7 @@ function itemCells(item: PurchaseReceiptItem): SheetRow {
     item: item.productName || item.rawMaterialName,
     cantidad: finiteOrZero(quantity),
     unidad: item.unitOfMeasure || item.enteredUnit,
-    costo: roundSoles(unitPrice),
+    costo: roundCost(unitPrice),
     subtotal: roundSoles(subtotal),
   };
 }

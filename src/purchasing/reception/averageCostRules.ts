@@ -1,14 +1,27 @@
-import { isTinyUnit } from "#catalog/itemLimitRules";
 import type { Soles } from "#core/db/money/cents";
-import { divideRounded, formatFixed, multiplyRounded, sumRounded } from "#core/db/money/numbers";
+import {
+  divideRounded,
+  formatFixed,
+  multiplyRounded,
+  roundTo,
+  sumRounded,
+} from "#core/db/money/numbers";
 import { moneyText } from "#core/db/money/soles";
 
-/** With two decimals a sack of flour that is counted in grams would be free. */
-export const costPlaces = (unit: string | undefined): number => (isTinyUnit(unit) ? 4 : 2);
+/** With two decimals a gram of flour would be free, and a screw would cost twice what was paid. */
+export const costPlaces = (cost: Soles): number => (cost < 1 ? 4 : 2);
 
-/** "S/ 2.50", and "S/ 0.0040" for a gram. */
-export const unitCostText = (cost: Soles | undefined, unit: string | undefined): string =>
-  isTinyUnit(unit) ? `S/ ${formatFixed(cost ?? 0, costPlaces(unit))}` : moneyText(cost ?? 0);
+export const roundCost = (cost: Soles): Soles => roundTo(cost, costPlaces(cost));
+
+/** As a field holds it: "2.50", and "0.0448" for a screw. */
+export function costInput(cost: Soles | undefined): string {
+  const rounded = roundCost(cost ?? 0);
+  return formatFixed(rounded, roundTo(rounded, 2) === rounded ? 2 : 4);
+}
+
+/** "S/ 2.50", and "S/ 0.0448" for a screw. */
+export const unitCostText = (cost: Soles | undefined = 0): string =>
+  cost < 1 ? `S/ ${costInput(cost)}` : moneyText(cost);
 
 /** What a unit costs after goods came in. What was sold before it came weighs nothing. */
 export function weightedAverageCost(
@@ -16,11 +29,13 @@ export function weightedAverageCost(
   cost: Soles,
   quantity: number,
   unitPrice: Soles,
-  unit?: string,
 ): Soles {
   const before = Math.max(0, stock);
   const total = sumRounded([before, quantity], 8);
   if (total <= 0) return unitPrice;
-  const value = [multiplyRounded(before, cost, 8), multiplyRounded(quantity, unitPrice, 8)];
-  return divideRounded(sumRounded(value, 8), total, costPlaces(unit));
+  const value = sumRounded(
+    [multiplyRounded(before, cost, 8), multiplyRounded(quantity, unitPrice, 8)],
+    8,
+  );
+  return divideRounded(value, total, costPlaces(value / total));
 }

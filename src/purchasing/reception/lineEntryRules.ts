@@ -5,7 +5,7 @@ import type { ProductId, RawMaterialId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceiptItem } from "#core/db/records/purchase";
 import { searchText } from "#core/searchText";
-import { costPlaces } from "./averageCostRules";
+import { costInput, costPlaces } from "./averageCostRules";
 import { entryUnitFactor, isFreePack, unitOf } from "./entryUnitRules";
 import { rawMaterialPackageInfo } from "./rawMaterialPackageRules";
 import { receivedCostError, receivedQuantityError } from "./receivedDocumentRules";
@@ -47,9 +47,7 @@ export function knownProductCost(product: Product, unit: string, unitsPerPack = 
   const { factor, isFreePack } = entryUnitFactor(product, unit, unitsPerPack);
   if (isFreePack && !(parseNumberInput(unitsPerPack) > 0)) return "";
   const cost = product.costPrice ?? 0;
-  return factor === 1
-    ? formatFixed(cost, costPlaces(unit))
-    : formatFixed(multiplyRounded(cost, factor, 2), 2);
+  return factor === 1 ? costInput(cost) : formatFixed(multiplyRounded(cost, factor, 2), 2);
 }
 
 export function entryOfMaterial(material: RawMaterial) {
@@ -58,7 +56,7 @@ export function entryOfMaterial(material: RawMaterial) {
   return {
     selectedMaterialId: material.id,
     entryMode,
-    lineCost: costText(material.costPerUnit ?? 0, isPackaged ? packageSize : 1, material),
+    lineCost: costText(material.costPerUnit ?? 0, isPackaged ? packageSize : 1),
   };
 }
 
@@ -72,16 +70,12 @@ export function switchEntryMode(
   const cost = parseNumberInput(lineCost);
   if (mode === entryMode || !(packageSize > 1 && cost > 0)) return { entryMode: mode, lineCost };
   const isToPackage = mode === "UNIDADES";
-  const converted = isToPackage
-    ? costText(cost, packageSize, material)
-    : formatFixed(cost / packageSize, costPlaces(material?.unitOfMeasure));
+  const converted = isToPackage ? costText(cost, packageSize) : costInput(cost / packageSize);
   return { entryMode: mode, lineCost: converted };
 }
 
-const costText = (cost: number, factor: number, material: RawMaterial | undefined): string =>
-  factor > 1
-    ? formatFixed(multiplyRounded(cost, factor, 2), 2)
-    : formatFixed(cost, costPlaces(material?.unitOfMeasure));
+const costText = (cost: number, factor: number): string =>
+  factor > 1 ? formatFixed(multiplyRounded(cost, factor, 2), 2) : costInput(cost);
 
 export type LineEntryErrors = Readonly<
   Partial<Record<"lineQuantity" | "lineCost" | "unitsPerPack", string>>
@@ -101,7 +95,7 @@ export function lineEntryErrors(
   const quantity = parseNumberInput(entry.lineQuantity);
   const cost = parseNumberInput(entry.lineCost);
   const unitsPerPack = parseNumberInput(entry.unitsPerPack);
-  const places = costPlaces(unit);
+  const places = costPlaces(cost);
   const isInParts =
     piecesPerUnit !== undefined && !Number.isInteger(multiplyRounded(quantity, piecesPerUnit, 4));
   const lineQuantity =

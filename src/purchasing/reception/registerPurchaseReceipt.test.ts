@@ -102,6 +102,12 @@ test.each<[string, object, PurchaseReceiptItem[], object]>([
     { currentStock: 6, costPrice: 3.46 },
   ],
   [
+    "of screws costs what was paid, not a whole centimo each",
+    { currentStock: 1000, costPrice: 0.05 },
+    [item(2000, 0.0448)],
+    { currentStock: 3000, costPrice: 0.0465 },
+  ],
+  [
     "takes one line after the other",
     { currentStock: 0, costPrice: 0 },
     [item(3, 1), item(1, 2)],

@@ -175,7 +175,6 @@ const receivedProduct = (
     product.costPrice ?? 0,
     item.quantity,
     paidPrice(item.unitPrice, receipt.pricesWithoutIgv),
-    product.unit,
   ),
   ...(receipt.supplierId && !product.supplierId && { supplierId: receipt.supplierId }),
 });
@@ -191,7 +190,6 @@ const receivedMaterial = (
     material.costPerUnit ?? 0,
     item.quantity,
     paidPrice(item.unitPrice, receipt.pricesWithoutIgv),
-    material.unitOfMeasure,
   ),
 });
 

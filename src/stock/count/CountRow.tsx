@@ -5,7 +5,7 @@ import { IconButton } from "#app/widgets/IconButton";
 import { CellLines } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { TextField } from "#app/widgets/TextField";
-import { moneyText } from "#core/db/money/soles";
+import { unitCostText } from "#purchasing/reception/averageCostRules";
 import styles from "./CountRow.module.css";
 import { type CountItem, isConfirmed } from "./countRules";
 import {
@@ -80,7 +80,7 @@ export const CountRow = memo(function CountRow({ item, count, isNarrow }: CountR
           ) : (
             <CellLines
               title={signedSoles(item.discrepancyCost)}
-              detail={`(Costo: ${moneyText(item.costPrice)})`}
+              detail={`(Costo: ${unitCostText(item.costPrice)})`}
             />
           )}
         </td>

@@ -51,7 +51,7 @@ export const InventoryProductCard = memo(function InventoryProductCard(
           note: `Margen: ${marginText(product)}`,
         },
       ]}
-      cost={`Costo: ${unitCostText(costPrice, product.unit)}`}
+      cost={`Costo: ${unitCostText(costPrice)}`}
       actions={
         <>
           <IconButton

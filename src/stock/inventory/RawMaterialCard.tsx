@@ -32,7 +32,7 @@ export function RawMaterialCard({ material, onEdit }: RawMaterialCardProps) {
         onEdit ? (
           <>
             <div>
-              Costo Unit: {unitCostText(costPerUnit, unitOfMeasure)}/{unitOfMeasure}
+              Costo Unit: {unitCostText(costPerUnit)}/{unitOfMeasure}
             </div>
             <div>Valorizado: {moneyText(multiplyRounded(costPerUnit, currentStock, 2))}</div>
           </>

@@ -9,6 +9,7 @@ import type { Supplier } from "#core/db/records/supplier";
 import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
+import { roundCost } from "#purchasing/reception/averageCostRules";
 import { supplierDisplayName } from "#purchasing/suppliers/supplierMatchRules";
 import { stockStatusLabels, stockStatusOf } from "./inventoryFilterRules";
 
@@ -50,7 +51,7 @@ export const inventoryExportDefinition: ExportDefinition<SuppliedProduct> = {
     { key: "stock", header: "Stock disponible", kind: "quantity" },
     { key: "unidad", header: "Unidad", kind: "text" },
     { key: "precio", header: "Precio de venta", kind: "money", total: "none" },
-    { key: "costo", header: "Costo unitario", kind: "money", total: "none" },
+    { key: "costo", header: "Costo unitario", kind: "cost" },
     { key: "margen", header: "Margen", kind: "percent" },
     { key: "valor", header: "Valorización", kind: "money" },
     { key: "estado", header: "Estado", kind: "text" },
@@ -93,7 +94,7 @@ export function inventoryExportRow({ product, supplierName }: SuppliedProduct): 
     stock,
     unidad: product.unit || "UND",
     precio: roundSoles(price),
-    costo: roundSoles(costPrice),
+    costo: roundCost(costPrice),
     ...(costPrice > 0 && {
       margen: priceCents > 0 ? centsDifference(price, costPrice) / priceCents : 0,
     }),

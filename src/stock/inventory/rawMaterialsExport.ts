@@ -7,7 +7,7 @@ import type { ColumnSpec } from "#documents/workbook/workbookRules";
 import { materialStatusLabels, materialStatusOf } from "./rawMaterialStockRules";
 
 const costColumns: readonly ColumnSpec[] = [
-  { key: "costo", header: "Costo unitario", kind: "money", total: "none" },
+  { key: "costo", header: "Costo unitario", kind: "cost" },
   { key: "valor", header: "Valorización", kind: "money" },
 ];
 

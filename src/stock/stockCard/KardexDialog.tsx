@@ -57,7 +57,7 @@ export function KardexDialog({ product, onClose }: KardexDialogProps) {
             items={rows}
             keyOf={({ at, kind, balance }) => `${at} ${kind} ${balance}`}
             listKey={month}
-            columns={columnsFor(card.product)}
+            columns={columns}
             isStrong={({ kind }) => kind === "OPENING"}
           />
           {rows.length <= 1 && <p className={styles.empty}>Sin movimientos en este mes.</p>}
@@ -100,7 +100,7 @@ const rowsOf = ({ movements, product }: StockCard, range: ExportRange): KardexRo
 
 const quantityText = (quantity: number) => (quantity > 0 ? formatOrderQuantity(quantity) : "");
 
-const columnsFor = ({ unit }: Product): readonly Column<KardexRow>[] => [
+const columns: readonly Column<KardexRow>[] = [
   { title: "Fecha", cell: ({ at }) => `${displayDate(limaDate(at))} ${displayTime(at)}` },
   { title: "Movimiento", cell: ({ kind }) => kardexMovementLabels[kind] },
   { title: "Documento", cell: ({ document }) => document },
@@ -110,7 +110,7 @@ const columnsFor = ({ unit }: Product): readonly Column<KardexRow>[] => [
   {
     title: "Costo unitario",
     isNumeric: true,
-    cell: ({ unitCost }) => unitCostText(unitCost, unit),
+    cell: ({ unitCost }) => unitCostText(unitCost),
   },
   {
     title: "Saldo valorizado",

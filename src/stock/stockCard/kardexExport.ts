@@ -13,7 +13,7 @@ export const kardexExportDefinition = (productName: string): ExportDefinition<Ka
     { key: "entrada", header: "Entrada", kind: "quantity" },
     { key: "salida", header: "Salida", kind: "quantity" },
     { key: "saldo", header: "Saldo", kind: "quantity", total: "none" },
-    { key: "costo", header: "Costo unitario", kind: "money", total: "none" },
+    { key: "costo", header: "Costo unitario", kind: "cost" },
     { key: "valor", header: "Saldo valorizado", kind: "money", total: "none" },
   ],
   dateOf: ({ at }) => at,

@@ -1,10 +1,10 @@
 import { inTimeOrder, isValidIsoDay, startOfDay } from "#core/calendar";
 import { type Cents, type Soles, toCentsOrZero } from "#core/db/money/cents";
-import { multiplyRounded, roundTo } from "#core/db/money/numbers";
+import { multiplyRounded } from "#core/db/money/numbers";
 import type { IsoTime } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import { type ExportRange, monthAt, periodRange } from "#documents/excelExport/exportPeriodRules";
-import { costPlaces, weightedAverageCost } from "#purchasing/reception/averageCostRules";
+import { roundCost, weightedAverageCost } from "#purchasing/reception/averageCostRules";
 
 export const kardexMovementLabels = {
   OPENING: "Saldo inicial",
@@ -48,7 +48,7 @@ export interface KardexRow {
   readonly valueCents: Cents;
 }
 
-type ValuedProduct = Pick<Product, "currentStock" | "costPrice" | "openingCost" | "unit">;
+type ValuedProduct = Pick<Product, "currentStock" | "costPrice" | "openingCost">;
 
 /** The fourth decimal is the last one that stock has. As whole numbers a year's sales of bread add up at once. */
 const partsOfUnit = 10_000;
@@ -60,7 +60,7 @@ const toParts = (quantity: number): number => Math.round((quantity || 0) * parts
  */
 export function buildKardexRows(
   movements: readonly KardexMovement[],
-  { currentStock, costPrice, openingCost, unit }: ValuedProduct,
+  { currentStock, costPrice, openingCost }: ValuedProduct,
   { from, to }: ExportRange,
 ): KardexRow[] {
   const inOrder = [...movements].sort((a, b) => inTimeOrder(a.at, b.at));
@@ -73,7 +73,7 @@ export function buildKardexRows(
   const rows: KardexRow[] = [];
   function addRow({ at, kind, document, quantity }: KardexMovement<KardexRow["kind"]>) {
     const balance = parts / partsOfUnit;
-    const unitCost = roundTo(cost, costPlaces(unit));
+    const unitCost = roundCost(cost);
     const valueCents = toCentsOrZero(multiplyRounded(cost, balance, 2));
     const [entry, exit] = [Math.max(0, quantity), Math.max(0, -quantity)];
     rows.push({ at, kind, document, entry, exit, balance, unitCost, valueCents });
@@ -96,7 +96,7 @@ export function buildKardexRows(
       const { unitCost, setsCost } = movement;
       cost = setsCost
         ? unitCost
-        : weightedAverageCost(parts / partsOfUnit, cost, quantity, unitCost, unit);
+        : weightedAverageCost(parts / partsOfUnit, cost, quantity, unitCost);
     }
     parts += toParts(quantity);
     if (at >= start) addRow(movement);

@@ -52,7 +52,7 @@ export const transfersExportDefinition: ExportDefinition<StoreTransfer> = {
     { key: "cant_enviada", header: "Enviado", kind: "quantity" },
     { key: "cant_recibida", header: "Recibido", kind: "quantity" },
     { key: "diferencia", header: "Diferencia", kind: "quantity" },
-    { key: "costo", header: "Costo unitario", kind: "money", total: "none" },
+    { key: "costo", header: "Costo unitario", kind: "cost" },
     { key: "valor", header: "Valor enviado", kind: "money" },
     { key: "envia", header: "Envió", kind: "text" },
     { key: "recibe", header: "Recibió", kind: "text" },

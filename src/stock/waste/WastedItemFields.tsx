@@ -109,12 +109,12 @@ export function WastedItemFields(props: WastedItemFieldsProps) {
   );
 }
 
-const productOption = ({ id, name, currentStock, costPrice, unit }: Product) => ({
+const productOption = ({ id, name, currentStock, costPrice }: Product) => ({
   value: id,
-  label: `${name} — Stock: ${currentStock} un. (Costo: ${unitCostText(costPrice, unit)})`,
+  label: `${name} — Stock: ${currentStock} un. (Costo: ${unitCostText(costPrice)})`,
 });
 
 const materialOption = ({ id, name, currentStock, costPerUnit, unitOfMeasure }: RawMaterial) => ({
   value: id,
-  label: `${name} — Stock: ${formatFixed(currentStock, 2)} ${unitOfMeasure} (Costo: ${unitCostText(costPerUnit, unitOfMeasure)}/${unitOfMeasure})`,
+  label: `${name} — Stock: ${formatFixed(currentStock, 2)} ${unitOfMeasure} (Costo: ${unitCostText(costPerUnit)}/${unitOfMeasure})`,
 });

@@ -14,24 +14,24 @@ interface AverageCostPreviewProps {
 export function AverageCostPreview({ product, incoming, cost }: AverageCostPreviewProps) {
   const { currentStock, costPrice } = product;
   const unit = unitOf(product);
-  const newCost = weightedAverageCost(currentStock, costPrice ?? 0, incoming, cost, unit);
+  const newCost = weightedAverageCost(currentStock, costPrice ?? 0, incoming, cost);
   return (
     <div className={styles.preview}>
       <dl>
         <div>
           <dt>Costo actual en catálogo:</dt>
-          <dd>{unitCostText(costPrice, unit)}</dd>
+          <dd>{unitCostText(costPrice)}</dd>
         </div>
         <div>
           <dt>Costo en esta factura:</dt>
           <dd>
-            {unitCostText(cost, unit)} / {unit}
+            {unitCostText(cost)} / {unit}
           </dd>
         </div>
         <div>
           <dt>Nuevo costo promedio ponderado (PMP):</dt>
           <dd>
-            <strong>{unitCostText(newCost, unit)}</strong>
+            <strong>{unitCostText(newCost)}</strong>
           </dd>
         </div>
       </dl>

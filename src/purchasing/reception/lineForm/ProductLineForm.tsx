@@ -96,14 +96,14 @@ export function ProductLineForm(props: ProductLineFormProps) {
       }
       facts={[
         `Stock actual: ${formatLineQuantity(selectedProduct.currentStock)} ${unit}`,
-        `Costo: ${unitCostText(selectedProduct.costPrice, unit)}`,
+        `Costo: ${unitCostText(selectedProduct.costPrice)}`,
       ]}
     >
       <NegativeStockNotice product={selectedProduct} incoming={incoming} />
       {incoming > 0 && cost > selectedProduct.price && (
         <Notice variant="warning">
-          Cada {unit} cuesta {unitCostText(cost, unit)} y se vende a{" "}
-          {moneyText(selectedProduct.price)}. Revisa el costo y cuántas unidades trae.
+          Cada {unit} cuesta {unitCostText(cost)} y se vende a {moneyText(selectedProduct.price)}.
+          Revisa el costo y cuántas unidades trae.
         </Notice>
       )}
       <AverageCostPreview product={selectedProduct} incoming={incoming} cost={cost} />

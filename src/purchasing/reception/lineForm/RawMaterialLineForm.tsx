@@ -51,7 +51,7 @@ export function RawMaterialLineForm(props: RawMaterialLineFormProps) {
             keyOf={({ id }) => id}
             title={({ name }) => name}
             detail={(material) =>
-              `(${material.category}) ${unitCostText(material.costPerUnit, material.unitOfMeasure)}/${material.unitOfMeasure}`
+              `(${material.category}) ${unitCostText(material.costPerUnit)}/${material.unitOfMeasure}`
             }
             onPick={chooseMaterial}
           />
@@ -128,7 +128,7 @@ export function RawMaterialLineForm(props: RawMaterialLineFormProps) {
       }
       facts={[
         `Stock actual: ${formatFixed(selectedMaterial.currentStock, 2)} ${unit}`,
-        `Costo: ${unitCostText(selectedMaterial.costPerUnit, unit)}`,
+        `Costo: ${unitCostText(selectedMaterial.costPerUnit)}`,
         ...(isByPackage && packageSize > 1
           ? [packageHint(packageUnit, packageSize, unit, parseNumberOrZero(lineQuantity))]
           : []),

@@ -1,7 +1,6 @@
 import { inTimeOrder } from "#core/calendar";
 import { type Cents, centsToSoles, sumCents, toCentsOrZero } from "#core/db/money/cents";
 import { finiteOrZero, toMilliUnits } from "#core/db/money/numbers";
-import { roundSoles } from "#core/db/money/soles";
 import type { TenantId } from "#core/db/records/ids";
 import type { PhysicalInventoryItem, PhysicalInventorySession } from "#core/db/records/stock";
 import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
@@ -12,6 +11,7 @@ import {
   isInRange,
 } from "#documents/excelExport/exportPeriodRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
+import { roundCost } from "#purchasing/reception/averageCostRules";
 import { countReasonLabel } from "#stock/countReasonRules";
 import type { CountService } from "../countService";
 import { auditorText } from "../countTextRules";
@@ -44,7 +44,7 @@ export const physicalCountExport: ExportDefinition<PhysicalInventorySession> = {
     { key: "sistema", header: "Stock del sistema", kind: "quantity", total: "none" },
     { key: "conteo", header: "Conteo físico", kind: "quantity", total: "none" },
     { key: "diferencia", header: "Diferencia", kind: "quantity" },
-    { key: "costo", header: "Costo unitario", kind: "money", total: "none" },
+    { key: "costo", header: "Costo unitario", kind: "cost" },
     { key: "costo_diferencia", header: "Costo de la diferencia", kind: "money" },
     { key: "motivo", header: "Motivo", kind: "text", width: 28 },
   ],
@@ -105,7 +105,7 @@ const rowOfItem = (item: PhysicalInventoryItem): SheetRow => ({
   sistema: finiteOrZero(item.systemStock),
   conteo: finiteOrZero(item.physicalCount),
   diferencia: finiteOrZero(item.difference),
-  costo: roundSoles(item.costPrice),
+  costo: roundCost(item.costPrice),
   costo_diferencia: centsToSoles(differenceCents(item)),
   motivo: item.reason ? countReasonLabel(item.reason) : "",
 });
