@@ -126,7 +126,11 @@ test("a factura needs a RUC that exists", async ({ page, context }) => {
   await press(page, /^Unidad/);
   await press(page, /^Pagos/);
   await press(page, "Exacto");
-  await press(page, "Boleta");
+  await checkout(page).getByRole("button", { name: "Cliente" }).click();
+  const known = checkout(page).getByLabel(/^Seleccionar Cliente/);
+  await known.selectOption("BODEGA EL SOL SAC");
+  await expect(checkout(page).getByRole("button", { name: "Factura (RUC)" })).toBeVisible();
+  await known.selectOption("-- Público General / Manual --");
   const ruc = checkout(page).getByLabel("Documento del cliente");
   await ruc.pressSequentially("20-512345678");
   await checkout(page).getByLabel("Razón Social:").fill("Comercial Andina SAC");

@@ -153,7 +153,8 @@ test("a cashier sells on credit up to the limit, and beyond it with an administr
   await press("Quitar uno de Café americano");
   for (let kilos = 0; kilos < 4; kilos++) await press("Quitar uno de Jamón del país");
   await weigh("Queso fresco", "5");
-  for (let cakes = 0; cakes < 7; cakes++) await press("Agregar Torta de chocolate - Porción x1");
+  await press("Agregar Torta de chocolate - Porción x1");
+  await page.getByLabel("Cantidad de Torta de chocolate - Porción x1").fill("7");
   await press("Siguiente: cliente");
   await press("Siguiente: resumen");
   await code.fill(await currentVoidCode(codeOfElena.voidCodeSecret));

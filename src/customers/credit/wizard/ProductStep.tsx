@@ -11,6 +11,7 @@ import { SectionCard } from "#app/widgets/SectionCard";
 import { WizardButtons } from "#app/widgets/Wizard";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import { isMeasureUnit } from "#catalog/saleModeRules";
+import { parseTypedQuantity } from "#catalog/typedQuantityRules";
 import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import { moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
@@ -19,7 +20,13 @@ import { lineName } from "#pos/counter/cart/lineRules";
 import { DiscountModal } from "#pos/counter/discount/DiscountModal";
 import { QuantityEntryDialog } from "#pos/counter/grid/QuantityEntryDialog";
 import { applyLineDiscounts, cartLineKey, lineUnitPrice } from "#pos/sales/cartRules";
-import { type CreditItem, creditItemsOf, stepQuantity } from "./creditCartRules";
+import {
+  type CreditItem,
+  creditItemsOf,
+  lineOf,
+  stepQuantity,
+  withQuantity,
+} from "./creditCartRules";
 import styles from "./ProductStep.module.css";
 import type { CreditSaleWizardState } from "./useCreditSaleWizard";
 
@@ -104,11 +111,10 @@ export function ProductStep({ wizard, products }: ProductStepProps) {
         )}
         <ul aria-label="Productos" className={styles.products}>
           {listed.map((item) => {
-            const key = cartLineKey(item);
             const name = lineName(item);
-            const line = lines.find((other) => cartLineKey(other) === key);
+            const line = lineOf(lines, item);
             return (
-              <li key={key}>
+              <li key={cartLineKey(item)}>
                 <span className={styles.name}>
                   <strong>{name}</strong>
                   {moneyText(lineUnitPrice(item))}
@@ -120,7 +126,14 @@ export function ProductStep({ wizard, products }: ProductStepProps) {
                       label={`Quitar uno de ${name}`}
                       onClick={() => setLines((current) => stepQuantity(current, item, -1))}
                     />
-                    <span className={styles.quantity}>{line.quantity}</span>
+                    <QuantityInput
+                      name={name}
+                      quantity={line.quantity}
+                      isWhole={!isWeighed(item)}
+                      onChange={(quantity) =>
+                        setLines((current) => withQuantity(current, item, quantity))
+                      }
+                    />
                   </>
                 )}
                 <IconButton
@@ -158,6 +171,35 @@ export function ProductStep({ wizard, products }: ProductStepProps) {
 /** It goes by the kilo, litre or metre, and nobody always takes whole ones. */
 const isWeighed = ({ product, packaging }: CreditItem): boolean =>
   !packaging && isMeasureUnit(product.unit);
+
+interface QuantityInputProps {
+  name: string;
+  quantity: number;
+  isWhole: boolean;
+  onChange: (quantity: number) => void;
+}
+
+/** Two hundred screws aren't two hundred touches. While the field is empty, the quantity stays. */
+function QuantityInput({ name, quantity, isWhole, onChange }: QuantityInputProps) {
+  const [typed, setTyped] = useState<string | null>(null);
+  return (
+    <input
+      type="text"
+      inputMode={isWhole ? "numeric" : "decimal"}
+      aria-label={`Cantidad de ${name}`}
+      className={styles.quantity}
+      value={typed ?? quantity}
+      onFocus={({ target }) => target.select()}
+      onBlur={() => setTyped(null)}
+      onChange={({ target }) => {
+        const text = isWhole ? target.value.replace(/\D/g, "") : target.value;
+        setTyped(text);
+        const next = parseTypedQuantity(text);
+        if (next) onChange(Number(next));
+      }}
+    />
+  );
+}
 
 interface CartPanelProps {
   wizard: CreditSaleWizardState;

@@ -12,20 +12,31 @@ export const creditItemsOf = (product: Product): readonly CreditItem[] =>
     ? product.packagings.map((packaging) => ({ product, packaging }))
     : [{ product }];
 
-/**
- * Puts more on the cart, or takes something out. A discount on the line is lost: it was given for another quantity. What
- * has no valid price, as the list says, stays out.
- */
+/** Puts more on the cart, or takes something out. */
 export function stepQuantity(
   lines: readonly CartLine[],
   item: CreditItem,
   step: number,
 ): readonly CartLine[] {
+  const known = lineOf(lines, item);
+  return withQuantity(lines, item, sumRounded([known?.quantity ?? 0, step], 3));
+}
+
+/**
+ * So much of it is taken. A discount on the line is lost: it was given for another quantity. What has no valid price, as
+ * the list says, stays out.
+ */
+export function withQuantity(
+  lines: readonly CartLine[],
+  item: CreditItem,
+  quantity: number,
+): readonly CartLine[] {
   if (!isReadable(lineUnitPrice(item))) return lines;
-  const key = cartLineKey(item);
-  const known = lines.find((line) => cartLineKey(line) === key);
-  const quantity = sumRounded([known?.quantity ?? 0, step], 3);
+  const known = lineOf(lines, item);
   if (quantity <= 0) return lines.filter((line) => line !== known);
   const changed = { ...item, quantity, subtotal: lineSubtotal(item, quantity) };
   return known ? lines.map((line) => (line === known ? changed : line)) : [...lines, changed];
 }
+
+export const lineOf = (lines: readonly CartLine[], item: CreditItem): CartLine | undefined =>
+  lines.find((line) => cartLineKey(line) === cartLineKey(item));

@@ -96,6 +96,10 @@ test.each([
   expect(quantities(typed)).toEqual([expected]);
 });
 
+test("half a package isn't left out without a word", () => {
+  expect(pressNumpad(packed, ".").notice).toMatch(/números enteros/);
+});
+
 test("after the key for prices the next product, line or ticket takes quantities again", () => {
   const { ticket, notice } = chooseKeypadMode(ticketOf(1), "PRICE");
   expect(notice).toMatch(/precios vienen del catálogo/);

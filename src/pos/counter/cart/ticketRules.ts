@@ -132,8 +132,13 @@ export function pressNumpad(ticket: Ticket, key: string): TicketChange {
   const quantity = line && typedLineQuantity(line, typed);
   if (!quantity) return { ticket: { ...ticket, typed } };
   const change = setLineQuantity(ticket, ticket.selectedKey, quantity);
-  return { ...change, ticket: { ...change.ticket, typed } };
+  const notice =
+    key === "." && line.packaging ? wholePackagesNotice(line.packaging) : change.notice;
+  return { ticket: { ...change.ticket, typed }, notice };
 }
+
+const wholePackagesNotice = ({ name }: Packaging): string =>
+  `${name} va en números enteros: agrega lo suelto aparte, por unidad`;
 
 /** What is typed next begins anew. */
 export const endTyping = (ticket: Ticket): Ticket => ({ ...ticket, typed: "" });

@@ -14,7 +14,7 @@ import {
   documentTypeLabels,
   nextDocumentType,
 } from "./customerFieldRules";
-import { type CheckoutState, checkoutCustomer } from "./useCheckoutState";
+import type { CheckoutState } from "./useCheckoutState";
 
 interface CheckoutCustomerSectionProps {
   checkout: CheckoutState;
@@ -73,7 +73,7 @@ export function CheckoutCustomerSection(props: CheckoutCustomerSectionProps) {
 const nobody = { value: "", label: "-- Público General / Manual --" };
 
 function CustomerPanel({ checkout, customers, onDone }: CheckoutCustomerSectionProps) {
-  const { customer, setCustomer, documentType } = checkout;
+  const { customer, setCustomer, chooseCustomer, documentType } = checkout;
   const isFactura = documentType === "FACTURA";
   const numberType = isFactura ? "6" : customer.documentType;
 
@@ -89,9 +89,7 @@ function CustomerPanel({ checkout, customers, onDone }: CheckoutCustomerSectionP
           label="Seleccionar Cliente / Mayorista:"
           options={[nobody, ...customers.map(({ id, name }) => ({ value: id, label: name }))]}
           value={customer.id ?? ""}
-          onChange={(id) =>
-            setCustomer(checkoutCustomer(customers.find((other) => other.id === id) ?? null))
-          }
+          onChange={(id) => chooseCustomer(customers.find((other) => other.id === id) ?? null)}
         />
       )}
       <div className={styles.fields}>

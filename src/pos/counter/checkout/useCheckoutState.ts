@@ -44,7 +44,7 @@ export interface CheckoutCustomer {
   readonly documentType: CustomerDocumentType;
 }
 
-export const checkoutCustomer = (customer: Customer | null): CheckoutCustomer => ({
+const checkoutCustomer = (customer: Customer | null): CheckoutCustomer => ({
   id: customer?.id ?? null,
   name: customer?.name ?? "",
   documentNumber: customer?.documentNumber ?? "",
@@ -122,6 +122,11 @@ export function useCheckoutState({ total, initialCustomer }: CheckoutOptions) {
     setDocumentType: editing(setDocumentType),
     customer,
     setCustomer: editing(setCustomer),
+    /** A firm needs its factura, here as on the ticket. */
+    chooseCustomer: editing((chosen: Customer | null) => {
+      setCustomer(checkoutCustomer(chosen));
+      if (documentType === "BOLETA" && isRuc(chosen?.documentNumber)) setDocumentType("FACTURA");
+    }),
     isCustomerOpen,
     setIsCustomerOpen,
     validationError: problem?.message ?? null,

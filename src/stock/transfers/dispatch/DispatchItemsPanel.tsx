@@ -73,11 +73,15 @@ function DispatchLine({ line, product, stock, onChange, onRemove }: DispatchLine
   const name = product?.name ?? "Producto";
   const unit = product?.unit ?? "UND";
   const packaging = product && largestPackaging(product);
-  /** As it was when somebody began to type packages: the loose units stay. */
-  const [before, setBefore] = useState(quantity);
+  const [isTyped, setIsTyped] = useState(false);
+  /** As it was when somebody began to type packages: the loose units that he typed stay. */
+  const [before, setBefore] = useState(0);
   const field = {
     quantity,
-    onQuantity: onChange,
+    onQuantity: (typed: number) => {
+      setIsTyped(true);
+      onChange(typed);
+    },
     onLeave: () => {
       if (quantity === 0) onChange(1);
     },
@@ -98,12 +102,12 @@ function DispatchLine({ line, product, stock, onChange, onRemove }: DispatchLine
             label={`${packaging.name} x${packaging.unitsPerPackage}`}
             value={String(splitIntoPackages(quantity, packaging).packages)}
             unitsOf={(packages) => withPackages(before, packages, packaging)}
-            onFocus={() => setBefore(quantity)}
+            onFocus={() => setBefore(isTyped ? quantity : 0)}
           />
         )}
         <QuantityField
           {...field}
-          label="Unidades"
+          label="Unidades en total"
           aria-label={`Cantidad de ${name}`}
           isLabelHidden={!packaging}
           unit={unit}
