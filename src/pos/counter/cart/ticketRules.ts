@@ -130,11 +130,11 @@ export function pressNumpad(ticket: Ticket, key: string): TicketChange {
   const typed = numpadText(ticket.typed, key);
   const line = ticket.keypadMode === "QTY" ? selectedLine(ticket) : undefined;
   const quantity = line && typedLineQuantity(line, typed);
-  if (!quantity) return { ticket: { ...ticket, typed } };
+  const packaging = key === "." ? line?.packaging : undefined;
+  const notice = packaging && wholePackagesNotice(packaging);
+  if (!quantity) return { ticket: { ...ticket, typed }, notice };
   const change = setLineQuantity(ticket, ticket.selectedKey, quantity);
-  const notice =
-    key === "." && line.packaging ? wholePackagesNotice(line.packaging) : change.notice;
-  return { ticket: { ...change.ticket, typed }, notice };
+  return { ticket: { ...change.ticket, typed }, notice: notice ?? change.notice };
 }
 
 const wholePackagesNotice = ({ name }: Packaging): string =>
