@@ -16,7 +16,7 @@ async function openBranch(page: Page, name: string) {
   await form.getByLabel("Direccion").fill("Av. Grau 120");
   await form.getByRole("button", { name: "Registrar y Crear Tienda" }).dblclick();
   await expect(form).toBeHidden();
-  await expect(page.getByText(name).first()).toBeVisible();
+  await expect(page.getByText(`ahora trabajas en ${name}`)).toBeVisible();
 }
 
 const card = (page: Page, name: string) => page.getByRole("article", { name });

@@ -83,6 +83,7 @@ export function GlobalModals(props: GlobalModalsProps) {
   async function openNewStore(branch: Tenant) {
     try {
       await context.onSelectTenant(branch.id);
+      showToast(`Tienda creada: ahora trabajas en ${branch.storeName}.`);
     } catch (cause) {
       const reason = errorMessage(cause);
       const advice = "Ábrala desde Administrar Tiendas.";
