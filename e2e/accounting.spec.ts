@@ -7,6 +7,7 @@ import { nothingMoreFetched } from "../testing/nothingMoreFetched";
 async function openAccounting(page: Page, settings = "contador") {
   await page.clock.setFixedTime("2026-04-02T15:00:00Z");
   await enterWorkplace(page, `rol=ADMIN&ventas=0&vista=ACCOUNTING&${settings}`);
+  await expect(page.getByLabel("Mes del periodo")).toBeVisible();
   await nothingMoreFetched(page);
   await page.route("**/*", (route) => route.abort());
 }

@@ -80,6 +80,7 @@ test("what runs out is found, exported and can't be deleted from under a combo",
 
   await page.getByRole("button", { name: /^Total productos/ }).click();
   await page.getByRole("searchbox").fill("frances");
+  await expect(page.getByText("Mostrando 1 de 12 productos")).toBeVisible();
   await page.getByRole("button", { name: "Eliminar producto" }).click();
   const question = page.getByRole("dialog");
   await expect(question).toContainText(

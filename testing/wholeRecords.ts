@@ -60,6 +60,7 @@ const product: Required<Product> = {
   ...testProduct(),
   lastCount: { id: "count", at, stock: 12 },
   ...{ restockedAt: at, openingStock: 5, openingCost: 2, imageUrl: "photo" },
+  costCorrections: [{ at, unitCost: 2.5 }],
   ...{ brand: "Gloria", supplierId: "supplier", technicalSpecs: "Con ají" },
   ...{ warehouseLocation: "A-1", priceUSD: 1.2, conversionFactor: 1 },
   ...{ allowFractionalSale: false, sunatProductCode: "50192100" },

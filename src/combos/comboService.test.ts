@@ -1,7 +1,10 @@
 import { expect, test } from "vitest";
 import type { Product } from "#core/db/records/product";
+import { monthAt, periodRange } from "#documents/excelExport/exportPeriodRules";
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { InventoryService } from "#stock/inventoryService";
+import { buildKardexRows } from "#stock/stockCard/kardexRules";
+import { loadKardex } from "#stock/stockCard/loadKardex";
 import {
   testProduct,
   testSale,
@@ -154,6 +157,18 @@ test("packages cost what was in them when they were made, also after the combo i
   expect(await costAfter(combos.disassembleCombo(packs(combo, 4)))).toBe(3.73);
   const moves = await db.packMoves.toArray();
   expect(moves.map(({ unitCost }) => unitCost).sort()).toEqual([2.2345, 4.2345, undefined]);
+});
+
+test("the card of a pack ends with the catalogue's cost, whatever its parts cost later", async () => {
+  const { db, combos, save } = await openCombos();
+  const { id } = await save();
+  await db.products.update(id, { currentStock: 1 }); // as it is copied for a new store
+  await db.products.update("milk", { costPrice: 1.5 });
+  await combos.assembleCombo(packs(await combos.ownedCombo(testStoreId, id), 3));
+  const card = await loadKardex(testStoreId, id, db);
+  const thisMonth = periodRange({ kind: "MONTH", ...monthAt(new Date()) });
+  const rows = card ? buildKardexRows(card.movements, card.product, thisMonth) : [];
+  expect(rows.map(({ unitCost }) => unitCost)).toEqual([2.23, card?.product.costPrice]);
 });
 
 test("of five packages one stays sold, and every other part comes back", async () => {

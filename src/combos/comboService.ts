@@ -86,6 +86,10 @@ export class ComboService {
         input.imageUrl ??
         stored?.imageUrl ??
         parts.find((part) => part.product.imageUrl)?.product.imageUrl;
+      const costPrice =
+        stored && hasAssembledPacks(stored)
+          ? stored.costPrice
+          : packCost(components, new Map(parts.map(({ product }) => [product.id, product])));
       const now = new Date().toISOString();
       const combo: Combo = {
         type,
@@ -100,16 +104,13 @@ export class ComboService {
       };
       const product: Product = {
         currency: "PEN",
-        ...stored,
+        ...(stored ?? { openingCost: costPrice }),
         id: stored?.id ?? generateUuid(),
         tenantId,
         name: input.name.trim(),
         category: stored?.category ?? "Combos",
         price,
-        costPrice:
-          stored && hasAssembledPacks(stored)
-            ? stored.costPrice
-            : packCost(components, new Map(parts.map(({ product }) => [product.id, product]))),
+        costPrice,
         currentStock: stored && isSameContent ? stored.currentStock : 0,
         barcode,
         ...(imageUrl && { imageUrl }),

@@ -164,7 +164,7 @@ export class InventoryService {
           "Violacion de seguridad multi-tenant: el producto no pertenece a esta empresa",
         );
       }
-      const edited = withCorrectedCost(product, applyChanges(product, changes));
+      const edited = withCorrectedCost(product, applyChanges(product, changes), now());
       requireWithinLimits(edited, product);
       await products.put(edited);
       return edited;

@@ -1,4 +1,5 @@
 import { type Clearable, changedFields, withoutEmptied } from "#core/changedFieldsRules";
+import type { IsoTime } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { Recipe } from "#core/db/records/production";
 
@@ -10,6 +11,7 @@ type ProtectedField =
   | "currentStock"
   | "openingStock"
   | "openingCost"
+  | "costCorrections"
   | "lastCount"
   | "restockedAt";
 
@@ -20,6 +22,7 @@ const protectedFields: Readonly<Record<ProtectedField, true>> = {
   currentStock: true,
   openingStock: true,
   openingCost: true,
+  costCorrections: true,
   lastCount: true,
   restockedAt: true,
 };
@@ -44,11 +47,14 @@ export function applyChanges<Item extends Product | RawMaterial>(
   return withoutEmptied<Item>({ ...stored, ...Object.fromEntries(allowed) } as Clearable<Item>);
 }
 
-/** Until goods come in, a cost that is corrected is the one with which the product began. */
-export const withCorrectedCost = (stored: Product, edited: Product): Product =>
-  stored.openingCost !== undefined && !stored.restockedAt && edited.costPrice !== stored.costPrice
-    ? { ...edited, openingCost: edited.costPrice }
-    : edited;
+/** A corrected cost holds from now on: what a closed month was worth stays. */
+export const withCorrectedCost = (stored: Product, edited: Product, at: IsoTime): Product =>
+  edited.costPrice === stored.costPrice
+    ? edited
+    : {
+        ...edited,
+        costCorrections: [...(stored.costCorrections ?? []), { at, unitCost: edited.costPrice }],
+      };
 
 export function changedProductFields(
   opened: ProductPayload,

@@ -1,6 +1,7 @@
 import { buildDemoBranch } from "#admin/demo/demoBranch";
 import { buildDemoShop, type DemoShop } from "#admin/demo/demoShop";
 import { limaDate } from "#core/calendar";
+import type { Soles } from "#core/db/money/cents";
 import type { IsoTime, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { Tenant } from "#core/db/records/tenant";
@@ -37,20 +38,18 @@ function withBakedCosts(lists: DemoShop): DemoShop {
   const costs = new Map(
     lists.recipes.map(({ productId, estimatedUnitCost }) => [productId, estimatedUnitCost]),
   );
-  const products = lists.products.map((product) => {
-    const costPrice = costs.get(product.id);
-    return costPrice === undefined ? product : { ...product, costPrice, openingCost: costPrice };
-  });
+  const products = lists.products.map((product) => atCost(product, costs.get(product.id)));
   const productsById: ProductsById = new Map(products.map((product) => [product.id, product]));
   return {
     ...lists,
     products: products.map((product) =>
-      product.combo
-        ? { ...product, costPrice: packCost(product.combo.components, productsById) }
-        : product,
+      atCost(product, product.combo && packCost(product.combo.components, productsById)),
     ),
   };
 }
+
+const atCost = (product: Product, costPrice: Soles | undefined): Product =>
+  costPrice === undefined ? product : { ...product, costPrice, openingCost: costPrice };
 
 /** The same lists: only the time at which their records were made is another one. */
 const createdAt = <Lists extends object>(time: IsoTime, lists: Lists): Lists =>

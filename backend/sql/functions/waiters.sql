@@ -57,7 +57,7 @@ create function private.as_waiter_sees(p_entity text, p_data jsonb, p_owner text
 language plpgsql immutable as $$
 begin
   return case
-    when p_entity = 'products' then p_data - '{costPrice,openingCost,supplierId}'::text[]
+    when p_entity = 'products' then p_data - '{costPrice,openingCost,costCorrections,supplierId}'::text[]
     when p_entity = 'tenants' then p_data - 'voidCodeSecret'
     when p_entity = 'users' and (p_data ->> 'role' is distinct from 'WAITER' or p_data ->> 'id' <> p_owner) then
       private.pick_fields(p_data, array['id', 'tenantId', 'name', 'email', 'role', 'allowedModules',

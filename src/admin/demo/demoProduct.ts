@@ -22,7 +22,7 @@ export function demoProducts(
     currency: "PEN",
     ...common,
     ...item,
-    ...(!item.combo && { openingCost: item.costPrice }),
+    openingCost: item.costPrice,
     id: generateUuid(),
     tenantId: storeId,
     createdAt: now,

@@ -19,7 +19,7 @@ export function copyProducts(
     })),
   });
 
-  return products.map(({ openingStock: _ofTheSource, ...product }) => {
+  return products.map(({ openingStock: _ofTheSource, costCorrections: _itsCosts, ...product }) => {
     const currentStock = stockOf(product);
     return {
       ...product,
@@ -27,7 +27,8 @@ export function copyProducts(
       tenantId: storeId,
       currentStock,
       ...(currentStock > 0 && { openingStock: currentStock }),
-      ...(product.combo ? { combo: copyCombo(product.combo) } : { openingCost: product.costPrice }),
+      openingCost: product.costPrice,
+      ...(product.combo && { combo: copyCombo(product.combo) }),
       createdAt: now,
       updatedAt: now,
     };

@@ -3,12 +3,13 @@ import { use, useState } from "react";
 import { hasModulePermission } from "#admin/modules/modulePermissionRules";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { workplaceDisplayName } from "#app/widgets/displayNameRules";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import { formatTime } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
-import { moneyText, sumSoles } from "#core/db/money/soles";
+import { moneyText } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
@@ -50,12 +51,11 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
   const { user, store, isReadOnly } = useSession();
   const shell = use(ShellHeaderContext); // names the module and leads back already
   const figures = shiftFiguresOf(shift, useShiftTotals(props.shifts, shift));
-  const { cashSales, yapeSales, cardSales, creditSales } = figures.sales;
   const declarations = useDigitalDeclarations(figures.digital);
   const [openSaleId, setOpenSaleId] = useState<SaleId | null>(null);
   const openSale = openSaleId && sales.find(({ id }) => id === openSaleId);
   const facts = [
-    store?.tradeName,
+    workplaceDisplayName(store, ""),
     `Cajero: ${shift.cashierName || user.name}`,
     `Apertura: ${formatTime(shift.openedAt)}`,
     `Fondo inicial: ${moneyText(figures.PEN.fund)}`,
@@ -103,10 +103,9 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
         onCountAndClose={countAndClose}
       />
       <ShiftPartsSection shift={shift} />
-      <ShiftCreditSection shift={shift} creditSales={creditSales} />
+      <ShiftCreditSection shift={shift} creditSales={figures.sales.creditSales} />
       <ShiftSalesTable
         sales={salesOfShift(sales, shift)}
-        total={sumSoles([cashSales, yapeSales, cardSales, figures.dollarSales])}
         onOpen={(sale) => setOpenSaleId(sale.id)}
         onReprint={onReprintSale}
         onChangePayment={isReadOnly ? undefined : props.onRequestChangePayment}

@@ -8,8 +8,6 @@ import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { formatTime } from "#core/calendar";
-import type { Soles } from "#core/db/money/cents";
-import { moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
 import { SaleTotal } from "#pos/sales/detail/SaleTotal";
 import {
@@ -20,7 +18,7 @@ import {
   saleNumber,
 } from "#pos/sales/detail/saleTextRules";
 import styles from "./ShiftSalesTable.module.css";
-import { findShiftSales, isMixed, type PaymentFilter } from "./shiftSalesRules";
+import { findShiftSales, isMixed, type PaymentFilter, soldText } from "./shiftSalesRules";
 
 const filters: readonly { readonly value: PaymentFilter; readonly label: string }[] = [
   { value: "ALL", label: "Todos" },
@@ -32,8 +30,6 @@ const filters: readonly { readonly value: PaymentFilter; readonly label: string 
 
 interface ShiftSalesTableProps {
   sales: readonly Sale[];
-  /** What came in as cash, dollars included, by Yape and by card. */
-  total: Soles;
   onOpen: (sale: Sale) => void;
   onReprint: (sale: Sale) => void;
   /** Missing where payments can't be corrected. */
@@ -42,10 +38,9 @@ interface ShiftSalesTableProps {
 
 /** The sales of the shift, to find the one that was charged the wrong way. */
 export function ShiftSalesTable(props: ShiftSalesTableProps) {
-  const { sales, total, onOpen, onReprint, onChangePayment } = props;
+  const { sales, onOpen, onReprint, onChangePayment } = props;
   const [search, setSearch] = useState("");
   const [filter, setFilter] = useState<PaymentFilter>("ALL");
-  const count = sales.filter((sale) => !isCancelled(sale)).length;
 
   const changeButton = (sale: Sale) =>
     onChangePayment &&
@@ -99,7 +94,7 @@ export function ShiftSalesTable(props: ShiftSalesTableProps) {
       <header className={styles.header}>
         <h2>Ventas Registradas en este Turno</h2>
         <StatusBadge variant="brand" dot={false}>
-          {`${count} ${count === 1 ? "ticket" : "tickets"} (${moneyText(total)})`}
+          {soldText(sales)}
         </StatusBadge>
         {onChangePayment && (
           <p className={styles.hint}>

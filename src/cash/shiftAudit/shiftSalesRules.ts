@@ -1,19 +1,28 @@
+import { moneyText, sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Sale } from "#core/db/records/sale";
 import { searchText } from "#core/searchText";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
+import { isCancelled } from "#pos/sales/detail/saleTextRules";
 
 export type PaymentFilter = "ALL" | "CASH" | "YAPE" | "CARD" | "MIXED";
 
 /** The sales of an open shift, the newest first. Some carry no shift: its cashier made them since it opened. */
 export const salesOfShift = (sales: readonly Sale[], shift: CashShift): Sale[] =>
   sales
-    .filter(
-      (sale) =>
-        sale.shiftId === shift.id ||
-        (sale.cashierId === shift.cashierId && sale.createdAt >= shift.openedAt),
+    .filter((sale) =>
+      sale.shiftId
+        ? sale.shiftId === shift.id
+        : sale.cashierId === shift.cashierId && sale.createdAt >= shift.openedAt,
     )
     .sort((a, b) => (a.createdAt === b.createdAt ? 0 : a.createdAt < b.createdAt ? 1 : -1));
+
+/** How many sales count, and what they add up to, however they were paid. */
+export function soldText(sales: readonly Sale[]): string {
+  const charged = sales.filter((sale) => !isCancelled(sale));
+  const total = sumSoles(charged.map(({ totalAmount }) => totalAmount));
+  return `${charged.length} ${charged.length === 1 ? "ticket" : "tickets"} (${moneyText(total)})`;
+}
 
 export const isMixed = ({ paymentMethod, payments }: Sale): boolean =>
   paymentMethod === "MIXED" || (payments?.length ?? 0) > 1;

@@ -51,7 +51,7 @@ const coworkerFields = [
 /** What a waiter's phone keeps of a record: the same object when that is all of it. */
 export function stripForWaiter(entity: string, record: AnyRecord): AnyRecord {
   if (entity === "products")
-    return withoutFields(record, ["costPrice", "openingCost", "supplierId"]);
+    return withoutFields(record, ["costPrice", "openingCost", "costCorrections", "supplierId"]);
   if (entity === "tenants") return withoutFields(record, ["voidCodeSecret"]);
   if (entity !== "users") return record;
   if (record.role === "WAITER") return withoutFields(record, ownSecrets);

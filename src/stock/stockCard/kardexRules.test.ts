@@ -96,6 +96,19 @@ test.each<[string, Partial<KardexMovement>, string]>([
   expect(rowsOf("2026-05", movements, cake)[1]).toBe(`PURCHASE +3.2 -0 ${afterwards}`);
 });
 
+test("a corrected cost is a line of its own, and no cost of the months before it", () => {
+  const movements = [
+    move("04-20", "SALE", -1),
+    { ...move("05-02", "COST", 0, 3), setsCost: true as const },
+    move("05-03", "PURCHASE", 2, 2.5),
+  ];
+  expect(rowsOf("2026-05", movements, { currentStock: 6, costPrice: 3, unit: "UND" })).toEqual([
+    "OPENING +0 -0 = 4 a 2.5: 1000",
+    "COST +0 -0 = 4 a 3: 1200",
+    "PURCHASE +2 -0 = 6 a 2.83: 1698",
+  ]);
+});
+
 test("the month begins at midnight in the shop, and its opening comes before what happened then", () => {
   const at = (time: string) => ({ ...move("05-01", "SALE", -1), at: time });
   const midnight = "2026-05-01T05:00:00.000Z";

@@ -19,6 +19,7 @@ export const kardexMovementLabels = {
   PRODUCTION: "Producción",
   PACKING: "Armado de combo",
   UNPACKING: "Desarmado de combo",
+  COST: "Cambio de costo",
 } as const;
 
 /** Something that changed the stock of a product; OPENING changes nothing, but begins a month. */
@@ -29,7 +30,7 @@ export interface KardexMovement<Kind = Exclude<keyof typeof kardexMovementLabels
   readonly document: string;
   /** What came in is positive, what went out negative. */
   readonly quantity: number;
-  /** Only of what was bought or made, or came from another store whose cost was taken over. */
+  /** Only where the cost can change: of what was bought or made, taken over from another store, or corrected. */
   readonly unitCost?: Soles;
   /** All that is there costs so much from then on. Else it is averaged with what was there. */
   readonly setsCost?: true;
@@ -68,7 +69,8 @@ export function buildKardexRows(
     (left, { quantity }) => left - toParts(quantity),
     toParts(currentStock),
   );
-  let cost = openingCost ?? inOrder.find(bringsCost)?.unitCost ?? (costPrice || 0);
+  const firstGoods = inOrder.find((movement) => movement.quantity > 0 && bringsCost(movement));
+  let cost = openingCost ?? firstGoods?.unitCost ?? (costPrice || 0);
 
   const rows: KardexRow[] = [];
   function addRow({ at, kind, document, quantity }: KardexMovement<KardexRow["kind"]>) {
@@ -108,7 +110,9 @@ export function buildKardexRows(
 const bringsCost = (
   movement: KardexMovement,
 ): movement is KardexMovement & { readonly unitCost: Soles } =>
-  movement.quantity > 0 && movement.unitCost !== undefined && movement.unitCost >= 0;
+  (movement.quantity > 0 || movement.kind === "COST") &&
+  movement.unitCost !== undefined &&
+  movement.unitCost >= 0;
 
 /** The period's own start, then the first moment of each month in it. */
 function monthStarts(from: Date, to: Date): IsoTime[] {

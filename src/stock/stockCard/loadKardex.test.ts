@@ -79,6 +79,11 @@ test("the card ends with the cost that the catalogue has, whatever came in", asy
   expect(await endOfCard()).toEqual([2.2, 2.2]);
   await buy(12, 2, true);
   expect(await endOfCard()).toEqual([2.26, 2.26]);
+  vi.advanceTimersByTime(1000);
+  await inventory.updateProduct(id, { costPrice: 5 }, testStoreId);
+  expect(await endOfCard()).toEqual([5, 5]);
+  await buy(10, 1, false);
+  expect(await endOfCard()).toEqual([4, 4]);
 });
 
 test("of a combo the card has what was taken from the shelf", async () => {

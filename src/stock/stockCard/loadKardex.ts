@@ -50,6 +50,7 @@ export async function loadKardex(
         ...adjustments.filter(({ createdAt }) => !counts.has(createdAt)).map(adjustmentMovement),
         ...(await productionMovements(db, product)),
         ...(await packMovements(db, product)),
+        ...costMovements(product),
       ],
     };
   });
@@ -202,3 +203,9 @@ async function packMovements(db: LocalDatabase, product: Product): Promise<Karde
     return [{ at: createdAt, kind, document: productName, quantity: units, ...cost }];
   });
 }
+
+const costMovements = ({ costCorrections = [] }: Product): KardexMovement[] =>
+  costCorrections.map(({ at, unitCost }) => ({
+    ...{ at, kind: "COST", document: "", quantity: 0 },
+    ...{ unitCost, setsCost: true },
+  }));

@@ -75,6 +75,7 @@ export function cloneProductForStore(
     combo: _combo,
     lastCount: _count,
     openingStock: _opening,
+    costCorrections: _costs,
     ...copied
   } = origin;
   const { id, storeId, quantity, at } = arrived;

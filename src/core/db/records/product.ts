@@ -16,8 +16,10 @@ export interface Product {
   readonly restockedAt?: IsoTime;
   /** The stock it was created with, when there was any. */
   readonly openingStock?: number;
-  /** Its cost until goods first came in. */
+  /** The cost it was created with. */
   readonly openingCost?: Soles;
+  /** The costs that people typed in later. Those of goods that came in stand with the goods. */
+  readonly costCorrections?: readonly { readonly at: IsoTime; readonly unitCost: Soles }[];
   readonly barcode: string | null;
   /** The name of its photo. Whoever stores a product gives the data URL, and the database sets it apart. */
   readonly imageUrl?: string;
