@@ -33,6 +33,7 @@ export function AppRoot() {
     deviceTenantId: deviceState.tenantId,
     currentUserId: currentUser?.id ?? null,
     isReady: isRestored,
+    onDismissed: auth.handleForceLogout,
   });
   const mayOperate = isDeviceApproved || remoteAdmin.isActive;
   const isOtherBusiness = isOtherBusinessDevice(

@@ -65,11 +65,11 @@ test("a dismissed manager's own phone gives the business back", async () => {
   const { db, client, remote } = openComputer();
   await remote.signInWithPassword(email, password);
   await remote.verifyCodeAndEnter(email, backend.lastCode(email));
-  await remote.leaveIfDismissed();
+  expect(await remote.leaveIfDismissed()).toBe(false);
   expect(await db.tenants.count()).toBe(1);
 
   await backend.database.query("delete from tenant_members where email = $1", [email]);
-  await remote.leaveIfDismissed();
+  expect(await remote.leaveIfDismissed()).toBe(true);
   expect(await db.tenants.count()).toBe(0);
   expect(await db.users.count()).toBe(0);
   leaveBusiness(client);

@@ -71,17 +71,21 @@ export class RemoteAdminService {
     await Promise.race([syncStore(tenantId, this.db), patience]);
   }
 
-  /** Takes the business off this device once the backend says that the person manages it no more. */
-  async leaveIfDismissed(): Promise<void> {
+  /**
+   * Takes the business off this device once the backend says that the person manages it no more, or that this sign-in
+   * has ended. Answers whether it did.
+   */
+  async leaveIfDismissed(): Promise<boolean> {
     const tenantId = remoteAdminTenantId();
-    if (!tenantId || !(await this.client.auth.getSession()).data.session) return;
+    if (!tenantId || !(await this.client.auth.getSession()).data.session) return false;
     const { data, error } = await this.client
       .from("tenant_members")
       .select("tenant_id")
       .eq("tenant_id", tenantId);
-    if (error || data.length > 0 || remoteAdminTenantId() !== tenantId) return;
+    if (error || data.length > 0 || remoteAdminTenantId() !== tenantId) return false;
     const { wiped } = await wipeTenantIfIdle(tenantId, this.db);
     if (!wiped) await clearLocalSession(this.db); // what he couldn't send stays, out of his reach
+    return true;
   }
 
   private async continueSignIn(

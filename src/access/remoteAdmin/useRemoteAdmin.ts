@@ -19,6 +19,7 @@ interface DeviceAndPerson {
   readonly currentUserId: UserId | null;
   /** It is known who was signed in when the page was opened. */
   readonly isReady: boolean;
+  readonly onDismissed: () => void;
 }
 
 export type RemoteAdmin = ReturnType<typeof useRemoteAdmin>;
@@ -61,9 +62,11 @@ export function useRemoteAdmin(props: DeviceAndPerson) {
     if (isActive) void checkOwnBusiness();
   }, [isActive, isDeviceApproved, deviceTenantId, currentUserId]);
 
+  const leaveIfDismissed = useEffectEvent(async () => {
+    if (await (await loadService())?.leaveIfDismissed()) props.onDismissed();
+  });
   useEffect(() => {
     if (!isActive) return;
-    const leaveIfDismissed = async () => (await loadService())?.leaveIfDismissed();
     void leaveIfDismissed();
     const timer = setInterval(() => void leaveIfDismissed(), checkEveryMs);
     return () => clearInterval(timer);

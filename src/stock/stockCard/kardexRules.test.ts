@@ -102,7 +102,7 @@ test("a corrected cost is a line of its own, and no cost of the months before it
     { ...move("05-02", "COST", 0, 3), setsCost: true as const },
     move("05-03", "PURCHASE", 2, 2.5),
   ];
-  expect(rowsOf("2026-05", movements, { currentStock: 6, costPrice: 3, unit: "UND" })).toEqual([
+  expect(rowsOf("2026-05", movements, { currentStock: 6, costPrice: 3 })).toEqual([
     "OPENING +0 -0 = 4 a 2.5: 1000",
     "COST +0 -0 = 4 a 3: 1200",
     "PURCHASE +2 -0 = 6 a 2.83: 1698",
