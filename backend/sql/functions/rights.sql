@@ -31,7 +31,7 @@ begin
       case when p_stored.deleted_at is null then p_before end, p_after);
     if p_before is not null and p_after is not null and private.has_other_password(p_before, p_after)
         and not private.is_weak_hash(p_before) and private.caller_role(p_stored.tenant_id) is null then
-      raise exception 'La nueva contraseña espera a que un administrador entre en este equipo.';
+      raise exception 'La nueva contraseña espera a que un administrador inicie sesión de nuevo en este equipo.';
     end if;
   elsif p_stored.entity = 'salesGoals' then
     perform private.check_goal(p_stored.tenant_id, goal)
@@ -285,7 +285,7 @@ begin
       <= coalesce((steps ->> (p_stored ->> 'status'))::integer, 0) then
     return false;
   end if;
-  raise exception 'La respuesta a una solicitud espera a que un administrador entre en este equipo.';
+  raise exception 'La respuesta a una solicitud espera a que un administrador inicie sesión de nuevo en este equipo.';
 end $$;
 
 -- Who took cash out in another one's name has his approved request, each for one withdrawal, or typed in his

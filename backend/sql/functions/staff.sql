@@ -24,7 +24,7 @@ begin
         and (private.is_weak_hash(p_before) or not private.has_other_password(p_before, p_after))) then
     return; -- Whoever is signed in, a till passes on sessions, renewed hashes and PINs.
   elsif actor_role is null then
-    raise exception 'Este cambio de personal espera a que un administrador entre en este equipo.';
+    raise exception 'Este cambio de personal espera a que un administrador inicie sesión de nuevo en este equipo.';
   elsif is_self and (p_after is null or before -> 'role' <> after -> 'role'
       or before -> 'modules' <> after -> 'modules') then
     raise exception 'USER_SELF: no puedes cambiarte el rol ni los permisos a ti mismo.';
