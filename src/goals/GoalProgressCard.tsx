@@ -5,7 +5,7 @@ import { SectionCard } from "#app/widgets/SectionCard";
 import { groupedMoney } from "#core/db/money/groupedNumbers";
 import styles from "./GoalProgressCard.module.css";
 import { goalProgress } from "./goalProgressRules";
-import { noGoalText, percentText } from "./goalTextRules";
+import { noGoalText, percentText, remainingTodayText } from "./goalTextRules";
 import { soldOn } from "./monthSalesRules";
 import type { StoreMonth } from "./useStoreMonth";
 
@@ -20,7 +20,8 @@ interface GoalProgressCardProps {
 export function GoalProgressCard({ shown, today, onSetGoal }: GoalProgressCardProps) {
   const goal = shown.goal?.targetAmount ?? 0;
   const progress = goalProgress(goal, { ...shown, soldToday: soldOn(shown.days, today) }, today);
-  const { percent, remaining, daysLeft, dailyPace } = progress;
+  const { percent, remaining, daysLeft, dailyPace, remainingToday } = progress;
+  const hasToday = shown.days.some(({ date }) => date === today);
   return (
     <SectionCard
       title="Progreso de Meta Mensual"
@@ -36,14 +37,16 @@ export function GoalProgressCard({ shown, today, onSetGoal }: GoalProgressCardPr
         <ProgressBar label="Progreso de Meta Mensual" percent={Math.min(100, percent)} />
         <p className={styles.line}>
           <strong>{percentText(percent)} completado</strong>
-          <span>Faltan {groupedMoney(remaining)}</span>
+          {goal > 0 && <span>Faltan {groupedMoney(remaining)}</span>}
         </p>
         {daysLeft > 0 && remaining > 0 && (
           <Notice>
             <strong>Ritmo Diario Requerido (Run-Rate)</strong>
             <p className={styles.text}>
-              Para alcanzar la meta en los {daysLeft} días restantes, se requiere un promedio de{" "}
-              {groupedMoney(dailyPace)} diarios.
+              Para alcanzar la meta en{" "}
+              {daysLeft === 1 ? "el día restante" : `los ${daysLeft} días restantes`}, se requiere
+              un promedio de {groupedMoney(dailyPace)} diarios.
+              {hasToday && ` ${remainingTodayText(remainingToday)}`}
             </p>
           </Notice>
         )}

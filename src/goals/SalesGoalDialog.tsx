@@ -3,6 +3,7 @@ import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { FieldNote } from "#app/widgets/Field";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { Notice } from "#app/widgets/Notice";
 import { SelectField } from "#app/widgets/SelectField";
@@ -19,7 +20,7 @@ import {
 } from "./goalRules";
 import styles from "./SalesGoalDialog.module.css";
 import type { LookedAtStore } from "./salesGoalService";
-import type { StoreMonth } from "./useStoreMonth";
+import { type StoreMonth, useSoldBefore } from "./useStoreMonth";
 import { useSupervisorCandidates } from "./useSupervisorCandidates";
 
 interface SalesGoalDialogProps {
@@ -37,7 +38,9 @@ export function SalesGoalDialog({ store, shown, today, onClose }: SalesGoalDialo
   const openedAmount = String(goal?.targetAmount || "");
   const [amount, setAmount] = useState(openedAmount);
   const [chosenSupervisorId, setChosenSupervisorId] = useState<string>();
-  const candidates = useSupervisorCandidates(store.storeId);
+  const soldBefore = useSoldBefore(store.storeId, month);
+  const people = useSupervisorCandidates(store.storeId);
+  const candidates = people ?? [];
   const supervisorId =
     chosenSupervisorId ?? suggestedSupervisor(candidates, goal) ?? goal?.supervisorId ?? "";
   const refusal = goalRefusal(user, store.currentStoreId, store.storeId);
@@ -64,7 +67,7 @@ export function SalesGoalDialog({ store, shown, today, onClose }: SalesGoalDialo
       title="Configurar Meta Mensual"
       icon={Target}
       submitLabel={save.isRunning ? "Guardando..." : "Guardar Meta"}
-      canSubmit={!refusal}
+      canSubmit={!refusal && people !== undefined}
       action={save}
       onClose={onClose}
     >
@@ -80,9 +83,15 @@ export function SalesGoalDialog({ store, shown, today, onClose }: SalesGoalDialo
         <ActionButton
           label="Sugerir Meta (+10%)"
           variant="secondary"
-          onClick={() => changeAmount(String(suggestedGoal(shown.sold, month, today)))}
+          isBusy={soldBefore === undefined}
+          onClick={() =>
+            changeAmount(String(suggestedGoal({ month, sold: shown.sold }, soldBefore ?? 0, today)))
+          }
         />
       </div>
+      {shown.sold <= 0 && soldBefore === 0 && (
+        <FieldNote hint="Todavía no hay ventas: lo que se sugiere es solo un monto para empezar." />
+      )}
       <SelectField
         label="Supervisor / Encargado Responsable"
         options={[

@@ -24,14 +24,21 @@ test.each<[string, number, [sold: number, soldToday: number], string, Partial<Go
   expect(goalProgress(goal, { month: june, sold, soldToday }, today)).toMatchObject(expected);
 });
 
+const july = { year: 2026, month: 7 };
+
 test.each([
-  ["nothing sold yet", 0, june, "2026-06-10", 5000],
-  ["a third of the month", 3000, june, "2026-06-10", 9900],
-  ["in whole hundreds", 1234, { year: 2026, month: 7 }, "2026-07-20", 2200],
-  ["the last day", 100, { year: 2026, month: 7 }, "2026-07-31", 200],
-  ["a past month counts whole", 30_000, june, "2026-08-02", 34_500],
-])("suggestion: %s", (_case, sold, month, today, expected) => {
-  expect(suggestedGoal(sold, month, today)).toBe(expected);
+  ["nothing sold yet", june, [0, 0], "2026-06-10", 5000],
+  ["a third of the month", june, [3000, 50_000], "2026-06-10", 9900],
+  ["in whole hundreds", july, [1234, 0], "2026-07-20", 2200],
+  ["the last day", july, [100, 0], "2026-07-31", 200],
+  ["a past month counts whole", june, [30_000, 0], "2026-08-02", 34_500],
+  ["the first morning", july, [0, 3000], "2026-07-01", 3300],
+  ["a good first day", july, [400, 3000], "2026-07-01", 3300],
+  ["a first week that beat the month before", july, [4000, 3000], "2026-07-07", 4600],
+  ["a first week without a month before", july, [700, 0], "2026-07-07", 3500],
+  ["the next month, ten days into this one", july, [0, 1000], "2026-06-10", 3300],
+])("suggestion: %s", (_case, month, [sold = 0, soldBefore = 0], today, expected) => {
+  expect(suggestedGoal({ month, sold }, soldBefore, today)).toBe(expected);
 });
 
 test.each([

@@ -1,7 +1,8 @@
+import { addDays } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import { divideRounded, multiplyRounded, percentOf } from "#core/db/money/numbers";
 import { divideSoles, subtractSoles } from "#core/db/money/soles";
-import { daysOf, type GoalMonth } from "./goalMonthRules";
+import { daysOf, firstDayOf, type GoalMonth, monthBefore } from "./goalMonthRules";
 
 export interface MonthSales {
   readonly month: GoalMonth;
@@ -43,12 +44,27 @@ export function goalProgress(
 
 const firstGoal: Soles = 5000;
 
-/** A tenth more than the month will bring at its pace, at least 15 % more than it has brought, in whole hundreds. */
-export function suggestedGoal(sold: Soles, month: GoalMonth, today: string): Soles {
-  if (sold <= 0) return firstGoal;
+/**
+ * A tenth more than the month will bring at its pace, at least 15 % more than it has brought, in whole hundreds. Until
+ * a week of it is over, the month before tells more than a few days.
+ */
+export function suggestedGoal(
+  { month, sold }: Pick<MonthSales, "month" | "sold">,
+  soldBefore: Soles,
+  today: string,
+): Soles {
+  const isYoung = today < addDays(firstDayOf(month), 7);
+  const atItsPace =
+    isYoung && soldBefore > 0
+      ? tenthMore(soldBefore, monthBefore(month), today)
+      : tenthMore(sold, month, today);
+  const stretched = multiplyRounded(sold, 1.15, 0);
+  return 100 * Math.ceil(Math.max(atItsPace, stretched) / 100) || firstGoal;
+}
+
+/** A month that hasn't begun, or is over, counts whole. */
+function tenthMore(sold: Soles, month: GoalMonth, today: string): Soles {
   const days = daysOf(month);
   const begun = days.filter((day) => day <= today).length || days.length;
-  const atThisPace = divideRounded(multiplyRounded(sold, 11 * days.length, 2), 10 * begun, 0);
-  const stretched = multiplyRounded(sold, 1.15, 0);
-  return 100 * Math.ceil(Math.max(atThisPace, stretched) / 100);
+  return divideRounded(multiplyRounded(sold, 11 * days.length, 2), 10 * begun, 0);
 }

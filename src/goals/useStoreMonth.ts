@@ -2,9 +2,10 @@ import { useLiveQuery } from "dexie-react-hooks";
 import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import type { Soles } from "#core/db/money/cents";
+import type { TenantId } from "#core/db/records/ids";
 import type { SalesGoal } from "#core/db/records/salesGoal";
 import type { User } from "#core/db/records/user";
-import type { GoalMonth } from "./goalMonthRules";
+import { type GoalMonth, monthBefore } from "./goalMonthRules";
 import {
   type CashierRanking,
   cashierRankings,
@@ -44,6 +45,18 @@ export function useStoreMonth({ currentStoreId, storeId }: LookedAtStore, month:
     tryAgain: () => setAttempt((count) => count + 1),
   };
 }
+
+/** What a store sold in the month before; undefined while it is being read. */
+export const useSoldBefore = (storeId: TenantId, month: GoalMonth): Soles | undefined =>
+  useLiveQuery(async () => {
+    const { salesGoals } = serviceRegistry;
+    try {
+      return salesTotal(await salesGoals.getStoreSalesForMonth(storeId, monthBefore(month)));
+    } catch (error) {
+      console.error("[metas] No se pudo leer el mes anterior:", error);
+      return 0;
+    }
+  }, [storeId, month.year, month.month]);
 
 async function readStoreMonth(store: LookedAtStore, month: GoalMonth): Promise<StoreMonth> {
   const { salesGoals } = serviceRegistry;

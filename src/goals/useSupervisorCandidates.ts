@@ -6,8 +6,8 @@ import type { TenantId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
 import { supervisorCandidates } from "./goalRules";
 
-/** Who may answer for the goal of a store: the people of all stores of the business. */
-export function useSupervisorCandidates(storeId: TenantId): readonly User[] {
+/** Who may answer for the goal of a store: the people of all stores of the business. Undefined while they are read. */
+export function useSupervisorCandidates(storeId: TenantId): readonly User[] | undefined {
   const { stores } = useSession();
   const people = useLiveQuery(async () => {
     try {
@@ -17,5 +17,5 @@ export function useSupervisorCandidates(storeId: TenantId): readonly User[] {
       return [];
     }
   }, [storeId, stores]);
-  return supervisorCandidates(people ?? []);
+  return people && supervisorCandidates(people);
 }

@@ -2,6 +2,7 @@ import { useLiveQuery } from "dexie-react-hooks";
 import { defaultApprovalPolicy } from "#access/approvals/approvalRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
+import { workplaceDisplayName } from "#app/widgets/displayNameRules";
 import { MobileSegmented } from "#app/widgets/MobileSegmented";
 import { Notice } from "#app/widgets/Notice";
 import { SectionCard } from "#app/widgets/SectionCard";
@@ -27,7 +28,7 @@ export function CashierPermissionsPanel() {
   const { tenants, approvals } = serviceRegistry;
   const store = useLiveQuery(() => tenants.getTenantById(storeId), [storeId]);
   const permissions = { ...defaultApprovalPolicy, ...store?.cashierPermissions };
-  const name = store?.tradeName || store?.businessName;
+  const name = workplaceDisplayName(store, "");
   const save = useAction((action: GuardedAction, mode: ApprovalPolicy) =>
     approvals.savePermissions(storeId, { ...permissions, [action]: mode }, user),
   );

@@ -118,6 +118,13 @@ test("only what is in stock and has a cost can have the best margin", () => {
   ]);
 });
 
+test("nobody is asked to sell S/ 0.00", () => {
+  const { executiveSummary } = localAdvice(
+    coachSituation({ ...goal, remainingToday: 0 }, coachOffers([], [])),
+  );
+  expect(executiveSummary).toBe("La cuota de hoy ya está cubierta.");
+});
+
 const adviceFor = (
   remainingToday: number,
   cashiers: number,

@@ -10,6 +10,7 @@ import {
 import { divideSoles, multiplySoles } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import type { BusinessType } from "#core/db/records/tenant";
+import { coveredTodayText } from "#goals/goalTextRules";
 import { isRecord, numberIn, textIn } from "../answerFieldRules";
 import { businessProfileLine } from "../businessProfileRules";
 import type { GoalFigures } from "../context/assistantContextRules";
@@ -125,7 +126,10 @@ export function localAdvice({
       highMarginProductsTarget: productTarget ? [productTarget] : [],
       strategyTip: localTip(bundle, product),
     })),
-    executiveSummary: `Plan táctico generado localmente: cada cajero requiere colocar S/ ${formatFixed(quota, 2)} en combos y productos clave para asegurar la meta diaria.`,
+    executiveSummary:
+      quota > 0
+        ? `Plan táctico generado localmente: cada cajero requiere colocar S/ ${formatFixed(quota, 2)} en combos y productos clave para asegurar la meta diaria.`
+        : coveredTodayText,
   };
 }
 

@@ -92,6 +92,19 @@ test.for([
   else expect(goal).toBeNull();
 });
 
+test("a dish counts once, however each guest wanted it", async () => {
+  const dish = (productName: string, quantity: number) =>
+    testSaleItem({ productId: "chicken", productName, quantity, subtotal: 26 * quantity });
+  const eaten = [dish("Pollo (Bien cocido)", 2), dish("Pollo (Sin ají)", 1)];
+  const changes = {
+    products: [testProduct({ id: "chicken", name: "Pollo" })],
+    sales: [soldAt("2026-07-15T16:00:00Z", 78, { items: eaten })],
+  };
+  expect(await answer("¿Qué se vende más?", changes)).toContain(
+    "- 1. Pollo: 3 unidades vendidas (S/ 78.00)",
+  );
+});
+
 test("where no goal is set, Pemi says so and invents none", async () => {
   expect(await answer("¿Cómo vamos con la meta?")).toBe(noGoalText);
   expect(await answer("¿Cuánto vendí hoy?")).not.toContain("meta)");
@@ -112,6 +125,12 @@ test.for<[string, string]>([
   ["¿Cuánto vendí hoy en La Espiga del Parque?", unknown("Reportes & Balances")],
   ["¿Cuánto entró por Yape en el Parque?", unknown("Reportes & Balances")],
   ["¿Cuánto vendió cada tienda?", unknown("Reportes & Balances")],
+  ["cuanto e bendido oy porfa", summary],
+  ["¿Cómo me fue hoy?", summary],
+  ["kien me deve plata", "**Fiados (2026-07-15):**"],
+  ["q stok se esta acabando", stock],
+  ["¿Cuánto pan se botó esta semana?", unknown("Mermas y Pérdidas")],
+  ["¿Cuál fue mi mejor día?", unknown("Reportes & Balances")],
   ["¿Cuánto vendí ayer?", unknown("Ventas por Período")],
   ["¿Cuántas ventas hubo este mes?", unknown("Ventas por Período")],
   ["¿Cuánto vendí el mes pasado?", unknown("Ventas por Período")],
@@ -120,6 +139,7 @@ test.for<[string, string]>([
   ["¿Falta dinero en la caja?", unknown("Arqueo")],
   ["¿Va a llover?", `Eso no lo sé sin conexión.\n\n${summary}`],
   ["¿Cuáles son los 5 más vendidos?", "**Ranking de Productos Más Vendidos (Top 5):**"],
+  ["top 10 productos", "**Ranking de Productos Más Vendidos (Top 10):**"],
   ["¿Qué se vendió más hoy?", unknown("Reportes & Balances")],
   ["stock de los 5 más vendidos", unknown("Inventario")],
   ["Ver rendimiento de cajeros", cashiers],
@@ -135,10 +155,17 @@ test.for<[string, string]>([
   ["¿Cuántos croissants hay en stock?", unknown("Inventario")],
   ["¿Quién me debe?", "**Fiados (2026-07-15):**"],
   ["¿Cuánto me debe Carmen?", unknown("Fiados")],
+  ["¿Quién es mi mejor cliente?", unknown("Clientes")],
   ["¿Cuánto les debo a mis proveedores?", unknown("Facturas Proveedores")],
   ["¿Qué hay en el taller?", `Eso no lo sé sin conexión.\n\n${summary}`],
 ])("without a model, %s is answered with %s", async ([question, beginning]) => {
   expect((await answer(question)).slice(0, beginning.length)).toBe(beginning);
+});
+
+test("on a month's first morning no older sales pass for the month's", async () => {
+  const old = { sales: sales.slice(-1) };
+  expect(await answer("¿Quién vendió más?", old)).toContain("**Rendimiento Histórico de Cajeros");
+  expect(await answer("Resumir ventas del día", old)).toContain("cajeros: Sin ventas este mes");
 });
 
 test("nobody is sent to a module that is closed for him", async () => {

@@ -1,12 +1,19 @@
 import type { ModuleId } from "#admin/modules/modulePermissionRules";
 import { isStocked } from "#catalog/menuItemRules";
-import { type Cents, formatCents, type Soles } from "#core/db/money/cents";
+import { type Cents, formatCents, type Soles, sumCents } from "#core/db/money/cents";
 import { fromMilliUnits } from "#core/db/money/numbers";
 import type { Product } from "#core/db/records/product";
+import { groupBy } from "#core/groupByRules";
 import type { Debtor } from "#customers/ledger/receivablesRules";
 import { type GoalProgress, goalProgress, type MonthSales } from "#goals/goalProgressRules";
 import { type StockStatus, stockStatusOf } from "#stock/inventory/inventoryFilterRules";
-import { plainName, type SalesHistory, type Sum, totalOf } from "./salesHistoryRules";
+import {
+  plainName,
+  type SalesHistory,
+  type SoldProduct,
+  type Sum,
+  totalOf,
+} from "./salesHistoryRules";
 
 /**
  * Figures that Pemi may tell. What this person's modules hide is closed, what could not be read is missing: neither is
@@ -83,17 +90,21 @@ export interface ServiceFigures {
 
 const noSales: Sum = { total: 0, count: 0 };
 
-export function salesFigures(history: SalesHistory, today: string): SalesFigures {
+export function salesFigures(
+  history: SalesHistory,
+  today: string,
+  catalog: readonly Product[],
+): SalesFigures {
   const month = today.slice(0, 7);
   const { days, months, products, cashiers } = history;
   const ofMonth = ranked(cashiers, (byMonth) => byMonth.get(month) ?? noSales);
   return {
     today: days.get(today) ?? noSales,
     month: months.get(month) ?? noSales,
-    topProducts: [...products]
-      .sort(([, a], [, b]) => b.units - a.units)
+    topProducts: underTodaysNames(products, catalog)
+      .sort((a, b) => b.units - a.units)
       .slice(0, 10)
-      .map(([name, { units, revenue }], index) => {
+      .map(({ name, units, revenue }, index) => {
         const sold = fromMilliUnits(units);
         return `${index + 1}. ${name}: ${sold} unidades vendidas (S/ ${formatCents(revenue)})`;
       }),
@@ -111,6 +122,16 @@ export function salesFigures(history: SalesHistory, today: string): SalesFigures
       .sort(([a], [b]) => (a < b ? 1 : -1))
       .map(([key, sum]) => `${key}: ${sumText(sum)}`),
   };
+}
+
+function underTodaysNames(sold: readonly SoldProduct[], catalog: readonly Product[]) {
+  const names = new Map(catalog.map(({ id, name }) => [id, plainName(name)]));
+  const alike = groupBy(sold, ({ productId, name }) => names.get(productId) || name);
+  return Array.from(alike, ([name, products]) => ({
+    name,
+    units: products.reduce((units, product) => units + product.units, 0),
+    revenue: sumCents(products.map(({ revenue }) => revenue)),
+  }));
 }
 
 const sumText = ({ total, count }: Sum): string => `S/ ${formatCents(total)} (${count} ventas)`;

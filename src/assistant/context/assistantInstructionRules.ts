@@ -107,7 +107,7 @@ const serviceLines = (service: ServiceFigures): readonly string[] => [
 ];
 
 export const debtorLine = ({ name, balance, days, status }: Debtor): string =>
-  `${name}: S/ ${soles(balance)}, ${days} días sin pagar (${status === "ATRASADO" ? "atrasado" : "al día"})`;
+  `${name}: S/ ${soles(balance)}, ${days} ${days === 1 ? "día" : "días"} sin pagar (${status === "ATRASADO" ? "atrasado" : "al día"})`;
 
 export function incomeText(service: ServiceFigures): string {
   const { monthTotal, monthLabor, monthParts, monthProducts } = service;

@@ -69,7 +69,7 @@ export async function buildAssistantContext(
     otherStores: sources.otherStores,
     profile: businessProfileLine(store.businessType),
     today,
-    sales: await tell("SALES", async () => salesFigures(await historyOf(sales), today)),
+    sales: await tell("SALES", async () => salesFigures(await historyOf(sales), today, products)),
     goal: await tell("SALES_GOALS", async () => {
       const { months, days } = await historyOf(sales);
       const sold = centsToSoles(months.get(today.slice(0, 7))?.total ?? 0);

@@ -35,9 +35,15 @@ const answers: Readonly<Record<Topic, Answer>> = {
   CREDIT: ({ credit, today }) => answerFrom("Fiados", credit, (told) => creditAnswer(told, today)),
   CASHIERS: ({ sales, today }, question) =>
     answerFrom("Ventas", sales, (told) =>
-      /meses|hist[oó]ric/i.test(question)
-        ? cashierHistoryAnswer(told)
-        : cashierMonthAnswer(told, today.slice(0, 7)),
+      /meses|hist[oó]ric/i.test(question) || told.cashiersOfMonth.length === 0
+        ? cashierAnswer(
+            "**Rendimiento Histórico de Cajeros (Últimos Meses):**",
+            told.cashiersOfAllTimes,
+          )
+        : cashierAnswer(
+            `**Rendimiento de Cajeros del Mes (${today.slice(0, 7)}):**`,
+            told.cashiersOfMonth,
+          ),
     ),
   BEST_SELLERS: ({ sales }, question) =>
     answerFrom("Ventas", sales, (told) =>
@@ -104,26 +110,9 @@ const bestSellerAnswer = ({ topProducts }: SalesFigures, count: number): readonl
   "**Acción recomendada:** Monitorear el inventario de estos artículos líderes para garantizar abastecimiento continuo.",
 ];
 
-const cashierHistoryAnswer = (sales: SalesFigures): readonly string[] =>
-  cashierAnswer(
-    "**Rendimiento Histórico de Cajeros (Últimos Meses):**",
-    sales.cashiersOfAllTimes,
-    sales,
-  );
-
-const cashierMonthAnswer = (sales: SalesFigures, month: string): readonly string[] =>
-  cashierAnswer(`**Rendimiento de Cajeros del Mes (${month}):**`, sales.cashiersOfMonth, sales);
-
-const cashierAnswer = (
-  title: string,
-  wanted: readonly string[],
-  { cashiersOfAllTimes }: SalesFigures,
-): readonly string[] => [
+const cashierAnswer = (title: string, cashiers: readonly string[]): readonly string[] => [
   title,
-  ...listed(
-    wanted.length > 0 ? wanted : cashiersOfAllTimes,
-    "Sin ventas registradas por cajeros aún.",
-  ),
+  ...listed(cashiers, "Sin ventas registradas por cajeros aún."),
   "",
   "**Acción recomendada:** Asignar turnos estratégicos al cajero con mayor efectividad para elevar el ticket promedio comercial.",
 ];
@@ -173,7 +162,9 @@ function summary({ storeName, today, sales, goal, stock }: AssistantContext): re
     ...summaryLines("Inventario", stock, ({ criticalCount }) => [
       `- Artículos en stock crítico: ${criticalCount} productos`,
     ]),
-    ...(isTold(sales) ? [`- Rendimiento de cajeros: ${cashiersInALine(sales)}`] : []),
+    ...(isTold(sales)
+      ? [`- Rendimiento de cajeros: ${sales.cashiersOfMonth.join(", ") || "Sin ventas este mes"}`]
+      : []),
     "",
     "**Acción recomendada:** Puedes consultar directamente sobre productos más vendidos, cajeros, stock crítico o metas.",
   ];
@@ -187,7 +178,3 @@ const summaryLines = <Figures extends object>(
   isTold(figures)
     ? write(figures)
     : answerFrom(module, figures, write).map((sentence) => `- ${sentence}`);
-
-const cashiersInALine = ({ cashiersOfMonth, cashiersOfAllTimes }: SalesFigures): string =>
-  (cashiersOfMonth.length > 0 ? cashiersOfMonth : cashiersOfAllTimes).join(", ") ||
-  "Sin ventas aún";

@@ -17,15 +17,31 @@ interface Subject {
   readonly words: RegExp;
 }
 
+/** As people write in a hurry, or by ear. */
+const slips: readonly (readonly [written: RegExp, meant: string])[] = [
+  [/\bh?oi\b|\boy\b/g, "hoy"],
+  [/\be\b/g, "he"],
+  [/\b[qk]e?\b/g, "que"],
+  [/\bki/g, "qui"],
+  [/\bku/g, "cu"],
+  [/\bdev(?=en?\b)/g, "deb"],
+  [/\bb(?=en[dt])/g, "v"],
+  [/\bi[mn]b/g, "inv"],
+  [/\be?stoc?k?\b/g, "stock"],
+];
+
+const questionText = (question: string): string =>
+  slips.reduce((text, [written, meant]) => text.replace(written, meant), searchText(question));
+
 /** A star stands for any ending. */
 const wordsOf = (list: string): RegExp =>
   new RegExp(`^(?:${list.replaceAll("*", "\\w*").replaceAll(" ", "|")})$`);
 
 const courtesies =
-  /\b(?:hola|buen[oa]?s? (?:dias?|tardes?|noches?)|como estas?|que tal|gracias|por favor|pemi)\b/g;
+  /\b(?:hola|buen[oa]?s? (?:dias?|tardes?|noches?)|como estas?|que tal|gracias|por favor|porfa\w*|pemi)\b/g;
 
 const smallWords = wordsOf(
-  "a ahora al algo algun alguna aqui como con cual cuales da dame de del dime el en es esta estado estan estas este " +
+  "a ahora al algo algun alguna aqui como con cual cuales da dame de del dime el en es esta estado estan estas este fue " +
     "ha han hasta hay he hemos hubo la las le les lo los me mi mis momento muestrame negocio nos nuestra nuestro o para " +
     "puedes quiero revisa revisar saber se si son su te tenemos tengo tiene tienda tu un una va vamos van ver voy y ya",
 );
@@ -76,7 +92,7 @@ const subjects: readonly Subject[] = [
   },
   {
     topic: "BEST_SELLERS",
-    sign: /mas (?:se )?(?:sale|vend)|(?:sale|vend\w*) mas|top product/,
+    sign: /mas (?:se )?(?:sale|vend)|(?:sale|vend\w*) mas|\btop\b/,
     words: wordsOf("articulo* cinco diez historic* mas producto* que ranking sale* top vend* \\d+"),
   },
   {
@@ -117,8 +133,8 @@ type Asked = Pick<AssistantContext, "storeName" | "otherStores" | "service" | "c
 
 /** Null when Pemi has no figures for it. */
 export function topicOf(question: string, { storeName, service }: Asked): Topic | null {
-  const asked = searchText(question)
-    .replaceAll(searchText(storeName), " ")
+  const asked = questionText(question)
+    .replaceAll(questionText(storeName), " ")
     .replace(courtesies, " ");
   const words = wordsIn(asked);
   if (words.length === 0) return "GREETING";
@@ -137,12 +153,12 @@ const wordsIn = (text: string): string[] => text.match(/\w+/g) ?? [];
 /** Where the answers are that Pemi doesn't have, as homes call it. The first word that fits counts. */
 const modules: readonly (readonly [words: RegExp, module: ModuleId, name: string])[] = [
   [/tiendas|(?:cada|otra) tienda|\bsedes?\b|sucursal/, "REPORTS", "Reportes & Balances"],
-  [/reparac|servicio tecnico|taller|equipo/, "SERVICE_ORDERS", "Servicio técnico"],
+  [/reparac|servicio tecnico|taller|equipo|recoger/, "SERVICE_ORDERS", "Servicio técnico"],
   [/atend/, "SALES_ANALYTICS", "Ventas por Período"],
   [/\bmesas?\b|comanda|cocina/, "SALON", "Salón"],
   [/receta|horn/, "PRODUCTION", "Recetas & Producción"],
-  [/merma|vencid|malogr/, "WASTE", "Mermas y Pérdidas"],
-  [/\bgan|utilidad|margen|rentab/, "REPORTS", "Reportes & Balances"],
+  [/merma|vencid|malogr|\bbot(?:o|e|ar|ado|amos|aron)\b/, "WASTE", "Mermas y Pérdidas"],
+  [/\bgan|perdiendo|utilidad|margen|rentab/, "REPORTS", "Reportes & Balances"],
   [/\bigv\b|impuesto|sunat|declar/, "ACCOUNTING", "Contabilidad & SIRE"],
   [/pedido|pedir|\bcomprar/, "PURCHASE_ORDERS", "Pedidos"],
   [/proveedor|\bcompr[aeo]/, "INVOICES", "Facturas Proveedores"],
@@ -152,21 +168,21 @@ const modules: readonly (readonly [words: RegExp, module: ModuleId, name: string
   [/stock|inventario|qued|agot|acab|insumo/, "INVENTORY", "Inventario"],
   [/anul|yape|plin|tarjeta|efectivo|transferencia|cobr|boleta|factura/, "SALES", "Ventas"],
   [/\bcajas?\b|arqueo|cuadr|dinero|plata|turno/, "SHIFT_AUDIT", "Arqueo"],
+  [/cliente/, "CRM", "Clientes"],
   [/quien|cajer|vendedor|\bhora|ticket/, "SALES_ANALYTICS", "Ventas por Período"],
-  [/\bmas\b|menos/, "REPORTS", "Reportes & Balances"],
+  [/\bmas\b|menos|mejor|peor/, "REPORTS", "Reportes & Balances"],
   [
     /ayer|semana|quincena|mes|pasad|anterior|\b(?:dias|ano)\b|\d/,
     "SALES_ANALYTICS",
     "Ventas por Período",
   ],
   [/vend|venta/, "REPORTS", "Reportes & Balances"],
-  [/cliente/, "CRM", "Clientes"],
   [/producto/, "PRODUCTS", "Productos & Precios"],
 ];
 
 /** The module that answers what Pemi can't, if a word of the question names one that this person may open. */
 export function moduleFor(question: string, context: Asked): string | undefined {
-  const asked = searchText(question);
+  const asked = questionText(question);
   const isElsewhere = namesAnotherStore(asked, context);
   const found = modules.find(([words, module]) =>
     isElsewhere ? module === "REPORTS" : words.test(asked),
@@ -176,8 +192,8 @@ export function moduleFor(question: string, context: Asked): string | undefined 
 
 /** By a word that this store's name doesn't hold: "del Parque". */
 function namesAnotherStore(asked: string, { storeName, otherStores }: Asked): boolean {
-  const own = new Set(wordsIn(searchText(storeName)));
-  const others = otherStores.flatMap((name) => wordsIn(searchText(name)));
+  const own = new Set(wordsIn(questionText(storeName)));
+  const others = otherStores.flatMap((name) => wordsIn(questionText(name)));
   const telling = new Set(others.filter((word) => word.length > 3 && !own.has(word)));
   return wordsIn(asked).some((word) => telling.has(word));
 }

@@ -2,6 +2,7 @@ import { stockUnitsOf } from "#catalog/saleLineRules";
 import { limaDate } from "#core/calendar";
 import { addCents, type Cents, toCentsOrZero } from "#core/db/money/cents";
 import { toMilliUnits } from "#core/db/money/numbers";
+import type { ProductId } from "#core/db/records/ids";
 import type { Sale, SaleItem } from "#core/db/records/sale";
 
 export interface Sum {
@@ -10,6 +11,9 @@ export interface Sum {
 }
 
 export interface SoldProduct {
+  readonly productId: ProductId;
+  /** As sales call it: that of a dish also says how one guest wanted it. */
+  readonly name: string;
   /** In thousandths. */
   readonly units: number;
   readonly revenue: Cents;
@@ -19,7 +23,7 @@ export interface SoldProduct {
 export interface SalesHistory {
   readonly days: ReadonlyMap<string, Sum>;
   readonly months: ReadonlyMap<string, Sum>;
-  readonly products: ReadonlyMap<string, SoldProduct>;
+  readonly products: readonly SoldProduct[];
   /** By name, then by month. */
   readonly cashiers: ReadonlyMap<string, ReadonlyMap<string, Sum>>;
 }
@@ -45,7 +49,7 @@ export function* tallySalesHistory(sales: readonly Sale[]): Generator<undefined,
     addTo(ofCashier, month, total);
     for (const line of sale.items ?? []) addLine(products, line);
   }
-  return { days, months, products, cashiers };
+  return { days, months, products: [...products.values()], cashiers };
 }
 
 export const totalOf = (sums: Iterable<Sum>): Sum => {
@@ -70,8 +74,10 @@ function addTo(sums: Map<string, Sum>, key: string, amount: Cents): void {
 
 function addLine(products: Map<string, SoldProduct>, line: SaleItem): void {
   const name = plainName(line.productName) || line.productId || "Producto";
-  const { units = 0, revenue = 0 } = products.get(name) ?? {};
-  products.set(name, {
+  const key = `${line.productId}\n${name}`;
+  const { units = 0, revenue = 0 } = products.get(key) ?? {};
+  products.set(key, {
+    ...{ productId: line.productId, name },
     units: units + toMilliUnits(stockUnitsOf(line) || 1),
     revenue: addCents(revenue, toCentsOrZero(line.subtotal)),
   });

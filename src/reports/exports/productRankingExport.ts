@@ -5,7 +5,7 @@ import { categoryMoneyChart, topCategories } from "#documents/excelExport/export
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
 import { type ProductsById, reportLineCostBasis } from "../metrics/lineCostRules";
-import { computeRankingMetrics, soldName } from "../metrics/rankingRules";
+import { computeRankingMetrics, rankedAs, soldName } from "../metrics/rankingRules";
 import { type SalesTally, type SoldLines, tallyAtOnce } from "../salesTallyRules";
 import { fractionOf } from "./fractionRules";
 
@@ -84,9 +84,9 @@ export const productRankingExport = (products: ProductsById): ExportDefinition<S
 function rankingRows(tally: SalesTally, products: ProductsById): SheetRow[] {
   const ranked = new Map<string, { first: SoldLines; units: number; revenue: Cents }>();
   for (const sold of tally.lines) {
-    const { productId } = sold.first;
-    const { first = sold, units = 0, revenue = 0 } = ranked.get(productId) ?? {};
-    ranked.set(productId, {
+    const key = rankedAs(sold, products);
+    const { first = sold, units = 0, revenue = 0 } = ranked.get(key) ?? {};
+    ranked.set(key, {
       first,
       units: units + sold.units,
       revenue: addCents(revenue, sold.revenue),

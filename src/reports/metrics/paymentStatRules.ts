@@ -7,6 +7,7 @@ import {
   type Soles,
   sumCents,
 } from "#core/db/money/cents";
+import { sumSoles } from "#core/db/money/soles";
 import type { SalesTally, Sum } from "../salesTallyRules";
 import { sharePercent } from "./profitRules";
 
@@ -69,6 +70,21 @@ export function computePaymentStats(tally: SalesTally): PaymentStat[] {
       };
     })
     .sort((a, b) => b.total - a.total);
+}
+
+/** What customers paid with most, and its part of all that they paid: what they owe is no payment. */
+export function preferredPayment(
+  stats: readonly PaymentStat[],
+): Pick<PaymentStat, "label" | "total" | "percentage"> | null {
+  const paid = stats.filter(({ id, total }) => id !== "CREDIT" && total > 0);
+  const [first] = paid;
+  if (!first) return null;
+  const { label, total } = first;
+  return {
+    label,
+    total,
+    percentage: sharePercent(total, sumSoles(paid.map((stat) => stat.total))),
+  };
 }
 
 export const average = (total: Cents, count: number): Cents =>

@@ -3,7 +3,7 @@ import { weekdayNames } from "#core/calendar";
 import { addCents, type Cents, centsToSoles, type Soles } from "#core/db/money/cents";
 import { fromMilliUnits } from "#core/db/money/numbers";
 import type { SalesTally, SoldLines } from "../salesTallyRules";
-import type { ProductsById } from "./lineCostRules";
+import { type ProductsById, reportLineCostBasis } from "./lineCostRules";
 
 export interface RankedProduct {
   readonly id: string;
@@ -49,9 +49,9 @@ export function computeRankingMetrics(tally: SalesTally, products: ProductsById)
 function rankProducts({ lines }: SalesTally, products: ProductsById): RankedProduct[] {
   const ranked = new Map<string, { first: SoldLines; units: number; revenue: Cents }>();
   for (const sold of lines) {
-    const { productId, packagingId } = sold.first;
     const isSize = isSizeOf(sold, products);
-    const key = isSize ? `${productId}:${packagingId}` : productId;
+    const product = rankedAs(sold, products);
+    const key = isSize ? `${product}:${sold.first.packagingId}` : product;
     const entry = ranked.get(key) ?? { first: sold, units: 0, revenue: 0 };
     entry.units += isSize ? sold.quantity : sold.units;
     entry.revenue = addCents(entry.revenue, sold.revenue);
@@ -60,11 +60,25 @@ function rankProducts({ lines }: SalesTally, products: ProductsById): RankedProd
   return Array.from(ranked, ([id, { first, units, revenue }]) => ({
     id,
     name: nameOf(first, products),
-    category: products.get(first.first.productId)?.category || "Panes",
+    category: categoryOf(first, products),
     unitsSold: fromMilliUnits(units),
     totalRevenue: centsToSoles(revenue),
   })).sort((a, b) => b.totalRevenue - a.totalRevenue);
 }
+
+function categoryOf({ first }: SoldLines, products: ProductsById): string {
+  const category = products.get(first.productId)?.category;
+  if (category) return category;
+  return first.serviceOrderLineId
+    ? reportLineCostBasis(first, products, new Map()).category
+    : "Panes";
+}
+
+/** Labour and outside parts have an id of their own in each repair: what is called the same counts together. */
+export const rankedAs = (sold: SoldLines, products: ProductsById): string =>
+  sold.first.serviceOrderLineId && !products.has(sold.first.productId)
+    ? soldName(sold, products)
+    : sold.first.productId;
 
 function isSizeOf({ first }: SoldLines, products: ProductsById): boolean {
   const product = products.get(first.productId);

@@ -4,6 +4,7 @@ import type { StockAdjustment } from "#core/db/records/stock";
 import { testProduct, testSale, testSaleItem } from "../../../testing/records";
 import { tallyAtOnce } from "../salesTallyRules";
 import { reportLineCostBasis } from "./lineCostRules";
+import { preferredPayment } from "./paymentStatRules";
 import { reportMetrics } from "./reportMetricRules";
 
 const roll = testProduct({ id: "roll", name: "Pan", category: "Panes", costPrice: 0.0849 });
@@ -141,6 +142,17 @@ test("payments count for what they brought, and each way of paying once", () => 
     "Tarjeta Débito/Crédito 0 0 0.0 0.00",
     "Pago Mixto 0 0 0.0 0.00",
   ]);
+  const owedMost = metricsOf([
+    testSale({ totalAmount: 30, payments: [pay("CASH", 30)] }),
+    testSale({ totalAmount: 10, payments: [pay("YAPE", 10)] }),
+    testSale({ totalAmount: 90, payments: [pay("CREDIT", 90)] }),
+  ]);
+  expect(preferredPayment(owedMost.paymentStats)).toEqual({
+    label: "Efectivo",
+    total: 30,
+    percentage: "75.0",
+  });
+  expect(preferredPayment(metricsOf([]).paymentStats)).toBeNull();
 });
 
 test("each size is ranked by itself, and packages count what they hold", () => {
@@ -167,6 +179,21 @@ test("each size is ranked by itself, and packages count what they hold", () => {
     "pizza:l, Pizza Familiar, Panes, 2, 60",
     "soda, Gaseosa, Bebidas, 6, 15",
     "pizza:s, Pizza Personal, Panes, 1, 12",
+  ]);
+});
+
+test("the same labour counts together, whatever repair it was part of", () => {
+  const labour = (id: string) =>
+    line(`servicio-${id}`, {
+      ...{ productName: "Mano de obra: Cambio de conector", isService: true },
+      ...{ serviceOrderLineId: id, quantity: 1, subtotal: 40 },
+    });
+  const { topProductsRanking } = metricsOf([
+    testSale({ items: [labour("1")] }),
+    testSale({ items: [labour("2")] }),
+  ]).rankingMetrics;
+  expect(topProductsRanking).toMatchObject([
+    { category: "Servicio técnico: mano de obra", unitsSold: 2, totalRevenue: 80 },
   ]);
 });
 

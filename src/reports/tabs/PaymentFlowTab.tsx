@@ -12,7 +12,7 @@ import { SectionCard } from "#app/widgets/SectionCard";
 import type { ChartColour } from "#app/widgets/ShareBar";
 import { ShareBars } from "#app/widgets/ShareBars";
 import { groupedMoney } from "#core/db/money/groupedNumbers";
-import type { PaymentGroupId } from "../metrics/paymentStatRules";
+import { type PaymentGroupId, preferredPayment } from "../metrics/paymentStatRules";
 import type { ReportMetrics } from "../metrics/reportMetricRules";
 import { HighlightBanner } from "./HighlightBanner";
 import { ShareCard, ShareCards } from "./ShareCard";
@@ -30,16 +30,16 @@ const looks: Readonly<Record<PaymentGroupId, readonly [IconComponent, ChartColou
 const leastBar = 4;
 
 export function PaymentFlowTab({ metrics: { paymentStats } }: { metrics: ReportMetrics }) {
-  const [first] = paymentStats;
+  const preferred = preferredPayment(paymentStats);
   return (
     <>
-      {first && first.total > 0 && (
+      {preferred && (
         <HighlightBanner
           label="Medio de Pago Preferido"
-          title={`${first.label} es el medio con el que más pagan tus clientes`}
-          figure={["Total Recaudado", groupedMoney(first.total)]}
+          title={`${preferred.label} es el medio con el que más pagan tus clientes`}
+          figure={["Total Recaudado", groupedMoney(preferred.total)]}
         >
-          Representa el <strong>{first.percentage}%</strong> de todos los ingresos recaudados en
+          Representa el <strong>{preferred.percentage}%</strong> de todos los ingresos recaudados en
           este período.
         </HighlightBanner>
       )}
