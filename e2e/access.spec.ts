@@ -57,6 +57,8 @@ for (const [size, device] of Object.entries({ till, phone })) {
       await page.getByLabel("Celular").fill("+51 987 654 321");
       await page.getByLabel("Contraseña", { exact: true }).fill(password);
       await page.getByLabel("Empresa (opcional)").fill("Bodega Ana");
+      await page.goBack();
+      await page.getByRole("button", { name: "Seguir editando" }).click();
       await page.getByRole("button", { name: "Ver Política de Privacidad" }).click();
       const document = page.getByRole("dialog", { name: "Política de Privacidad" });
       await expect(document.getByText("Versión 2026-10-28")).toBeVisible();

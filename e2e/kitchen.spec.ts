@@ -51,7 +51,7 @@ test("a cook sees what was ordered, says how far it is, and the waiter serves it
 
   const alerts = page.getByRole("list", { name: "Pedidos listos para servir" });
   await expect(alerts).toContainText("Orden 10 lista en Cocina");
-  await alerts.getByRole("button", { name: "Servido" }).click();
+  await alerts.getByRole("button", { name: "Servido" }).press("Enter"); // a tap on what has just moved is nobody's
   await expect(alerts).toBeHidden();
 });
 

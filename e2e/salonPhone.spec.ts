@@ -79,7 +79,35 @@ test("the phone's back button leaves the dish, then the account, and only then t
   await expect(openAccount(page)).toContainText("(3)");
 
   await page.goBack();
-  await expect(page.getByRole("button", { name: /^Mesa 2, Ocupada/ })).toBeVisible();
+  const table2 = page.getByRole("button", { name: /^Mesa 2, Ocupada/ });
+  await expect(table2).toBeVisible();
+
+  await page.getByRole("button", { name: "Pedidos", exact: true }).tap();
+  await expect(table2).toBeHidden();
+  await page.goBack();
+  await table2.tap();
+  await page.getByRole("button", { name: "Cambiar de mesa" }).tap();
+  const prompt = page.getByText("Toca la mesa a donde se pasa Mesa 2");
+  await expect(prompt).toBeVisible();
+  await page.goBack();
+  await expect(prompt).toBeHidden();
+  await expect(table2).toBeVisible();
   await page.goBack();
   await expect(page).toHaveURL("about:blank"); // nothing was opened before the salon
+});
+
+test("why a dish isn't saved stands at the button, however long its form is", async ({ page }) => {
+  await enterWorkplace(page, "restaurante&turno&ventas=0&vista=SALON&rol=ADMIN");
+  await page.getByRole("button", { name: "Omitir" }).tap();
+  await page.getByRole("button", { name: "Más opciones del salón" }).tap();
+  await page.getByRole("button", { name: /^Carta/ }).tap();
+  await page.getByRole("button", { name: "Nuevo plato" }).tap();
+  await page.getByLabel("Nombre", { exact: true }).fill("Ceviche mixto");
+  await page.getByLabel("Precio de venta").fill("0");
+  await page.setViewportSize({ width: 390, height: 400 }); // the keyboard is up
+  await page.getByLabel("Precio de venta").press("Enter");
+  await expect(page.getByText("El precio de venta debe ser mayor a cero.")).toBeInViewport({
+    ratio: 1,
+  });
+  await expect(page.getByLabel("Precio de venta")).toBeInViewport({ ratio: 0.9 });
 });

@@ -252,6 +252,9 @@ test.describe("on a phone", () => {
       "Más",
     ]);
     await press(page, "Más");
+    await page.goBack();
+    await expect(page.getByRole("heading", { name: "Hola, Rosa" })).toBeVisible();
+    await press(page, "Más");
     await press(page, "Buscar");
     await page.getByRole("searchbox", { name: "Buscar módulo" }).fill("personalizacion");
     await expect(page.getByRole("list", { name: "Resultados" })).toHaveText(

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { useSession } from "#app/session";
+import { useBackClose } from "#app/widgets/backClose";
 import { Loading } from "#app/widgets/Loading";
 import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
@@ -63,6 +64,7 @@ export function FloorPage(props: FloorPageProps) {
     isReadOnly,
     onOpenTable: ({ table }) => setTableToOpen(table),
   });
+  useBackClose(areOrdersShown, () => onShowOrders(false));
   const isWaiter = user.role === "WAITER";
   const hasFloor = floor.areas.length > 0;
 

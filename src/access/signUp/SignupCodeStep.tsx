@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { SubmitButton } from "#app/widgets/ActionButton";
+import { useBackClose } from "#app/widgets/backClose";
 import { Notice } from "#app/widgets/Notice";
 import { PasswordField, TextField } from "#app/widgets/TextField";
 import { useResendCountdown } from "../deviceAccess/useResendCountdown";
@@ -29,6 +30,7 @@ export function SignupCodeStep({ email, error, isBusy, ...props }: SignupCodeSte
   const [code, setCode] = useState("");
   const [passwordError, setPasswordError] = useState<string | null>(null);
   const countdown = useResendCountdown(() => readPendingSignup()?.sentAt ?? Date.now());
+  useBackClose(true, () => !isBusy && props.onBack());
 
   function submit() {
     const isTooShort = password !== null && password.length < minPasswordLength;

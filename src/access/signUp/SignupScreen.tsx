@@ -10,6 +10,8 @@ import { errorMessage } from "#app/widgets/errorMessage";
 import { currentFormFactor } from "#app/widgets/formFactor";
 import { Notice } from "#app/widgets/Notice";
 import { PasswordField } from "#app/widgets/TextField";
+import { UnsavedPageQuestion } from "#app/widgets/UnsavedQuestion";
+import { usePageBack } from "#app/widgets/usePageBack";
 import { AccessForm } from "../layout/AccessForm";
 import { AccessHeading, AccessLayout, Divider } from "../layout/AccessLayout";
 import { EmailField } from "../layout/CredentialFields";
@@ -38,11 +40,9 @@ interface SignupScreenProps {
 /** Creates an account and its business. */
 export function SignupScreen({ onEnter, onBack }: SignupScreenProps) {
   const [pending] = useState(readPendingSignup);
-  const [form, setForm] = useState<SignupForm>({
-    ...signupDefaults,
-    ...pending?.person,
-    ...(pending && { email: pending.email }),
-  });
+  const [form, setForm] = useState<SignupForm>(
+    pending ? { ...signupDefaults, ...pending.person, email: pending.email } : signupDefaults,
+  );
   const [consents, setConsents] = useState<ConsentSelection>(pending?.consents ?? {});
   const [isCodeSent, setIsCodeSent] = useState(pending !== null);
   const [asksPassword, setAsksPassword] = useState(pending !== null);
@@ -145,6 +145,7 @@ function SignupFormStep({ form, onChange, consents, isBusy, ...props }: SignupFo
   const [errors, setErrors] = useState<SignupErrors>({});
   const [showsMissing, setShowsMissing] = useState(false);
   const hasGoogle = useGoogleOffer();
+  const goBack = usePageBack(props.onBack);
 
   function submit() {
     if (isBusy) return;
@@ -207,8 +208,9 @@ function SignupFormStep({ form, onChange, consents, isBusy, ...props }: SignupFo
         />
       </AccessForm>
       <LinkRow>
-        <LinkButton onClick={props.onBack}>Ya tengo cuenta: iniciar sesión</LinkButton>
+        <LinkButton onClick={goBack}>Ya tengo cuenta: iniciar sesión</LinkButton>
       </LinkRow>
+      <UnsavedPageQuestion isHolding={form !== signupDefaults} />
     </AccessLayout>
   );
 }

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { minimizeApp, onBackButton } from "#app/host/androidDevice";
 import { isAndroidShell } from "#app/host/nativeHost";
-import { popBackHandler } from "#app/widgets/backClose";
+import { popBackHandler, useBackClose } from "#app/widgets/backClose";
 import { readStored, removeStored, writeStored } from "#core/device/browserStorage";
 import type { ViewId } from "../accessRules/viewRules";
 import { moduleRegistry } from "../views/moduleRegistry";
@@ -10,6 +10,7 @@ import {
   followView,
   freshStack,
   goBack,
+  homeEntry,
   restoreMobileStack,
   type StackEntry,
   type StackState,
@@ -51,13 +52,18 @@ export function useMobileStack(
     if (view !== currentView) onNavigate(view as ViewId);
   }
 
-  /** Answers false when there is nowhere to go back to. */
-  function back(): boolean {
-    if (popBackHandler()) return true;
+  function leaveEntry(): boolean {
     const next = goBack(state);
     if (next) change(next);
     return next !== null;
   }
+
+  /** Answers false when there is nowhere to go back to. */
+  const back = (): boolean => popBackHandler() || leaveEntry();
+
+  // The history of a browser holds views, not tabs: a tab that shows the home's view would be left with the application.
+  const isBesideHome = state.activeTab !== "HOME" && currentEntry(state).view === homeEntry.view;
+  useBackClose(isBesideHome, leaveEntry);
 
   const goOnWhereLeft = useEffectEvent(() => {
     if (planned) onNavigate(currentEntry(planned).view as ViewId);

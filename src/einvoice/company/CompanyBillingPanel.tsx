@@ -5,6 +5,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { CheckboxField } from "#app/widgets/CheckboxField";
 import { Notice } from "#app/widgets/Notice";
 import { SectionCard } from "#app/widgets/SectionCard";
+import { UnsavedPageQuestion } from "#app/widgets/UnsavedQuestion";
 import { CertificateUploadPanel } from "./CertificateUploadPanel";
 import { CompanyBillingFields } from "./CompanyBillingFields";
 import styles from "./CompanyBillingSection.module.css";
@@ -72,6 +73,7 @@ export function CompanyBillingPanel({ disabled }: { disabled: boolean }) {
           )
         )}
       </div>
+      <UnsavedPageQuestion isHolding={billing.isTyped} />
       {isConfirming && (
         <SettingConfirmDialog
           level="PASSWORD"

@@ -20,6 +20,7 @@ export function useCompanyBillingConfig() {
   const [savedCompany, setSavedCompany] = useState<CompanyBillingConfig | null>(null);
   const [certificate, setCertificate] = useState<CertificateStatus | null>(null);
   const [isLoading, setIsLoading] = useState(true);
+  const [isTyped, setIsTyped] = useState(false);
   const [productionConfirmed, setProductionConfirmed] = useState(false);
   const [notice, setNotice] = useState<string | null>(null);
   const mustConfirm = needsProductionConfirm(savedCompany, form);
@@ -55,13 +56,18 @@ export function useCompanyBillingConfig() {
   function takeOver(company: CompanyBillingConfig) {
     const { solConfigured: _known, ...fields } = company;
     setForm({ ...fields, solUser: "", solPassword: "" });
+    setIsTyped(false);
     setSavedCompany(company);
   }
 
   return {
     form,
-    setField: (field: keyof CompanyBillingForm, value: string) =>
-      setForm((current) => ({ ...current, [field]: value })),
+    /** Something in the form isn't saved. */
+    isTyped,
+    setField(field: keyof CompanyBillingForm, value: string) {
+      setForm((current) => ({ ...current, [field]: value }));
+      setIsTyped(true);
+    },
     savedCompany,
     certificate,
     isLoading,

@@ -6,6 +6,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { IconButton } from "#app/widgets/IconButton";
 import { Overlay } from "#app/widgets/Overlay";
 import { StatusBadge, type StatusVariant } from "#app/widgets/StatusBadge";
+import { useUnsavedDialog } from "#app/widgets/useUnsavedDialog";
 import type { TenantId } from "#core/db/records/ids";
 import type { IgvPeriod } from "#core/db/records/tenant";
 import { IgvScheduleView } from "#einvoice/IgvScheduleView";
@@ -42,7 +43,8 @@ export function BusinessDrawer(props: BusinessDrawerProps) {
   const { root, branches } = business;
   const { storeId } = useSession();
   const id = useId();
-  const [isEditingIgv, setIsEditingIgv] = useState(false);
+  const [igvEditor, setIgvEditor] = useState<"CLOSED" | "OPEN" | "TYPED">("CLOSED");
+  const { guard, question } = useUnsavedDialog(igvEditor === "TYPED", onClose);
   const stores = [root, ...branches];
   const own = devicesOfBusiness(business, devices);
   const modules = moduleCatalog.filter(({ key }) => root.activeModules?.includes(key));
@@ -52,7 +54,12 @@ export function BusinessDrawer(props: BusinessDrawerProps) {
   };
 
   return (
-    <Overlay labelledBy={id} onClose={onClose} className={styles.overlay}>
+    <Overlay
+      labelledBy={id}
+      onClose={guard.onLeave}
+      ignoresClicksBeside={guard.ignoresClicksBeside}
+      className={styles.overlay}
+    >
       <section className={styles.panel}>
         <header className={styles.header}>
           <div>
@@ -70,15 +77,17 @@ export function BusinessDrawer(props: BusinessDrawerProps) {
         <div className={styles.body}>
           <DetailSection
             title="Tasa de IGV"
-            onChange={isEditingIgv ? undefined : () => setIsEditingIgv(true)}
+            onChange={igvEditor === "CLOSED" ? () => setIgvEditor("OPEN") : undefined}
           >
             <IgvScheduleView schedule={root.igvSchedule} />
-            {isEditingIgv && (
-              <IgvScheduleEditor
-                initial={root.igvSchedule}
-                onSave={props.onSaveIgvSchedule}
-                onCancel={() => setIsEditingIgv(false)}
-              />
+            {igvEditor !== "CLOSED" && (
+              <div onInput={() => setIgvEditor("TYPED")}>
+                <IgvScheduleEditor
+                  initial={root.igvSchedule}
+                  onSave={props.onSaveIgvSchedule}
+                  onCancel={() => setIgvEditor("CLOSED")}
+                />
+              </div>
             )}
           </DetailSection>
           <DetailSection title={`Tiendas (${stores.length})`}>
@@ -149,6 +158,7 @@ export function BusinessDrawer(props: BusinessDrawerProps) {
           </DetailSection>
         </div>
       </section>
+      {question}
     </Overlay>
   );
 }

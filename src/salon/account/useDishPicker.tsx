@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { productSaleMode } from "#catalog/saleModeRules";
 import type { Packaging, Product } from "#core/db/records/product";
 import { questionsFor } from "../kitchen/modifierRules";
@@ -18,10 +18,13 @@ interface Choice {
 export function useDishPicker(
   account: OpenOrderState,
   accountLabel: string,
-  { menu, modifierGroups }: SalonMenu,
+  { menu, modifierGroups, isLoaded }: SalonMenu,
   soldOutIds: ReadonlySet<SoldOutKey>,
 ) {
   const [choice, setChoice] = useState<Choice | null>(null);
+  /** A quick finger is there before the account and the kitchens are. */
+  const [early, setEarly] = useState<Choice | null>(null);
+  const isReady = isLoaded && !account.isLoading;
   const sizesOf = ({ product, size }: Choice): readonly Packaging[] =>
     !size && productSaleMode(product) === "SIZES" ? (product.packagings ?? []) : [];
 
@@ -29,13 +32,27 @@ export function useDishPicker(
     questionsFor(modifierGroups, product, menu.productsById);
 
   function select(product: Product, size?: Packaging, quantity?: number) {
-    if (!account.canAdd) return;
     const chosen: Choice = { product, size, quantity };
+    if (isReady) take(chosen);
+    else setEarly(chosen);
+  }
+
+  function take(chosen: Choice) {
+    if (!account.canAdd) return;
+    const { product } = chosen;
     const isAsked =
       sizesOf(chosen).length > 0 || questionsOf(product).length > 0 || canTakeKitchenNote(product);
     if (isAsked) setChoice(chosen);
     else void account.addProduct(chosen, menu);
   }
+
+  const takeEarly = useEffectEvent(() => {
+    if (early) take(early);
+    setEarly(null);
+  });
+  useEffect(() => {
+    if (isReady) takeEarly();
+  }, [isReady]);
 
   const dialog = choice && (
     <DishOptionsDialog

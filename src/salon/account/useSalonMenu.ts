@@ -11,7 +11,7 @@ import type { Menu } from "./orderEntryRules";
 /** What can be ordered this minute, and how the kitchens share it. */
 export function useSalonMenu(products: readonly Product[]) {
   const now = useMinuteClock();
-  const { stations, modifierGroups } = useKitchenConfig();
+  const { stations, modifierGroups, isLoaded } = useKitchenConfig();
   return useMemo(() => {
     const offered = applyCombosAndPromos(products, limaDate(now), now);
     const menu: Menu = {
@@ -20,8 +20,8 @@ export function useSalonMenu(products: readonly Product[]) {
       onlyDishesToKitchen: hasMenuItems(offered),
     };
     const productNames = new Map<ProductId, string>(products.map(({ id, name }) => [id, name]));
-    return { offered, menu, modifierGroups, productNames };
-  }, [products, now, stations, modifierGroups]);
+    return { offered, menu, modifierGroups, productNames, isLoaded };
+  }, [products, now, stations, modifierGroups, isLoaded]);
 }
 
 export type SalonMenu = ReturnType<typeof useSalonMenu>;

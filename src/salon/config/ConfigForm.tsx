@@ -36,9 +36,9 @@ export function ConfigForm(props: ConfigFormProps) {
       <SectionCard>
         <div className={styles.fields}>{children}</div>
       </SectionCard>
-      {error && <Notice variant="danger">{error}</Notice>}
       <StickyActionBar>
         <div className={styles.actions}>
+          {error && <Notice variant="danger">{error}</Notice>}
           <ActionButton label="Cancelar" variant="secondary" onClick={onCancel} />
           <SubmitButton label={submitLabel} isBusy={isBusy} disabled={!canSubmit} />
         </div>

@@ -5,16 +5,22 @@ import { Notice } from "#app/widgets/Notice";
 import { useKitchenConfig } from "../kitchen/useKitchenConfig";
 import styles from "./ReadyAlertList.module.css";
 import type { ReadyDishes } from "./useReadyDishes";
+import { useWetGlass } from "./useWetGlass";
 
 /** Dishes that a waiter can take to their table. */
 export function ReadyAlertList({ ready }: { ready: ReadyDishes }) {
   const { isReadOnly } = useSession();
   const { stations } = useKitchenConfig();
+  const keepMeantTaps = useWetGlass(ready.alerts.map(({ ticketId }) => ticketId).join());
   return (
     <>
       {ready.error && <Notice variant="danger">{ready.error}</Notice>}
       {ready.alerts.length > 0 && (
-        <ul aria-label="Pedidos listos para servir" className={styles.alerts}>
+        <ul
+          aria-label="Pedidos listos para servir"
+          className={styles.alerts}
+          onClickCapture={keepMeantTaps}
+        >
           {ready.alerts.map((alert) => {
             const { ticketId, label, movedTo, stationId } = alert;
             const kitchen = stations.find(({ id }) => id === stationId);

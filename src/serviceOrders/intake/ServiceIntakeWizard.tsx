@@ -104,7 +104,11 @@ export function ServiceIntakeWizard(props: ServiceIntakeWizardProps) {
             )}
           </div>
         </SectionCard>
-        {proceed.error && <Notice variant="danger">{proceed.error}</Notice>}
+        {proceed.error && (
+          <div ref={bringIntoSight}>
+            <Notice variant="danger">{proceed.error}</Notice>
+          </div>
+        )}
         <WizardButtons>
           <ActionButton
             label={step === 0 ? "Cancelar" : "Atrás"}
@@ -123,3 +127,7 @@ export function ServiceIntakeWizard(props: ServiceIntakeWizardProps) {
     </PageContainer>
   );
 }
+
+/** On a phone the buttons stay in reach, far above the end of a long step. */
+const bringIntoSight = (problem: HTMLElement | null) =>
+  problem?.scrollIntoView({ block: "nearest" });

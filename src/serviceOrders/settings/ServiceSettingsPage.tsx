@@ -7,6 +7,7 @@ import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { SectionCard } from "#app/widgets/SectionCard";
+import { StickyActionBar } from "#app/widgets/StickyActionBar";
 import { TextareaField } from "#app/widgets/TextareaField";
 import { NumberField } from "#app/widgets/TextField";
 import { UnsavedPageQuestion } from "#app/widgets/UnsavedQuestion";
@@ -91,20 +92,22 @@ export function ServiceSettingsPage({ onStoreChanged, onBack }: ServiceSettingsP
             onChange={(conditions) => change({ ...form, conditions })}
           />
         </SectionCard>
-        {save.error && <Notice variant="danger">{save.error}</Notice>}
-        {isSaved && <Notice variant="success">Ajustes guardados.</Notice>}
-        <div className={styles.buttons}>
-          <ActionButton
-            label="Volver"
-            variant="secondary"
-            isBusy={save.isRunning}
-            onClick={onBack}
-          />
-          <SubmitButton
-            label={save.isRunning ? "Guardando..." : "Guardar ajustes"}
-            isBusy={save.isRunning}
-          />
-        </div>
+        <StickyActionBar>
+          <div className={styles.actions}>
+            {save.error && <Notice variant="danger">{save.error}</Notice>}
+            {isSaved && <Notice variant="success">Ajustes guardados.</Notice>}
+            <ActionButton
+              label="Volver"
+              variant="secondary"
+              isBusy={save.isRunning}
+              onClick={onBack}
+            />
+            <SubmitButton
+              label={save.isRunning ? "Guardando..." : "Guardar ajustes"}
+              isBusy={save.isRunning}
+            />
+          </div>
+        </StickyActionBar>
       </form>
       <UnsavedPageQuestion isHolding={isChanged} />
     </PageContainer>

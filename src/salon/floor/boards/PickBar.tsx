@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { useBackClose } from "#app/widgets/backClose";
 import { pickPrompt } from "../tablePickRules";
 import type { TablePicker } from "../useTablePicker";
 import { BilledMergeDialog } from "./BilledMergeDialog";
@@ -9,6 +10,7 @@ import styles from "./PickBar.module.css";
 export function PickBar({ picker }: { picker: TablePicker }) {
   const { pick, notice, question } = picker;
   const [isAsking, setIsAsking] = useState(false);
+  useBackClose(Boolean(pick ?? question), question ? picker.dismissMerge : picker.cancel);
   if (question) {
     return (
       <div className={styles.bar}>

@@ -22,7 +22,10 @@ interface FloorPlanEditorProps {
 /** Where an administrator lays out areas, tables and decor. There is no button to save: everything counts at once. */
 export function FloorPlanEditor({ onBack, children }: FloorPlanEditorProps) {
   const editor = usePlanEditor();
-  const goBack = usePageBack(onBack);
+  const goBack = usePageBack(() => {
+    leaveField();
+    onBack();
+  });
   const [chosenArea, setChosenArea] = useState<DiningAreaId | null>(null);
   const area = editor.areas.find(({ id }) => id === chosenArea) ?? editor.areas[0];
   return (
@@ -34,6 +37,11 @@ export function FloorPlanEditor({ onBack, children }: FloorPlanEditorProps) {
       {!area && !editor.isLoading && !editor.error && children}
     </PageContainer>
   );
+}
+
+/** What is typed counts once its field is left, and a back press leaves none. */
+function leaveField(): void {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }
 
 interface AreaPlanProps {
