@@ -48,9 +48,17 @@ test.describe("on a phone", () => {
     await page.getByRole("button", { name: "Omitir" }).tap();
     await page.getByRole("button", { name: "Ver ventas" }).tap();
     await page.getByRole("button", { name: "Historial completo" }).tap();
-    await page.getByRole("button", { name: /^B001-000061/ }).tap();
+    const search = page.getByRole("searchbox");
+    await search.tap();
+    await page.setViewportSize({ width: 390, height: 400 }); // the keyboard comes up
+    await search.fill("B001-000061");
+    const found = page.getByRole("button", { name: /^B001-000061/ });
+    await expect(found).toBeInViewport({ ratio: 1 });
+    await found.tap();
+    await page.setViewportSize({ width: 390, height: 844 });
     const detail = page.getByRole("dialog", { name: "Comprobante B001-000061" });
     await detail.getByRole("button", { name: "Cerrar" }).last().tap();
+    await expect(found).toBeInViewport({ ratio: 1 });
 
     await page.getByRole("button", { name: "Más acciones para B001-000061" }).tap();
     await page.getByRole("button", { name: "Anular comprobante" }).tap();

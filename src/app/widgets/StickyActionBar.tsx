@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { scrollerOf } from "./fieldInSight";
+import { keepFieldsAbove } from "./fieldInSight";
 import { useFormFactor } from "./formFactor";
 import styles from "./StickyActionBar.module.css";
 
@@ -23,18 +23,4 @@ export function StickyActionBar(props: StickyActionBarProps) {
       {children}
     </div>
   );
-}
-
-/** The browser takes a field that the bar covers for a visible one. */
-function keepFieldsAbove(bar: HTMLElement | null) {
-  const scroller = bar && scrollerOf(bar);
-  if (!scroller) return;
-  const size = new ResizeObserver(() => {
-    scroller.style.scrollPaddingBottom = `${bar.offsetHeight}px`;
-  });
-  size.observe(bar);
-  return () => {
-    size.disconnect();
-    scroller.style.scrollPaddingBottom = "";
-  };
 }

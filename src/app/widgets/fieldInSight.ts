@@ -22,7 +22,7 @@ export function keepFieldInSight(): void {
     results.disconnect();
     if (!isSearch(target) || currentFormFactor() === "DESKTOP") return;
     for (const part of scrollerOf(target)?.children ?? []) results.observe(part);
-    follow();
+    requestAnimationFrame(follow); // the tap that brought the focus must still end on the field
   });
   document.addEventListener("focusout", () => results.disconnect());
   document.addEventListener("input", ({ target }) => {
@@ -42,18 +42,37 @@ function show(): void {
   // One that sticks to the top may stand over what it finds: where it belongs, that begins below it.
   const stuck = field.closest<HTMLElement>("[data-sticks]");
   if (stuck) stuck.style.position = "static";
-  scroller.scrollTop += topOf(field) - topOf(scroller) - gapPx;
+  const edge = scroller === document.documentElement ? 0 : topOf(scroller);
+  scroller.scrollTop += topOf(dropDownOf(field) ?? field) - edge - gapPx;
   if (stuck) stuck.style.position = "";
 }
 
 const topOf = (element: Element): number => element.getBoundingClientRect().top;
 
 const isSearch = (target: EventTarget | null): target is HTMLInputElement =>
-  target instanceof HTMLInputElement && target.type === "search";
+  target instanceof HTMLInputElement && (target.type === "search" || dropDownOf(target) !== null);
 
-/** What scrolls around the element. */
-export function scrollerOf(element: Element): HTMLElement | null {
+/** The label, the field and the list that hangs below them. */
+const dropDownOf = (field: Element) => field.closest("[data-drops-down]");
+
+/** The `ref` of a bar that stays at the end of what scrolls: the browser takes a field under it for a visible one. */
+export function keepFieldsAbove(bar: HTMLElement | null) {
+  const scroller = bar && scrollerOf(bar);
+  if (!scroller) return;
+  const size = new ResizeObserver(() => {
+    scroller.style.scrollPaddingBottom = `${bar.offsetHeight}px`;
+  });
+  size.observe(bar);
+  return () => {
+    size.disconnect();
+    scroller.style.scrollPaddingBottom = "";
+  };
+}
+
+/** What scrolls around the element: in the end the page itself, but never the one behind a dialog. */
+function scrollerOf(element: Element): HTMLElement | null {
   const parent = element.parentElement;
-  if (!parent) return null;
+  if (!parent) return document.documentElement;
+  if (parent instanceof HTMLDialogElement) return null;
   return /auto|scroll/.test(getComputedStyle(parent).overflowY) ? parent : scrollerOf(parent);
 }

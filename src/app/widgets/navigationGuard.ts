@@ -1,19 +1,24 @@
 /** Answers true when it holds a change of the view back; it may call `proceed` later. */
 export type NavigationGuard = (proceed: () => void) => boolean;
 
-let current: NavigationGuard | null = null;
+const guards: NavigationGuard[] = [];
 
-/** Lets a screen ask before it is left. There is one for the whole page; the answer takes it away again. */
+/** Lets a part of the page ask before it is left. The answer takes the guard away again. */
 export function setNavigationGuard(guard: NavigationGuard): () => void {
-  current = guard;
+  guards.push(guard);
   return () => {
-    if (current === guard) current = null;
+    const index = guards.indexOf(guard);
+    if (index >= 0) guards.splice(index, 1);
   };
 }
 
-/** Runs the change now, unless a screen holds it back. Answers whether it ran. */
-export function guardNavigation(change: () => void): boolean {
-  if (current?.(change)) return false;
+/** Runs the change now, unless something holds it back: then each asks in its turn. Answers whether it ran. */
+export const guardNavigation = (change: () => void): boolean =>
+  askEach([...guards].reverse(), change);
+
+function askEach([guard, ...others]: readonly NavigationGuard[], change: () => void): boolean {
+  const goOn = () => askEach(others, change);
+  if (guard) return !guard(goOn) && goOn();
   change();
   return true;
 }

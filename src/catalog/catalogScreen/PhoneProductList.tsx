@@ -1,6 +1,7 @@
 import { PackageSearch } from "lucide-react";
 import { classNames } from "#app/widgets/classNames";
 import { FilterChip } from "#app/widgets/FilterChip";
+import { useFormFactor } from "#app/widgets/formFactor";
 import { PhoneEmptyState } from "#app/widgets/PhoneEmptyState";
 import { PhoneRecordList } from "#app/widgets/RecordList";
 import { moneyText } from "#core/db/money/soles";
@@ -18,9 +19,9 @@ export interface PhoneKpiTile {
   readonly isActive?: boolean | undefined;
 }
 
-/** Figures, two side by side. */
+/** Figures, two side by side. They give their place to what a search finds while somebody types. */
 export const PhoneKpiTiles = ({ items }: { items: readonly PhoneKpiTile[] }) => (
-  <ul className={styles.tiles}>
+  <ul className={styles.tiles} hidden={useFormFactor().isKeyboardUp}>
     {items.map(({ label, value, tone = "neutral", onPress, isActive }) => {
       const content = (
         <>

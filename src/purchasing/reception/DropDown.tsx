@@ -28,6 +28,7 @@ export function DropDown({ children, list, onClose }: DropDownProps) {
 
   return (
     <fieldset
+      data-drops-down
       className={styles.holder}
       onKeyDown={handleKey}
       onFocus={() => clearTimeout(closing.current)}

@@ -2,6 +2,7 @@ import { PackageCheck } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
+import { keepFieldsAbove } from "#app/widgets/fieldInSight";
 import { ProductFormModal } from "#catalog/productForm/ProductFormModal";
 import type { QuickDraft } from "#catalog/productForm/productFormRules";
 import { RawMaterialFormModal } from "#catalog/rawMaterialForm/RawMaterialFormModal";
@@ -76,7 +77,10 @@ export function ReceptionCard(props: ReceptionCardProps) {
         )}
       </section>
       <ReceptionLinesTable reception={reception} />
-      <footer className={classNames(styles.footer, currentItems.length > 0 && styles.inReach)}>
+      <footer
+        ref={keepFieldsAbove}
+        className={classNames(styles.footer, currentItems.length > 0 && styles.inReach)}
+      >
         <span>* Campos obligatorios</span>
         <ActionButton
           label={register.isRunning ? "Registrando..." : "Registrar recepción"}

@@ -2,6 +2,7 @@ import { CheckCheck, RotateCcw } from "lucide-react";
 import { useState } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
+import { keepFieldsAbove } from "#app/widgets/fieldInSight";
 import { useFormFactor } from "#app/widgets/formFactor";
 import { Notice } from "#app/widgets/Notice";
 import { StickyActionBar } from "#app/widgets/StickyActionBar";
@@ -42,7 +43,7 @@ export function CountActions({ inventory }: { inventory: PhysicalInventory }) {
     );
   }
   return (
-    <div className={styles.bar}>
+    <div ref={keepFieldsAbove} className={styles.bar}>
       {failure}
       <div className={styles.actions}>
         {progress}

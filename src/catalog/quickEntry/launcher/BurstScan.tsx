@@ -2,6 +2,7 @@ import { Camera } from "lucide-react";
 import { useMemo, useRef, useState } from "react";
 import { CameraScanner } from "#app/scanner/CameraScanner";
 import type { ScanResult } from "#app/scanner/scanRules";
+import { useFormFactor } from "#app/widgets/formFactor";
 import { ProductFormModal } from "#catalog/productForm/ProductFormModal";
 import type { Product } from "#core/db/records/product";
 import { ProductDuplicateIndex } from "../productDuplicateRules";
@@ -32,6 +33,7 @@ const scan: LauncherState = { kind: "SCAN" };
 
 /** One article after the other: the camera reads a code, a sheet takes the rest, and the camera is back. */
 export function BurstScan({ products, onRefresh, onOpenProduct }: BurstScanProps) {
+  const { isKeyboardUp } = useFormFactor();
   const [state, setState] = useState(none);
   const [saved, setSaved] = useState<readonly Product[]>([]);
   /** Where the camera leads when it closes. */
@@ -73,17 +75,20 @@ export function BurstScan({ products, onRefresh, onOpenProduct }: BurstScanProps
 
   switch (state.kind) {
     case "NONE":
+      // It would lie over what a search finds.
       return (
-        <div className={styles.room}>
-          <button
-            type="button"
-            aria-label="Escanear en ráfaga"
-            className={styles.button}
-            onClick={startScanning}
-          >
-            <Camera size={24} />
-          </button>
-        </div>
+        !isKeyboardUp && (
+          <div className={styles.room}>
+            <button
+              type="button"
+              aria-label="Escanear en ráfaga"
+              className={styles.button}
+              onClick={startScanning}
+            >
+              <Camera size={24} />
+            </button>
+          </div>
+        )
       );
     case "SCAN":
       return (

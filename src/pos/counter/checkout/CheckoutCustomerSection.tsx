@@ -1,5 +1,5 @@
 import { ChevronDown, ReceiptText, Repeat, User } from "lucide-react";
-import type { FormEvent } from "react";
+import type { FormEvent, FormEventHandler } from "react";
 import { classNames } from "#app/widgets/classNames";
 import { currentFormFactor } from "#app/widgets/formFactor";
 import { SelectField } from "#app/widgets/SelectField";
@@ -19,13 +19,14 @@ import type { CheckoutState } from "./useCheckoutState";
 interface CheckoutCustomerSectionProps {
   checkout: CheckoutState;
   customers: readonly Customer[];
+  onInput: FormEventHandler<HTMLElement>;
   /** The customer's fields are filled in. */
   onDone: () => void;
 }
 
 /** Which document the sale gets, and whom it names. */
 export function CheckoutCustomerSection(props: CheckoutCustomerSectionProps) {
-  const { checkout, customers, onDone } = props;
+  const { checkout } = props;
   const { customer, documentType, documentTypes, isCustomerOpen, setIsCustomerOpen } = checkout;
   const isFixed = documentTypes.length === 1;
 
@@ -65,14 +66,15 @@ export function CheckoutCustomerSection(props: CheckoutCustomerSectionProps) {
           {!isFixed && <Repeat size={20} />}
         </button>
       </div>
-      {isCustomerOpen && <CustomerPanel {...{ checkout, customers, onDone }} />}
+      {isCustomerOpen && <CustomerPanel {...props} />}
     </>
   );
 }
 
 const nobody = { value: "", label: "-- Público General / Manual --" };
 
-function CustomerPanel({ checkout, customers, onDone }: CheckoutCustomerSectionProps) {
+function CustomerPanel(props: CheckoutCustomerSectionProps) {
+  const { checkout, customers, onInput, onDone } = props;
   const { customer, setCustomer, chooseCustomer, documentType } = checkout;
   const isFactura = documentType === "FACTURA";
   const numberType = isFactura ? "6" : customer.documentType;
@@ -83,7 +85,7 @@ function CustomerPanel({ checkout, customers, onDone }: CheckoutCustomerSectionP
   }
 
   return (
-    <form className={styles.panel} onSubmit={submit}>
+    <form className={styles.panel} onInput={onInput} onSubmit={submit}>
       {customers.length > 0 && (
         <SelectField
           label="Seleccionar Cliente / Mayorista:"

@@ -1,5 +1,6 @@
 import { Check } from "lucide-react";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { keepFieldsAbove } from "#app/widgets/fieldInSight";
 import styles from "./CheckoutFooter.module.css";
 
 interface CheckoutFooterProps {
@@ -12,7 +13,7 @@ interface CheckoutFooterProps {
 export function CheckoutFooter(props: CheckoutFooterProps) {
   const { onClose, onConfirm, isPaymentComplete, isProcessing } = props;
   return (
-    <div className={styles.footer}>
+    <div ref={keepFieldsAbove} className={styles.footer}>
       <ActionButton
         label="Atrás"
         variant="secondary"

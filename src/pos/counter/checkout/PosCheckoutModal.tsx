@@ -1,8 +1,9 @@
-import { useRef, useState } from "react";
+import { type FormEventHandler, useRef, useState } from "react";
 import { useSession } from "#app/session";
 import { Notice } from "#app/widgets/Notice";
 import { Overlay } from "#app/widgets/Overlay";
 import { type Action, useAction } from "#app/widgets/useAction";
+import { useTypedMark, useUnsavedDialog } from "#app/widgets/useUnsavedDialog";
 import type { Soles } from "#core/db/money/cents";
 import { moneyText } from "#core/db/money/soles";
 import type { Customer } from "#core/db/records/customer";
@@ -39,14 +40,22 @@ export function PosCheckoutModal({ isOpen, ...props }: PosCheckoutModalProps) {
 function OpenCheckout(props: Omit<PosCheckoutModalProps, "isOpen">) {
   const { store } = useSession();
   const confirm = useAction(props.onConfirmPayment);
-
-  function close() {
-    if (!confirm.isRunning) props.onClose();
-  }
+  const { isTyped, noteInput } = useTypedMark();
+  const { guard, question } = useUnsavedDialog(isTyped, props.onClose);
+  const unlessRunning = (close: () => void) => () => {
+    if (!confirm.isRunning) close();
+  };
 
   return (
-    <Overlay label="Cobro" onClose={close}>
-      <Checkout key={resetKey(props, store)} {...props} confirm={confirm} onClose={close} />
+    <Overlay label="Cobro" onClose={unlessRunning(guard.onLeave)}>
+      <Checkout
+        key={resetKey(props, store)}
+        {...props}
+        confirm={confirm}
+        onCustomerInput={noteInput}
+        onClose={unlessRunning(props.onClose)}
+      />
+      {question}
     </Overlay>
   );
 }
@@ -69,6 +78,7 @@ interface CheckoutProps extends CheckoutOptions {
   taxAmount: Soles;
   customers: readonly Customer[];
   confirm: Action<[ConfirmedPayment]>;
+  onCustomerInput: FormEventHandler<HTMLElement>;
   onClose: () => void;
 }
 
@@ -128,6 +138,7 @@ function Checkout(props: CheckoutProps) {
           <CheckoutCustomerSection
             checkout={checkout}
             customers={customers}
+            onInput={props.onCustomerInput}
             onDone={() => {
               checkout.setIsCustomerOpen(false);
               focusAmount();

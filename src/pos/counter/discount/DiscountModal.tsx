@@ -5,6 +5,7 @@ import { SegmentedField } from "#app/widgets/MobileSegmented";
 import { Notice } from "#app/widgets/Notice";
 import { Overlay } from "#app/widgets/Overlay";
 import { NumberField } from "#app/widgets/TextField";
+import { useUnsavedDialog } from "#app/widgets/useUnsavedDialog";
 import type { Soles } from "#core/db/money/cents";
 import { moneyText } from "#core/db/money/soles";
 import type { CartLine } from "#pos/sales/cartRules";
@@ -21,6 +22,7 @@ import {
   discountTotals,
   freeThroughDiscount,
   freeThroughDiscountText,
+  isDiscountTyped,
   typeGeneralDiscount,
   typeLineDiscount,
 } from "./ticketDiscountRules";
@@ -53,6 +55,7 @@ function OpenDiscount(props: Omit<DiscountModalProps, "isOpen">) {
   const { areaLabel = "Punto de Venta", generalLabel = "Descuento general al ticket" } = props;
   const [typed, setTyped] = useState(() => currentDiscounts(items));
   const [isConfirmingLoss, setIsConfirmingLoss] = useState(false);
+  const { guard, question } = useUnsavedDialog(isDiscountTyped(items, typed), onClose);
   const formId = useId();
 
   const rows = discountRows(items, typed);
@@ -87,7 +90,7 @@ function OpenDiscount(props: Omit<DiscountModalProps, "isOpen">) {
   }
 
   return (
-    <Overlay label="Descuento" onClose={onClose}>
+    <Overlay label="Descuento" onClose={guard.onLeave}>
       <SaleDialogLayout
         ref={frame}
         area={areaLabel}
@@ -155,6 +158,7 @@ function OpenDiscount(props: Omit<DiscountModalProps, "isOpen">) {
           onClose={() => setIsConfirmingLoss(false)}
         />
       )}
+      {question}
     </Overlay>
   );
 }

@@ -7,6 +7,7 @@ import {
   discountRows,
   discountTotals,
   freeThroughDiscount,
+  isDiscountTyped,
   typeGeneralDiscount,
   typeLineDiscount,
 } from "./ticketDiscountRules";
@@ -29,6 +30,14 @@ test("a general amount is spread to the centimo, and a change of one line leaves
     discount: 2.67,
     finalTotal: 27.33,
   });
+});
+
+test("a discount that was typed is lost with its dialog, one that was taken back isn't", () => {
+  const opened = currentDiscounts(three);
+  const typed = typeLineDiscount(opened, "a", "2");
+  expect(isDiscountTyped(three, typed)).toBe(true);
+  expect(isDiscountTyped(three, typeLineDiscount(typed, "a", ""))).toBe(false);
+  expect(isDiscountTyped(three, typeGeneralDiscount(three, opened, "1"))).toBe(true);
 });
 
 test("a general percentage is rounded line by line", () => {

@@ -37,6 +37,12 @@ export const currentDiscounts = (lines: readonly CartLine[]): TicketDiscount => 
   generalText: "",
 });
 
+/** Something would be lost with the dialog. */
+export function isDiscountTyped(lines: readonly CartLine[], { textByKey }: TicketDiscount) {
+  const opened = currentDiscounts(lines).textByKey;
+  return [...textByKey].some(([key, text]) => text !== opened.get(key));
+}
+
 export function discountRows(lines: readonly CartLine[], typed: TicketDiscount): DiscountRow[] {
   const rows = lines.map((line) => {
     const key = cartLineKey(line);

@@ -2,6 +2,7 @@ import { Lock } from "lucide-react";
 import { use, useState } from "react";
 import { useSession } from "#app/session";
 import { businessDisplayName } from "#app/widgets/displayNameRules";
+import { useFormFactor } from "#app/widgets/formFactor";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { SearchInput } from "#app/widgets/SearchInput";
@@ -38,8 +39,10 @@ export function SalesManagementScreen(props: SalesManagementScreenProps) {
   const { sales, onReprintSale } = props;
   const { store, storeId, isReadOnly } = useSession();
   const shell = use(ShellHeaderContext); // names the module and leads back already
+  const { formFactor, isKeyboardUp } = useFormFactor();
   const documents = useSalesDocuments(sales);
   const { filters, changeFilters, kpis, page } = documents;
+  const isPhoneSearch = formFactor === "PHONE" && filters.searchQuery !== "";
   const pendingApprovals = usePendingSaleApprovals();
   const [openSaleId, setOpenSaleId] = useState<SaleId | null>(null);
   const openSale = openSaleId && sales.find(({ id }) => id === openSaleId);
@@ -79,8 +82,9 @@ export function SalesManagementScreen(props: SalesManagementScreenProps) {
         }
       />
       <SendingDeadlineAlert sales={sales} />
-      <SalesKpiGrid kpis={kpis} />
-      <SalesFilterBar documents={documents} />
+      {/* On a small screen they would push away what a search finds. */}
+      {!isKeyboardUp && !isPhoneSearch && <SalesKpiGrid kpis={kpis} />}
+      {!isKeyboardUp && <SalesFilterBar documents={documents} />}
       <SalesDocumentsTable
         documents={documents}
         pendingApprovals={pendingApprovals}

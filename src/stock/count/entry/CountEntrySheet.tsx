@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { BottomSheet } from "#app/widgets/BottomSheet";
+import { keepFieldsAbove } from "#app/widgets/fieldInSight";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { TextField } from "#app/widgets/TextField";
 import { largestPackaging } from "#catalog/packagingRules";
@@ -87,7 +88,9 @@ export function CountEntrySheet({ item, count, onClose }: CountEntrySheetProps) 
             />
           </>
         )}
-        <ActionButton label="Listo" size="lg" onClick={finish} />
+        <footer ref={keepFieldsAbove} className={styles.footer}>
+          <ActionButton label="Listo" size="lg" onClick={finish} />
+        </footer>
       </div>
     </BottomSheet>
   );
