@@ -261,6 +261,7 @@ test("a phone sends people elsewhere", async ({ browser }) => {
   await enterWorkplace(page, "modulos=POS,RECEPTION&vista=POS&turno");
   await press(page, "Omitir");
   await expect(page.getByText("Cobrar se hace en tablet o PC")).toBeVisible();
+  await expect(page.getByRole("button", { name: "Ventas del día" })).toHaveCount(0); // she may not see them
   await press(page, "Volver a las aplicaciones");
   await expect(page.getByRole("heading", { name: "Hola, Rosa" })).toBeVisible();
   await page.goBack();

@@ -43,13 +43,26 @@ test("after a tap the keys are the ticket's again", async ({ page }) => {
   await expect(lines(page)).toHaveText([/^Empanada de carne11 und/, /^Ciabatta5 und/]);
 });
 
-test("what is typed after F4 looks for the customer", async ({ page }) => {
+test("what is typed after F2 looks for a product, after F4 for a customer, and always anew", async ({
+  page,
+}) => {
+  await page.keyboard.press("F2");
+  await type(page, "carne");
   await card(page, "Empanada").click();
+  await page.keyboard.press("F2");
+  await type(page, "pan");
+  await expect(page.getByRole("searchbox")).toHaveValue("pan");
+
   await page.keyboard.press("F4");
   await type(page, "45678912");
   const customers = page.getByRole("dialog", { name: "Seleccionar Cliente" });
   await expect(customers.getByRole("searchbox")).toHaveValue("45678912");
   await expect(lines(page)).toHaveText([/^Empanada de carne1 und/]);
+
+  await customers.getByRole("button", { name: "Cerrar" }).click();
+  await page.keyboard.press("F4");
+  await type(page, "Bodega");
+  await expect(customers.getByRole("searchbox")).toHaveValue("Bodega");
 });
 
 test("how many comes after the code, also when somebody was in the search", async ({ page }) => {

@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
 import { useAction } from "#app/widgets/useAction";
 import { useHeldNavigation } from "#app/widgets/useHeldNavigation";
+import { useUnloadWarning } from "#app/widgets/useUnloadWarning";
 
 interface LeaveQuestionProps {
   /** Whether something in progress would be lost. */
@@ -13,8 +14,9 @@ interface LeaveQuestionProps {
   children: ReactNode;
 }
 
-/** Asks whoever leaves a screen in the middle of something. */
+/** Asks whoever leaves a screen in the middle of something, or loads the page anew. */
 export function LeaveQuestion({ isHolding, label, icon, children }: LeaveQuestionProps) {
+  useUnloadWarning(isHolding);
   const { held, stay } = useHeldNavigation(isHolding);
   const leave = useAction(async () => {
     stay(); // what is left may be a part of the screen: the question ends with it

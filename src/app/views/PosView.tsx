@@ -4,7 +4,6 @@ import { CounterScreen } from "#pos/counter/CounterScreen";
 import { canOpenModule } from "../accessRules/viewRules";
 import { LeaveQuestion } from "../lifecycle/LeaveQuestion";
 import { useSession } from "../session";
-import { useUnloadWarning } from "../widgets/useUnloadWarning";
 import type { ViewContext } from "./viewContext";
 
 /** The counter. A ticket in progress ends with it: whoever leaves then is asked first. */
@@ -14,7 +13,6 @@ export function PosView({ context }: { context: ViewContext }) {
   const canCreate = !isReadOnly && canOpenModule(user, "PRODUCTS");
   const [hasTicket, setHasTicket] = useState(false);
   const [isReceiptOpen, setIsReceiptOpen] = useState(false);
-  useUnloadWarning(hasTicket);
 
   // The customer still waits for the receipt: nothing may take the page away before it is closed.
   const isSelling = hasTicket || isReceiptOpen;
@@ -35,7 +33,7 @@ export function PosView({ context }: { context: ViewContext }) {
         onReceiptChange={setIsReceiptOpen}
         onBackToApps={context.onBackToApps}
         onOpenModule={context.onNavigate}
-        canReceiveGoods={context.canOpen("RECEPTION")}
+        canOpen={context.canOpen}
         onShowReceipt={context.onReprintSale}
         onProductCreated={context.reloadProducts}
         onCreateProducts={canCreate ? () => context.onNavigate("PRODUCTS") : undefined}

@@ -3,13 +3,11 @@ import { useState } from "react";
 import { PurchaseOrdersScreen } from "#purchasing/orders/PurchaseOrdersScreen";
 import { LeaveQuestion } from "../lifecycle/LeaveQuestion";
 import { guardNavigation } from "../widgets/navigationGuard";
-import { useUnloadWarning } from "../widgets/useUnloadWarning";
 import type { ViewContext } from "./viewContext";
 
 /** What was typed into an order ends with its page: whoever leaves it then is asked first. */
 export function PurchaseOrdersView({ context }: { context: ViewContext }) {
   const [isChanged, setIsChanged] = useState(false);
-  useUnloadWarning(isChanged);
   return (
     <>
       <PurchaseOrdersScreen

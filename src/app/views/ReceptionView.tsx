@@ -3,7 +3,6 @@ import { type ReactNode, useState } from "react";
 import { ReceptionPhoneScreen } from "#purchasing/reception/phone/ReceptionPhoneScreen";
 import { ReceptionScreen } from "#purchasing/reception/ReceptionScreen";
 import { LeaveQuestion } from "../lifecycle/LeaveQuestion";
-import { useUnloadWarning } from "../widgets/useUnloadWarning";
 import type { ViewContext } from "./viewContext";
 
 export const ReceptionView = ({ context }: { context: ViewContext }) => (
@@ -40,7 +39,6 @@ interface HeldReceptionProps {
 /** A document that isn't registered yet ends with the screen: whoever leaves then is asked first. */
 function HeldReception({ children }: HeldReceptionProps) {
   const [isBegun, setIsBegun] = useState(false);
-  useUnloadWarning(isBegun);
   return (
     <>
       {children(setIsBegun)}

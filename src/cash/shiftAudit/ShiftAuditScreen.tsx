@@ -7,6 +7,8 @@ import { workplaceDisplayName } from "#app/widgets/displayNameRules";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
+import { useUnloadWarning } from "#app/widgets/useUnloadWarning";
+import { useTypedMark } from "#app/widgets/useUnsavedDialog";
 import { formatTime } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import { moneyText } from "#core/db/money/soles";
@@ -52,6 +54,8 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
   const shell = use(ShellHeaderContext); // names the module and leads back already
   const figures = shiftFiguresOf(shift, useShiftTotals(props.shifts, shift));
   const declarations = useDigitalDeclarations(figures.digital);
+  const { isTyped, noteInput } = useTypedMark();
+  useUnloadWarning(isTyped);
   const [openSaleId, setOpenSaleId] = useState<SaleId | null>(null);
   const openSale = openSaleId && sales.find(({ id }) => id === openSaleId);
   const facts = [
@@ -97,11 +101,13 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
           </>
         }
       />
-      <ShiftReconciliationPanel
-        figures={figures}
-        declarations={declarations}
-        onCountAndClose={countAndClose}
-      />
+      <div onInput={noteInput}>
+        <ShiftReconciliationPanel
+          figures={figures}
+          declarations={declarations}
+          onCountAndClose={countAndClose}
+        />
+      </div>
       <ShiftPartsSection shift={shift} />
       <ShiftCreditSection shift={shift} creditSales={figures.sales.creditSales} />
       <ShiftSalesTable

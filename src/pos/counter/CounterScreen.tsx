@@ -2,16 +2,11 @@ import { useState } from "react";
 import { canChargeOnFormFactor } from "#access/deviceState/chargingRules";
 import { useFormFactor } from "#app/widgets/formFactor";
 import { PosCounter, type PosCounterProps } from "./PosCounter";
-import { PosPhonePanel } from "./ticket/PosPhonePanel";
-
-interface CounterScreenProps extends PosCounterProps {
-  onOpenModule: (module: "SALES" | "RECEPTION") => void;
-  canReceiveGoods: boolean;
-}
+import { type PhoneWays, PosPhonePanel } from "./ticket/PosPhonePanel";
 
 /** Rings up and charges. A phone only says where that is done, but a ticket in progress stays on any window. */
-export function CounterScreen(screen: CounterScreenProps) {
-  const { onOpenModule, canReceiveGoods, onCartChange, ...props } = screen;
+export function CounterScreen(screen: PosCounterProps & PhoneWays) {
+  const { onOpenModule, canOpen, onCartChange, ...props } = screen;
   const { formFactor } = useFormFactor();
   const [hasLines, setHasLines] = useState(false);
 
@@ -19,7 +14,7 @@ export function CounterScreen(screen: CounterScreenProps) {
     return (
       <PosPhonePanel
         onOpenModule={onOpenModule}
-        canReceiveGoods={canReceiveGoods}
+        canOpen={canOpen}
         onBackToApps={props.onBackToApps}
       />
     );

@@ -74,6 +74,7 @@ export function CustomerPickerDialog(props: CustomerPickerDialogProps) {
           <SearchInput
             value={search}
             onChange={setSearch}
+            onFocus={(event) => event.currentTarget.select()} // the next customer is typed over the last one
             placeholder="Buscar por nombre, DNI o RUC..."
             className={styles.field}
           />

@@ -2,6 +2,7 @@ import { Search, X } from "lucide-react";
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from "react";
 import { classNames } from "#app/widgets/classNames";
 import searchStyles from "#app/widgets/SearchInput.module.css";
+import { pauseMs } from "../keyboard/tillKeys";
 import styles from "./PosSearchField.module.css";
 
 interface PosSearchFieldProps {
@@ -10,16 +11,13 @@ interface PosSearchFieldProps {
   onPick: (text: string) => boolean;
 }
 
-/** Longer than a reader waits between two keys: its codes pass through here and must not move the list. */
-const typingPauseMs = 80;
-
 export function PosSearchField({ onSearch, onPick }: PosSearchFieldProps) {
   const [text, setText] = useState("");
   const field = useRef<HTMLInputElement>(null);
   const search = useEffectEvent(onSearch);
 
   useEffect(() => {
-    const timer = setTimeout(() => search(text), typingPauseMs);
+    const timer = setTimeout(() => search(text), pauseMs); // a reader's codes must not move the list
     return () => clearTimeout(timer);
   }, [text]);
 
@@ -47,6 +45,7 @@ export function PosSearchField({ onSearch, onPick }: PosSearchFieldProps) {
         aria-label="Buscar por nombre o código"
         className={classNames(searchStyles.input, styles.input)}
         value={text}
+        onFocus={(event) => event.currentTarget.select()} // what is typed now replaces the last search
         onChange={(event) => setText(event.target.value)}
         onKeyDown={handleKeyDown}
       />

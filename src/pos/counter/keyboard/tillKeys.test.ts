@@ -97,6 +97,7 @@ test.each<[string, Typing[], unknown]>([
     ],
     code(ean, 3),
   ],
+  ["after a quantity, typed by a quick person", [{ keys: `12${ean}⏎`, pace: 110 }], code(ean, 3)],
   [
     "after a quantity that ends as the code could begin",
     [

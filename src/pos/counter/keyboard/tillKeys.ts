@@ -37,6 +37,8 @@ export type KeyMeaning<Before> =
 /** The longest pause between two keys of a reader. People are slower. */
 const scanGapMs = 60;
 const scanMinLength = 4;
+/** Longer than a reader waits between two keys, and too short for a person to notice. */
+export const pauseMs = 80;
 /** A number with more digits is a code, however slowly it comes: nobody sells or pays that much. */
 export const longestNumber = 6;
 /** Longer than a weak reader waits between two keys, and shorter than people take to reach for it. */
@@ -159,7 +161,7 @@ function codeIn<Before>(
   const stretch = lastStretch(typed, weakReaderGapMs);
   const overPauses = stretchOverPauses(whole, time);
   return firstCode([
-    ...endsFrom(whole, stretch).map((keys) => ({
+    ...[...endsFrom(whole, stretch), ...endsAfterPauses(stretch)].map((keys) => ({
       keys,
       isCode: (text: string) => isLong(text) && isProductCode(text),
     })),
@@ -218,6 +220,16 @@ const endsFrom = <Key>(
   typed
     .slice(0, typed.length - stretch.length + 1)
     .map((_, start) => typed.slice(start))
+    .reverse();
+
+/** A quick person types a quantity and the next code at one pace. */
+const endsAfterPauses = <Before>(
+  typed: readonly TypedKey<Before>[],
+): readonly (readonly TypedKey<Before>[])[] =>
+  typed
+    .flatMap(({ time }, start) =>
+      time - (typed[start - 1]?.time ?? time) > pauseMs ? [typed.slice(start)] : [],
+    )
     .reverse();
 
 /** What a reader has sent at the end, together with what it had sent before it stumbled. */

@@ -6,11 +6,9 @@ import { type BarcodeIndex, buildBarcodeIndex, lookupBarcode } from "#catalog/ba
 import { barcodeInputMarker } from "#catalog/useKeyboardWedgeScanner";
 import type { Product } from "#core/db/records/product";
 import { openDialog } from "./openDialog";
-import { createTillKeys, type KeyPlace, longestNumber } from "./tillKeys";
+import { createTillKeys, type KeyPlace, longestNumber, pauseMs } from "./tillKeys";
 import { type KeyTaker, keyTakerOf } from "./useTillKeyboard";
 
-/** Longer than a reader waits between two keys, and too short for a person to notice. */
-const pauseMs = 80;
 /** Now even a reader that stumbles is through. */
 const endMs = 300;
 
@@ -34,6 +32,7 @@ function hearKeys(isProductCode: (text: string) => boolean): () => void {
   const keys = createTillKeys<() => void>(isProductCode);
   let dialog: Element | null = null;
   let held: string[] = [];
+  let heldAt = 0;
   let holding: ReturnType<typeof setTimeout>;
   let ending: ReturnType<typeof setTimeout>;
 
@@ -97,6 +96,8 @@ function hearKeys(isProductCode: (text: string) => boolean): () => void {
       return;
     }
 
+    // On a busy device a key can be heard before the timer. It must still meet what came before the pause.
+    if (held.length > 0 && event.timeStamp - heldAt > pauseMs) releaseUnlessCode();
     const takesKeys = taker?.onKey !== undefined;
     const meaning = keys.read({
       key: event.key,
@@ -117,6 +118,7 @@ function hearKeys(isProductCode: (text: string) => boolean): () => void {
     event.preventDefault();
     if (meaning.kind === "till") {
       held.push(meaning.key);
+      heldAt = event.timeStamp;
       clearTimeout(holding);
       if (meaning.key === "Enter") release();
       else holding = setTimeout(releaseUnlessCode, pauseMs);

@@ -3,9 +3,12 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
 import styles from "./PosPhonePanel.module.css";
 
-interface PosPhonePanelProps {
+export interface PhoneWays {
   onOpenModule: (module: "SALES" | "RECEPTION") => void;
-  canReceiveGoods: boolean;
+  canOpen: (module: "SALES" | "RECEPTION") => boolean;
+}
+
+interface PosPhonePanelProps extends PhoneWays {
   onBackToApps: () => void;
 }
 
@@ -16,8 +19,10 @@ export const PosPhonePanel = (props: PosPhonePanelProps) => (
     description="Desde el teléfono puedes supervisar el negocio, recibir mercadería y consultar. Para cobrar usa una tablet o una PC autorizada."
     action={
       <div className={styles.ways}>
-        <ActionButton label="Ventas del día" onClick={() => props.onOpenModule("SALES")} />
-        {props.canReceiveGoods && (
+        {props.canOpen("SALES") && (
+          <ActionButton label="Ventas del día" onClick={() => props.onOpenModule("SALES")} />
+        )}
+        {props.canOpen("RECEPTION") && (
           <ActionButton
             label="Recepción de mercadería"
             variant="secondary"
