@@ -1,8 +1,7 @@
 import type { ReactNode } from "react";
 import { ActionButton, SubmitButton } from "#app/widgets/ActionButton";
-import { Notice } from "#app/widgets/Notice";
+import { FormButtons } from "#app/widgets/FormButtons";
 import { SectionCard } from "#app/widgets/SectionCard";
-import { StickyActionBar } from "#app/widgets/StickyActionBar";
 import { UnsavedPageQuestion } from "#app/widgets/UnsavedQuestion";
 import { useTypedMark } from "#app/widgets/useUnsavedDialog";
 import styles from "./ConfigForm.module.css";
@@ -36,13 +35,10 @@ export function ConfigForm(props: ConfigFormProps) {
       <SectionCard>
         <div className={styles.fields}>{children}</div>
       </SectionCard>
-      <StickyActionBar>
-        <div className={styles.actions}>
-          {error && <Notice variant="danger">{error}</Notice>}
-          <ActionButton label="Cancelar" variant="secondary" onClick={onCancel} />
-          <SubmitButton label={submitLabel} isBusy={isBusy} disabled={!canSubmit} />
-        </div>
-      </StickyActionBar>
+      <FormButtons error={error}>
+        <ActionButton label="Cancelar" variant="secondary" onClick={onCancel} />
+        <SubmitButton label={submitLabel} isBusy={isBusy} disabled={!canSubmit} />
+      </FormButtons>
       <UnsavedPageQuestion isHolding={isTyped} />
     </form>
   );

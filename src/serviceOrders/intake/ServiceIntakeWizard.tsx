@@ -4,13 +4,13 @@ import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { useBackClose } from "#app/widgets/backClose";
 import { errorMessage } from "#app/widgets/errorMessage";
-import { Notice } from "#app/widgets/Notice";
+import { FormButtons } from "#app/widgets/FormButtons";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { UnsavedPageQuestion } from "#app/widgets/UnsavedQuestion";
 import { useAction } from "#app/widgets/useAction";
-import { WizardButtons, WizardSteps } from "#app/widgets/Wizard";
+import { WizardSteps } from "#app/widgets/Wizard";
 import type { Customer } from "#core/db/records/customer";
 import type { Product } from "#core/db/records/product";
 import type { ServiceOrderId } from "#core/db/records/serviceOrder";
@@ -104,12 +104,7 @@ export function ServiceIntakeWizard(props: ServiceIntakeWizardProps) {
             )}
           </div>
         </SectionCard>
-        {proceed.error && (
-          <div ref={bringIntoSight}>
-            <Notice variant="danger">{proceed.error}</Notice>
-          </div>
-        )}
-        <WizardButtons>
+        <FormButtons error={proceed.error}>
           <ActionButton
             label={step === 0 ? "Cancelar" : "Atrás"}
             variant="secondary"
@@ -121,13 +116,9 @@ export function ServiceIntakeWizard(props: ServiceIntakeWizardProps) {
             isBusy={proceed.isRunning}
             onClick={() => proceed.run()}
           />
-        </WizardButtons>
+        </FormButtons>
       </div>
       <UnsavedPageQuestion isHolding={form !== opened} />
     </PageContainer>
   );
 }
-
-/** On a phone the buttons stay in reach, far above the end of a long step. */
-const bringIntoSight = (problem: HTMLElement | null) =>
-  problem?.scrollIntoView({ block: "nearest" });

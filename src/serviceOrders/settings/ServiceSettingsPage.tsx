@@ -3,11 +3,11 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { ActionButton, SubmitButton } from "#app/widgets/ActionButton";
 import { FieldGrid } from "#app/widgets/Field";
+import { FormButtons } from "#app/widgets/FormButtons";
 import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { SectionCard } from "#app/widgets/SectionCard";
-import { StickyActionBar } from "#app/widgets/StickyActionBar";
 import { TextareaField } from "#app/widgets/TextareaField";
 import { NumberField } from "#app/widgets/TextField";
 import { UnsavedPageQuestion } from "#app/widgets/UnsavedQuestion";
@@ -92,22 +92,19 @@ export function ServiceSettingsPage({ onStoreChanged, onBack }: ServiceSettingsP
             onChange={(conditions) => change({ ...form, conditions })}
           />
         </SectionCard>
-        <StickyActionBar>
-          <div className={styles.actions}>
-            {save.error && <Notice variant="danger">{save.error}</Notice>}
-            {isSaved && <Notice variant="success">Ajustes guardados.</Notice>}
-            <ActionButton
-              label="Volver"
-              variant="secondary"
-              isBusy={save.isRunning}
-              onClick={onBack}
-            />
-            <SubmitButton
-              label={save.isRunning ? "Guardando..." : "Guardar ajustes"}
-              isBusy={save.isRunning}
-            />
-          </div>
-        </StickyActionBar>
+        <FormButtons error={save.error}>
+          {isSaved && <Notice variant="success">Ajustes guardados.</Notice>}
+          <ActionButton
+            label="Volver"
+            variant="secondary"
+            isBusy={save.isRunning}
+            onClick={onBack}
+          />
+          <SubmitButton
+            label={save.isRunning ? "Guardando..." : "Guardar ajustes"}
+            isBusy={save.isRunning}
+          />
+        </FormButtons>
       </form>
       <UnsavedPageQuestion isHolding={isChanged} />
     </PageContainer>

@@ -4,13 +4,12 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { ChoiceField } from "#app/widgets/ChoiceField";
 import { classNames } from "#app/widgets/classNames";
 import { FieldGrid } from "#app/widgets/Field";
+import { FormButtons } from "#app/widgets/FormButtons";
 import { SegmentedField } from "#app/widgets/MobileSegmented";
-import { Notice } from "#app/widgets/Notice";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { TabBar } from "#app/widgets/TabBar";
 import { MoneyField, TextField } from "#app/widgets/TextField";
-import { WizardButtons } from "#app/widgets/Wizard";
 import { moneyText } from "#core/db/money/soles";
 import type { Customer } from "#core/db/records/customer";
 import type { CustomerId } from "#core/db/records/ids";
@@ -46,17 +45,16 @@ export function CustomerStep(props: CustomerStepProps) {
           ) : (
             <NewCustomerFields wizard={wizard} />
           )}
-          {chooseCustomer.error && <Notice variant="danger">{chooseCustomer.error}</Notice>}
         </div>
       </SectionCard>
-      <WizardButtons>
+      <FormButtons error={chooseCustomer.error}>
         <ActionButton
           label="Volver a productos"
           variant="secondary"
           onClick={() => wizard.goTo(1)}
         />
         <ActionButton label="Siguiente: resumen" onClick={chooseCustomer.run} />
-      </WizardButtons>
+      </FormButtons>
     </>
   );
 }

@@ -4,11 +4,11 @@ import { CameraScanButton } from "#app/scanner/CameraScanButton";
 import type { ScanResult } from "#app/scanner/scanRules";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
+import { FormButtons } from "#app/widgets/FormButtons";
 import { IconButton } from "#app/widgets/IconButton";
 import { Notice } from "#app/widgets/Notice";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { SectionCard } from "#app/widgets/SectionCard";
-import { WizardButtons } from "#app/widgets/Wizard";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import { isMeasureUnit } from "#catalog/saleModeRules";
 import { parseTypedQuantity } from "#catalog/typedQuantityRules";
@@ -232,7 +232,7 @@ function CartPanel({ wizard, onDiscount }: CartPanelProps) {
           </dl>
         )}
       </SectionCard>
-      <WizardButtons>
+      <FormButtons error={null}>
         <ActionButton
           label={hasDiscount ? "Cambiar descuento" : "Descuento"}
           variant="secondary"
@@ -240,7 +240,7 @@ function CartPanel({ wizard, onDiscount }: CartPanelProps) {
           onClick={onDiscount}
         />
         <ActionButton label="Siguiente: cliente" disabled={isEmpty} onClick={() => goTo(2)} />
-      </WizardButtons>
+      </FormButtons>
     </>
   );
 }

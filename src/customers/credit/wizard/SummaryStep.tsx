@@ -1,9 +1,9 @@
 import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
+import { FormButtons } from "#app/widgets/FormButtons";
 import { Notice } from "#app/widgets/Notice";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { TextField } from "#app/widgets/TextField";
-import { WizardButtons } from "#app/widgets/Wizard";
 import { moneyText } from "#core/db/money/soles";
 import styles from "./SummaryStep.module.css";
 import type { CreditSaleWizardState } from "./useCreditSaleWizard";
@@ -72,11 +72,10 @@ export function SummaryStep({ wizard, onRequestOpenShift }: SummaryStepProps) {
                 El fiado entra al turno de caja: abre un turno para registrarlo.
               </Notice>
             )}
-            {confirm.error && <Notice variant="danger">{confirm.error}</Notice>}
           </div>
         </div>
       </SectionCard>
-      <WizardButtons>
+      <FormButtons error={confirm.error}>
         <ActionButton
           label="Volver a cliente"
           variant="secondary"
@@ -89,7 +88,7 @@ export function SummaryStep({ wizard, onRequestOpenShift }: SummaryStepProps) {
           isBusy={confirm.isRunning}
           onClick={confirm.run}
         />
-      </WizardButtons>
+      </FormButtons>
     </>
   );
 }
