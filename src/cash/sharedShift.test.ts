@@ -3,9 +3,11 @@ import { settleAfterSync } from "#app/lifecycle/settleAfterSync";
 import { loadShiftDetail } from "#cash/audit/shiftDetail/loadShiftDetail";
 import { shiftAlerts } from "#cash/audit/shiftDetail/shiftAlertRules";
 import { shiftFiguresOf } from "#cash/shiftFigureRules";
+import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { runningBackend } from "../../testing/backend/runningBackends";
-import { testProduct, testSale, testSaleItem, testShift } from "../../testing/records";
+import { testProduct, testSale, testSaleItem, testShift, testUser } from "../../testing/records";
 import { openTill, type TestTill } from "../../testing/sync/testTill";
+import { now, pause } from "../../testing/sync/work/work";
 import { openTestTill } from "../../testing/testTill";
 
 const backend = await runningBackend();
@@ -62,6 +64,56 @@ test("a sale that arrives after the close changes no count, and the owner is tol
     "Efectivo que nadie contó: S/ 38.00 entraron después del cierre",
   );
 });
+
+test.each([
+  { case: "the till is heard first", first: 0 },
+  { case: "the phone is heard first", first: 1 },
+  { case: "the till is heard first, and open again", first: 0, isOpenAgain: true },
+  { case: "the phone is heard first, and the till open again", first: 1, isOpenAgain: true },
+  {
+    case: "it knew of the close, not of the opening",
+    first: 1,
+    isOpenAgain: true,
+    knowsClose: true,
+  },
+])(
+  "a phone voids a sale without knowing which drawer is open, and the right one pays: $case",
+  async ({ first, isOpenAgain = false, knowsClose = false }) => {
+    const [tenantId = ""] = await backend.addBusiness();
+    const till = await openTill(backend, tenantId);
+    const phone = await openTill(backend, tenantId);
+    const devices = [till, phone];
+    await till.db.products.add(testProduct({ tenantId }));
+    await till.db.cashShifts.add(testShift({ tenantId }));
+    await sell(till, "sold", 9);
+    await syncAll(devices);
+
+    const count = { actualCash: 109, actualYape: 0, actualCard: 0, denominations: null };
+    await openTestTill(till).shifts.closeShift({ id: "shift-1", tenantId }, count);
+    if (knowsClose) await syncAll(devices);
+    await pause();
+    const next = testShift({ id: "next", tenantId, openedAt: now(), previousShiftId: "shift-1" });
+    if (isOpenAgain) await till.db.cashShifts.add(next);
+    await pause();
+    const { sales, deviceSeries } = openTestTill(phone);
+    const currentUser = testUser({ id: "boss", role: "ADMIN", tenantId });
+    const request = { saleId: "sold", reason: "Error", currentShift: null, currentUser };
+    await new SaleCorrectionService(phone.db, sales, deviceSeries).cancelSale(request);
+    await devices[first]?.sync();
+    await syncAll(devices);
+
+    for (const { db } of devices) {
+      const counted = { status: "CLOSED", expectedCash: 109, actualCash: 109, difference: 0 };
+      expect(await db.cashShifts.get("shift-1")).toMatchObject(counted);
+      const { shifts } = openTestTill({ db });
+      const references = await shifts.getOpeningReferences(tenantId, "user-1");
+      const open = await db.cashShifts.get("next");
+      expect([...references.map(({ countedCash }) => countedCash), open?.expectedCash]).toEqual(
+        isOpenAgain ? [91] : [100, undefined],
+      );
+    }
+  },
+);
 
 async function sell({ db, storeId: tenantId }: TestTill, id: string, subtotal: number) {
   const items = [testSaleItem({ id, saleId: id, quantity: 1, unitPrice: subtotal, subtotal })];

@@ -98,8 +98,9 @@ test("the first shift opens with any fund", async () => {
 
 test("the next opening expects what was counted, with what moved since", async () => {
   const { db, shifts } = till;
-  const reference = () => shifts.getOpeningReference(testStoreId, rosa.cashierId);
-  expect(await reference()).toBeNull();
+  const reference = async () =>
+    (await shifts.getOpeningReferences(testStoreId, rosa.cashierId)).at(0);
+  expect(await reference()).toBeUndefined();
   await db.cashShifts.bulkAdd([
     counted(),
     counted({ id: "older", closedAt: "2026-06-30T23:00:00.000Z", actualCash: 7 }),
@@ -165,9 +166,9 @@ test("who carries her own money follows her own count at any drawer", async () =
   ]);
   const shift = await openWith(100, { terminalId: "till-1" });
   expect(shift).toMatchObject({ previousShiftId: "yesterday", openingDifference: 0 });
-  expect(await till.shifts.getOpeningReference(testStoreId, "user-2")).toMatchObject({
-    countedCash: 177.4,
-  });
+  expect(await till.shifts.getOpeningReferences(testStoreId, "user-2")).toMatchObject([
+    { countedCash: 177.4 },
+  ]);
 });
 
 const mustExplain =
@@ -455,6 +456,6 @@ test("a close under a clock that ran ahead is the previous one only once", async
     counted({ id: "ahead", closedAt: "2031-01-01T23:00:00.000Z", actualCash: 50 }),
     counted({ previousShiftId: "ahead" }),
   ]);
-  const reference = await till.shifts.getOpeningReference(testStoreId, rosa.cashierId);
-  expect(reference).toMatchObject({ shiftId: "yesterday" });
+  const references = await till.shifts.getOpeningReferences(testStoreId, rosa.cashierId);
+  expect(references).toMatchObject([{ shiftId: "yesterday" }]);
 });

@@ -90,16 +90,6 @@ export class ShiftService {
       .toArray();
   }
 
-  /** What the cashier's own last close says, or null when none does. */
-  async getOpeningReference(
-    tenantId: TenantId | undefined,
-    cashierId: UserId | undefined,
-  ): Promise<OpeningReference | null> {
-    if (!tenantId || !cashierId) return null;
-    const [own] = await this.getOpeningReferences(tenantId, cashierId);
-    return own ?? null;
-  }
-
   /** What the drawer may hold when the cashier opens this register. */
   async getOpeningReferences(
     tenantId: TenantId,

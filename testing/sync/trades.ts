@@ -51,6 +51,14 @@ export const trades = {
       editWork(business),
     ],
   },
+  /** Two tills and the owner's phone, which hears late of what they do. */
+  DRAWERS: {
+    devices: [{ name: "1", clockAheadMs: -day }, { name: "2" }, { name: "phone" }],
+    works: (business) => [
+      ...onStock(business, [counterWork(business, { opensAgain: true })]),
+      creditWork(business),
+    ],
+  },
   /** An evening at the tables. */
   RESTAURANT: {
     devices: [{ name: "1" }, { name: "2" }, { name: "phone", isPhone: true }],

@@ -1,12 +1,12 @@
 import { approvalTables, consumeApproval } from "#access/approvals/authorization";
 import { applyCashMovement, cashMovementTables } from "#cash/cashMovements";
+import { cashierInCharge, findDrawerAt } from "#cash/refundDrawer";
 import { betweenShifts, refundBetweenShifts } from "#cash/refundMovementRules";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { CashShift } from "#core/db/records/cashShift";
-import type { UserId } from "#core/db/records/ids";
+import type { IsoTime, UserId } from "#core/db/records/ids";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
-import type { User } from "#core/db/records/user";
 import { withStockMoved } from "#core/db/stockMoveRules";
 import { generateUuid } from "#core/uuid";
 import type { DeviceSeries } from "#einvoice/documentSeriesRules";
@@ -57,8 +57,8 @@ export async function cancelSaleTransaction(
     const sale = await loadActiveSale(db, saleId, tenantId);
     await consumeApproval(db, authorization, request.authorizer);
 
-    const payer = cashierInCharge(sale, request);
-    const payingShiftId = await findPayingShift(db, sale, request, payer.id);
+    const payer = cashierInCharge(sale, request.currentUser);
+    const payingShiftId = await findPayingShift(db, sale, request, payer.id, cancelledAt);
     const cancelled: Sale = {
       ...sale,
       status: "CANCELLED",
@@ -95,14 +95,6 @@ export async function cancelSaleTransaction(
   });
 }
 
-/** Whose drawer lacks the money where none is open: that of the cashier who asks, else of whoever sold. */
-function cashierInCharge(
-  { cashierId, cashierName }: Sale,
-  { currentUser }: CancelSaleRequest,
-): Pick<User, "id" | "name"> {
-  return currentUser?.role === "CASHIER" ? currentUser : { id: cashierId, name: cashierName };
-}
-
 /**
  * The money leaves the drawer that is open on this register, whichever took it in; else the sale's own. What was counted
  * at a close never changes: then it leaves the drawer in which that cashier works now, or what she finds at her next
@@ -113,29 +105,23 @@ async function findPayingShift(
   sale: Sale,
   request: CancelSaleRequest,
   cashierId: UserId,
+  now: IsoTime,
 ): Promise<Sale["refundShiftId"]> {
   const open = await findOpenShift(db, sale, request);
   if (open) return open.id;
   const own = await findSaleShift(db, sale);
-  if (own?.status !== "CLOSED") return own?.id;
-  const now = await openShiftsOf(db, sale)
-    .and((shift) => shift.cashierId === cashierId)
-    .first();
-  return now?.id ?? betweenShifts;
+  return own?.status === "CLOSED" ? findDrawerAt(db, sale, cashierId, now) : own?.id;
 }
-
-const openShiftsOf = (db: LocalDatabase, { tenantId }: Sale) =>
-  db.cashShifts
-    .where("status")
-    .equals("OPEN")
-    .and((shift) => shift.tenantId === tenantId);
 
 async function findOpenShift(
   db: LocalDatabase,
   sale: Sale,
   { currentShift, authorization }: CancelSaleRequest,
 ): Promise<CashShift | undefined> {
-  const open = openShiftsOf(db, sale);
+  const open = db.cashShifts
+    .where("status")
+    .equals("OPEN")
+    .and(({ tenantId }) => tenantId === sale.tenantId);
   if (authorization?.kind !== "APPROVED") {
     return open.and(({ id }) => id === currentShift?.id).first();
   }

@@ -1,3 +1,4 @@
+import { lateRefundTables, withRightDrawer } from "#cash/refundDrawer";
 import {
   betweenShifts,
   isRefundedBetweenShifts,
@@ -19,13 +20,10 @@ import { takeBackStock } from "#stock/takenBackStock";
 import { stockUnitsOfSale } from "./correctionSteps";
 
 const tables = [
+  ...lateRefundTables,
   "appMeta",
-  "sales",
   "saleItems",
-  "saleCancellations",
   "products",
-  "cashShifts",
-  "cashMovements",
 ] as const satisfies readonly (keyof LocalDatabase)[];
 
 /**
@@ -46,10 +44,11 @@ export async function takeBackLateCorrections(db: LocalDatabase): Promise<number
 
 /** False while a record of the void that stands is still on its way: another try will do. */
 async function takeBack(db: LocalDatabase, correction: LateCorrection): Promise<boolean> {
-  const stands = await db.sales.get(correction.saleId);
-  if (!stands) return true;
+  const stored = await db.sales.get(correction.saleId);
+  if (!stored) return true;
+  const stands = await withRightDrawer(db, stored);
   const before = saleWithFields(stands, correction.before);
-  const made = saleWithFields(stands, correction.made);
+  const made = await withRightDrawer(db, saleWithFields(stands, correction.made));
   if (made.status === "CANCELLED" && before.status !== "CANCELLED") {
     const refund = await db.cashMovements.get(refundBetweenShiftsId(stands.id));
     if (isRefundedBetweenShifts(stands) && !refund) return false;

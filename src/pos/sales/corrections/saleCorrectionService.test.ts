@@ -173,10 +173,9 @@ test.each<[string, Partial<Sale>, object | null, { PEN: number; USD: number }]>(
     expect(await db.cashMovements.toArray()).toMatchObject(
       refund ? [{ ...signed, ...refund, authorizedBy: cashier.name }] : [],
     );
-    expect(await till.shifts.getOpeningReference(testStoreId, cashier.id)).toMatchObject({
-      countedCash: next.PEN,
-      countedCashUSD: next.USD,
-    });
+    expect(await till.shifts.getOpeningReferences(testStoreId, cashier.id)).toMatchObject([
+      { countedCash: next.PEN, countedCashUSD: next.USD },
+    ]);
   },
 );
 
