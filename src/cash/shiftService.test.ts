@@ -266,6 +266,15 @@ test("everyone works in his own shift, an administrator also in another's", asyn
   expect(await shiftOf({ id: "boss", role: "ADMIN" }, "till-1")).toBe("a");
   expect(await shifts.getActiveShift(testStoreId, null)).toBeNull();
 
+  // Hired with a fund, he takes it to the register where he first works. Until then nobody else sells into it.
+  await till.db.cashShifts.add(testShift({ id: "fund", cashierId: "new" }));
+  expect(await shiftOf({ id: "boss", role: "ADMIN" }, "till-3")).toBeUndefined();
+  expect(await shiftOf({ id: "new" }, "till-3")).toBe("fund");
+  await shifts.placeAtRegister("fund", { id: "till-1", deviceName: "Caja 1" }); // somebody works there
+  await shifts.placeAtRegister("fund", { id: "till-3", deviceName: "Caja 3" });
+  expect(await shiftOf({ id: "boss", role: "ADMIN" }, "till-3")).toBe("fund");
+  expect(await shiftOf({ id: "new" }, "till-1")).toBeUndefined();
+
   const leftOpen = async (stores: string[], userId: string, terminalId: string) =>
     (await shifts.findOwnShift(stores, userId, terminalId))?.id;
   expect(await leftOpen(["branch", testStoreId], "user-2", "till-1")).toBe("a");

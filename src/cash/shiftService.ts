@@ -53,7 +53,7 @@ export interface NewCashMovement {
 export class ShiftService {
   constructor(private readonly db: LocalDatabase) {}
 
-  /** The shift that someone works in on this register. An administrator may use another cashier's. */
+  /** The shift that someone works in on this register. An administrator may use another cashier's there. */
   async getActiveShift(
     tenantId: TenantId | undefined,
     user: Pick<User, "id" | "role"> | null | undefined,
@@ -62,7 +62,22 @@ export class ShiftService {
     if (!tenantId || !user) return null;
     const open = await this.openShiftsOf([tenantId], terminalId);
     const own = open.find((shift) => shift.cashierId === user.id);
-    return own ?? (isAdminUser(user) ? open[0] : undefined) ?? null;
+    if (own || !isAdminUser(user)) return own ?? null;
+    return open.find((shift) => !terminalId || shift.terminalId === terminalId) ?? null;
+  }
+
+  /** Who was hired with a fund has a drawer open nowhere yet: it stands at the register where he first works. */
+  async placeAtRegister(
+    shiftId: ShiftId,
+    { id, deviceName }: { readonly id: DeviceId; readonly deviceName: string },
+  ): Promise<void> {
+    const { cashShifts } = this.db;
+    await this.db.transaction("rw", cashShifts, async () => {
+      const open = await cashShifts.where("status").equals("OPEN").toArray();
+      const shift = open.find((one) => one.id === shiftId);
+      if (!shift || shift.terminalId || open.some(({ terminalId }) => terminalId === id)) return;
+      await cashShifts.put({ ...shift, terminalId: id, terminalName: deviceName });
+    });
   }
 
   /** The drawer that somebody has open on this register, for whichever of these stores. */

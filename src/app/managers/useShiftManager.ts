@@ -1,5 +1,5 @@
 import { useLiveQuery } from "dexie-react-hooks";
-import { useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { canChargeOnFormFactor, isApprovedCaja } from "#access/deviceState/chargingRules";
 import type { Terminal } from "#access/terminals/cajaRules";
 import { serviceRegistry } from "#app/serviceRegistry";
@@ -8,7 +8,7 @@ import type { ClosingCount } from "#cash/closingRules";
 import type { NewShift } from "#cash/openingRules";
 import type { KnownShift } from "#cash/shiftTotalsRules";
 import type { DeclaredTotals } from "#cash/useDigitalDeclarations";
-import type { TenantId } from "#core/db/records/ids";
+import type { ShiftId, TenantId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
 import { useCurrentShift } from "./useCurrentShift";
 
@@ -35,6 +35,17 @@ export function useShiftManager(user: User, storeId: TenantId | null, terminal: 
     isApprovedCaja(terminal.status, terminal.deviceClass) &&
     canChargeOnFormFactor(formFactor) &&
     user.role !== "WAITER";
+
+  const ownLooseId =
+    currentShift?.cashierId === user.id && !currentShift.terminalId ? currentShift.id : null;
+  const place = useEffectEvent((shiftId: ShiftId) => {
+    void serviceRegistry.shifts.placeAtRegister(shiftId, terminal).catch((error: unknown) => {
+      console.error("[caja] No se pudo llevar el turno a esta caja", error);
+    });
+  });
+  useEffect(() => {
+    if (mayActAsTill && ownLooseId) place(ownLooseId);
+  }, [mayActAsTill, ownLooseId]);
 
   function showCajaBlocked(goOn: () => void): void {
     setWhenTill({ goOn });
