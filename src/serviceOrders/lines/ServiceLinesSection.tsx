@@ -7,6 +7,7 @@ import { SectionCard } from "#app/widgets/SectionCard";
 import { SummaryLine } from "#cash/SummaryLine";
 import { centsToSoles } from "#core/db/money/cents";
 import type { Product } from "#core/db/records/product";
+import { remainingForDepositCents } from "../charge/serviceDepositRules";
 import type { ServiceCash } from "../detail/ServiceOrderDetail";
 import { usePersonNames } from "../detail/usePersonNames";
 import type { ServiceOrderDetailData } from "../detail/useServiceOrderDetail";
@@ -93,7 +94,10 @@ export function ServiceLinesSection(props: ServiceLinesSectionProps) {
             {unappliedCents > 0 && (
               <SummaryLine label="A cuenta" amount={centsToSoles(unappliedCents)} />
             )}
-            <SummaryLine label="Falta cobrar" amount={centsToSoles(totals.pending)} />
+            <SummaryLine
+              label="Falta cobrar"
+              amount={centsToSoles(remainingForDepositCents(lines, unappliedCents))}
+            />
             <SummaryLine label="Total" amount={centsToSoles(totals.total)} kind="total" />
           </dl>
         </>

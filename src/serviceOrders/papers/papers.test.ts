@@ -18,8 +18,8 @@ const linesOf = (blocks: readonly PrintBlock[]): string[] =>
 
 const business = paperBusiness(testTenant({ address: "Jr. Lima 12 ", city: "Lima" }));
 const settings = normalizeServiceSettings(undefined);
-const receipt = (order = testServiceOrder(), lines = [testServiceLine()]) =>
-  linesOf(serviceReceiptBlocks({ business, order, lines, settings }));
+const receipt = (order = testServiceOrder(), lines = [testServiceLine()], unappliedCents = 0) =>
+  linesOf(serviceReceiptBlocks({ business, order, lines, settings, unappliedCents }));
 
 test("the order that a customer takes home", () => {
   const order = testServiceOrder({
@@ -71,6 +71,11 @@ test("the order that a customer takes home", () => {
     "Firma del cliente",
     "NO ES COMPROBANTE DE PAGO",
   ]);
+});
+
+test("what was left on account stands on the order", () => {
+  const paper = receipt(testServiceOrder(), [testServiceLine()], 2000);
+  expect(paper).toEqual(expect.arrayContaining(["A cuenta: S/ 20.00", "SALDO: S/ 30.00"]));
 });
 
 test("without a budget the order says when there will be one", () => {

@@ -1,7 +1,8 @@
 import { displayDateTime } from "#core/calendar";
-import { formatMoney } from "#core/db/money/cents";
+import { type Cents, formatMoney } from "#core/db/money/cents";
 import type { ServiceOrder, ServiceOrderLine } from "#core/db/records/serviceOrder";
 import { type PrintBlock, plain, row, separator, strong } from "#documents/tickets/printBlockRules";
+import { remainingForDepositCents } from "../charge/serviceDepositRules";
 import { intakeStateText } from "../intake/intakeCheckRules";
 import {
   isLineActive,
@@ -28,11 +29,13 @@ interface ReceiptFacts {
   readonly order: ServiceOrder;
   readonly lines: readonly ServiceOrderLine[];
   readonly settings: ServiceSettings;
+  /** Money that the customer left before. */
+  readonly unappliedCents: Cents;
 }
 
 /** What the customer takes home: the device, its state, the budget and the terms. */
 export const serviceReceiptBlocks = (facts: ReceiptFacts): PrintBlock[] => {
-  const { business, order, lines, settings } = facts;
+  const { business, order, lines, settings, unappliedCents } = facts;
   return [
     ...paperHead(business, "ORDEN DE SERVICIO", order.number),
     row("Recibido:", displayDateTime(order.receivedAt)),
@@ -42,6 +45,7 @@ export const serviceReceiptBlocks = (facts: ReceiptFacts): PrintBlock[] => {
     ...deviceIntakeBlocks(order),
     separator,
     ...budgetBlocks(lines),
+    ...depositBlocks(lines, unappliedCents),
     separator,
     ...termsBlocks(order, settings),
     ...signedEnd("Firma del cliente"),
@@ -76,6 +80,18 @@ function budgetBlocks(lines: readonly ServiceOrderLine[]): PrintBlock[] {
       .map(({ description }) => plain(`Repuesto del cliente: ${description}`)),
   ];
 }
+
+/** The customer's proof of what he paid already. */
+const depositBlocks = (
+  lines: readonly ServiceOrderLine[],
+  unappliedCents: Cents,
+): readonly PrintBlock[] =>
+  unappliedCents > 0
+    ? [
+        row("A cuenta:", formatMoney(unappliedCents)),
+        row("SALDO:", formatMoney(remainingForDepositCents(lines, unappliedCents)), { bold: true }),
+      ]
+    : [];
 
 function termsBlocks(order: ServiceOrder, settings: ServiceSettings): PrintBlock[] {
   const { promisedAt, technicianName } = order;
