@@ -68,7 +68,7 @@ test("after the pre-bill a drink leaves the account with a supervisor's password
     await expect(voiding).toBeHidden();
   };
   await page.getByRole("button", { name: "Anular Chicha morada" }).click();
-  await agree("Anular Chicha morada", "Anular plato");
+  await agree("Anular 2 x Chicha morada", "Anular plato");
   await page.getByRole("button", { name: "Más opciones de la cuenta" }).click();
   await page.getByRole("button", { name: "Anular cuenta" }).click();
   await page.getByRole("button", { name: "Sí, anular cuenta" }).click();

@@ -144,6 +144,10 @@ export function OrderPanel(props: OrderPanelProps) {
   const nameOf = (line: OrderLine): string =>
     lineNameWithPackaging(orderedProductName(line, productNames), line);
 
+  /** A line is voided whole. */
+  const countedName = (line: OrderLine): string =>
+    line.quantity === 1 ? nameOf(line) : `${line.quantity} x ${nameOf(line)}`;
+
   /** Nobody waits for a counter order without a dish. */
   async function leave() {
     if (canEdit && !isTable && pending.length === 0) await account.attempt(account.voidOrder);
@@ -297,7 +301,7 @@ export function OrderPanel(props: OrderPanelProps) {
       )}
       {dialog?.kind === "VOID_LINE" && (
         <SupervisorVoidDialog
-          subject={nameOf(dialog.line)}
+          subject={countedName(dialog.line)}
           wasSent={isSentToKitchen(dialog.line)}
           onConfirm={(reason, supervisorId) => kitchen.voidLine(dialog.line, reason, supervisorId)}
           onClose={closeDialog}

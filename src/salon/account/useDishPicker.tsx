@@ -14,6 +14,8 @@ interface Choice {
   readonly quantity?: number | undefined;
 }
 
+const closedText = "Esta cuenta ya se cerró: vuelve al salón y abre la mesa de nuevo.";
+
 /** Drinks go on the account at once; what a kitchen prepares can be asked for in many ways. */
 export function useDishPicker(
   account: OpenOrderState,
@@ -38,6 +40,10 @@ export function useDishPicker(
   }
 
   function take(chosen: Choice) {
+    if (account.order && !account.isLive) {
+      void account.attempt(() => Promise.reject(new Error(closedText)));
+      return;
+    }
     if (!account.canAdd) return;
     const { product } = chosen;
     const isAsked =

@@ -57,6 +57,11 @@ test.each([
   expect(paid(press(keys))).toEqual(expected);
 });
 
+test("what was received stays when the account grows meanwhile", () => {
+  const grown = selectPaymentMethod(press("Yape"), "CASH", total + 10, "more");
+  expect(paid(grown)).toEqual({ YAPE: 50, CASH: 10 });
+});
+
 test("lines are chosen and removed; the last one only loses its amount", () => {
   const mixed = press("2 0 Yape");
   const chosen = selectPaymentLine(mixed, "cash");

@@ -98,7 +98,9 @@ export function selectPaymentMethod(
   if (existing) return selectPaymentLine(entry, existing.id);
 
   const active = activePayment(entry);
-  const isFree = active && (active.amount === 0 || active.id === entry.autoFilledId);
+  // What was filled in is paid by now if the account has grown since.
+  const isUntouched = active?.id === entry.autoFilledId && missingAmount(entry, total) === 0;
+  const isFree = active && (active.amount === 0 || isUntouched);
   const id = isFree ? active.id : newLineId;
   const isOnlyCash = method === "CASH" && isFree && entry.lines.length === 1;
   const amount = isOnlyCash ? 0 : missingAmount(entry, total, id);
