@@ -16,6 +16,21 @@ const line = (id: string, quantity: number, fields: Partial<OrderLine> = {}) =>
 const after = (id: string, quantity: number, old: string, taken: number, fields = {}) =>
   line(id, quantity, { replacesLineId: old, replacedQuantity: taken, ...fields });
 
+const today = new Date().toISOString();
+const cancelled = { status: "CANCELLED", cancelledAt: today };
+const sale = (id: string, fields: object = {}) => ({
+  ...{ entity: "sales", id },
+  data: { id, orderId: "order-1", createdAt: today, status: "COMPLETED", ...fields },
+});
+const voidSale = (till: TestTill, saleId: string) =>
+  till.pushAll([
+    {
+      ...{ entity: "saleCancellations", id: `void-${saleId}` },
+      data: { id: `void-${saleId}`, saleId, cancelledAt: today },
+    },
+    sale(saleId, cancelled),
+  ]);
+
 /** As devices push it: the store is the till's own. */
 function row(entity: string, { tenantId: _, storeId: __, ...data }: OpenOrder | OrderLine) {
   return { entity, id: data.id, data } satisfies PushedRow;
@@ -28,7 +43,7 @@ describeBackend("An account on several devices", (backend) => {
       "(select id, data from sync_records where entity <> $1)",
       "tenants",
     );
-    const absent = { saleId: undefined, closedAt: undefined };
+    const absent = { saleId: undefined, closedAt: undefined, voidedAt: undefined };
     return Object.fromEntries(rows.map(({ id, data }) => [id, { ...absent, ...data }]));
   }
 
@@ -100,7 +115,29 @@ describeBackend("An account on several devices", (backend) => {
       "both charged it, one of them with a beer more: no sale is forgotten",
       [line("a", 2, { saleId: "sale-a" })],
       [line("a", 2, voided), after("b", 3, "a", 2, { saleId: "sale-b" })],
-      { a: { saleId: "sale-a" }, b: { saleId: "sale-b", extraSaleIds: ["sale-a"], quantity: 3 } },
+      {
+        a: { quantity: 2, saleId: "sale-a", extraSaleIds: ["sale-b"] },
+        b: { quantity: 1, saleId: "sale-b" },
+      },
+    ],
+    [
+      "both charged it, one of them with a beer less",
+      [line("a", 2, { saleId: "sale-a" })],
+      [line("a", 2, voided), after("b", 1, "a", 2, { saleId: "sale-b" })],
+      {
+        a: { quantity: 1, saleId: "sale-a", extraSaleIds: ["sale-b"] },
+        b: { quantity: 1, saleId: "sale-a", releasedSaleIds: ["sale-b"] },
+      },
+    ],
+    [
+      "both replaced the same line, and both charged theirs",
+      [line("a", 2, voided), after("b", 3, "a", 2, { saleId: "sale-b" })],
+      [line("a", 2, voided), after("c", 4, "a", 2, { createdAt: at, saleId: "sale-c" })],
+      {
+        a: { quantity: 2, saleId: "sale-c", extraSaleIds: ["sale-b"], voidedAt: undefined },
+        b: { quantity: 1, saleId: "sale-b" },
+        c: { quantity: 2, saleId: "sale-c" },
+      },
     ],
     [
       "a beer more on an account that was charged and closed: it alone is owed",
@@ -119,10 +156,12 @@ describeBackend("An account on several devices", (backend) => {
   test("the old line's void may come with the next part of a push", async () => {
     const [till] = await openTills(backend());
     await till.pushAll([order(), line("a", 2)]);
-    await till.push(after("b", 3, "a", 2));
-    expect(await recordsOf(till)).toMatchObject({ a: { quantity: 2 }, b: { quantity: 3 } });
+    await till.push(after("b", 2, "a", 2, { note: "heladas" }));
     await till.push(line("a", 2, voided));
-    expect(await recordsOf(till)).toMatchObject({ a: voided, b: { quantity: 3 } });
+    expect(await recordsOf(till)).toMatchObject({
+      a: { voidedAt: expect.any(String) },
+      b: { quantity: 2, voidedAt: undefined },
+    });
   });
 
   test("whoever changed a line before he heard that it counts less changes only that", async () => {
@@ -161,24 +200,44 @@ describeBackend("An account on several devices", (backend) => {
     });
   });
 
+  test.each([
+    ["sale-a", { a: { saleId: "sale-b" }, b: { quantity: 1, saleId: "sale-b" } }],
+    ["sale-b", { a: { saleId: "sale-a" }, b: { quantity: 1, saleId: undefined } }],
+  ])(
+    "two tills charged a dish, one of them with a beer more, and %s is voided: the other one pays what it paid",
+    async (voidedId, expected) => {
+      const [one, other] = await openTills(backend());
+      await one.pushAll([order(), line("a", 2)]);
+      await one.pushAll([sale("sale-a"), line("a", 2, { saleId: "sale-a" })]);
+      await other.pushAll([
+        ...[sale("sale-b"), line("a", 2, voided)],
+        after("b", 3, "a", 2, { saleId: "sale-b" }),
+      ]);
+      await voidSale(one, voidedId);
+      expect(await recordsOf(one)).toMatchObject(expected);
+    },
+  );
+
+  test("a dish is owed again once its sale is void, whatever somebody had added to it and charged meanwhile", async () => {
+    const [one, other] = await openTills(backend());
+    await one.pushAll([order(), sale("sale-a"), line("a", 1, { saleId: "sale-a" })]);
+    await other.pushAll([
+      line("a", 1, voided),
+      ...[after("b", 2, "a", 1, voided), after("c", 2, "b", 2, { note: "heladas" })],
+    ]);
+    const added = after("c", 1, "b", 1, { saleId: "sale-c" });
+    await other.pushAll([sale("sale-c"), added]);
+    await voidSale(one, "sale-a");
+    expect(await recordsOf(one)).toMatchObject({
+      a: { quantity: 1, saleId: undefined, voidedAt: undefined },
+      c: { quantity: 1, saleId: "sale-c" },
+    });
+  });
+
   test("a sale that was voided today pays nothing, whichever arrives first: its void or its dishes", async () => {
     const [one, other] = await openTills(backend());
-    const today = new Date().toISOString();
-    const sale = (id: string, fields: object = {}) => ({
-      ...{ entity: "sales", id },
-      data: { id, orderId: "order-1", createdAt: today, status: "COMPLETED", ...fields },
-    });
-    const cancelled = { status: "CANCELLED", cancelledAt: today };
-    const voidSale = (saleId: string) =>
-      other.pushAll([
-        {
-          ...{ entity: "saleCancellations", id: `void-${saleId}` },
-          data: { id: `void-${saleId}`, saleId, cancelledAt: today },
-        },
-        sale(saleId, cancelled),
-      ]);
     await one.pushAll([sale("sale-a"), sale("old", { createdAt: at, ...cancelled })]);
-    await voidSale("sale-a");
+    await voidSale(other, "sale-a");
     await one.pushAll([
       order({ status: "CLOSED", closedAt: today }),
       line("a", 2, { saleId: "sale-a" }),
@@ -192,7 +251,7 @@ describeBackend("An account on several devices", (backend) => {
 
     await one.pushAll([sale("sale-c"), line("a", 2, { saleId: "sale-c" })]);
     expect(await recordsOf(one)).toMatchObject({ "order-1": { status: "CLOSED" } });
-    await voidSale("sale-c");
+    await voidSale(other, "sale-c");
     expect(await recordsOf(one)).toMatchObject({
       "order-1": { status: "OPEN" },
       a: { saleId: undefined, releasedSaleIds: ["sale-a", "sale-c"] },

@@ -32,6 +32,7 @@ export class Simulation {
     private readonly trade: Trade = trades.BAKERY,
   ) {
     this.#random = randomNumbers(seed);
+    crypto.randomUUID = randomIds(seed); // records are read in the order of their ids
   }
 
   async open(backend: TestBackend): Promise<void> {
@@ -96,7 +97,10 @@ export class Simulation {
     };
     const others = this.#tills.filter((other) => other !== till);
     till.beforeRequest = async () => {
-      if (this.#random() < 0.1) await this.#cycle(this.#pick(others));
+      if (this.#random() >= 0.1) return;
+      const other = this.#pick(others);
+      this.#note(other, "syncs meanwhile");
+      await this.#cycle(other);
     };
     await this.#cycle(till);
     till.beforeRequest = async () => {};
@@ -206,6 +210,13 @@ async function openSimulatedTill(
   const services = openTestTill({ db: till.db });
   const corrections = new SaleCorrectionService(till.db, services.sales, services.deviceSeries);
   return Object.assign(till, { name, services, corrections });
+}
+
+function randomIds(seed: number): typeof crypto.randomUUID {
+  const random = randomNumbers(seed);
+  const digits = (count: number) =>
+    Array.from({ length: count }, () => Math.floor(random() * 16).toString(16)).join("");
+  return () => `${digits(8)}-${digits(4)}-4${digits(3)}-8${digits(3)}-${digits(12)}`;
 }
 
 /** The same numbers for the same seed. */

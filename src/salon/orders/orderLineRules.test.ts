@@ -80,6 +80,11 @@ test.each<[string, Record<string, [number, Partial<OrderLine>]>, Record<string, 
     { b: 1 },
   ],
   [
+    "changed and paid here, sent there: all of it is paid",
+    { a: [1, sent], b: [2, after("a", 1, voided)], c: [4, after("b", 2, { saleId: "sale" })] },
+    {},
+  ],
+  [
     "more was ordered of what was paid, and the sale was voided",
     { a: [2, { releasedSaleIds: ["sale"] }], b: [1, after("a", 0)] },
     { a: 2, b: 1 },

@@ -72,7 +72,8 @@ export function unpaidLines(lines: readonly OrderLine[]): OrderLine[] {
       (line) =>
         isOrderLineActive(line) &&
         !line.saleId &&
-        (isSentToKitchen(line) || !family.isReplaced(line)),
+        (isSentToKitchen(line) || !family.isReplaced(line)) &&
+        !family.isPaidLater(line),
     )
     .map((line) => family.counted(line))
     .filter(({ quantity }) => quantity > 0);

@@ -2,10 +2,9 @@ import { limaDate } from "#core/calendar";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { IsoTime } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
-import type { OpenOrder, OrderLine } from "#core/db/records/salon";
+import type { OpenOrder } from "#core/db/records/salon";
 import { groupBy } from "#core/groupByRules";
 import { withoutVoidedSale } from "#pos/sales/chargedLineRules";
-import { latestOfLine } from "../account/orderEntryRules";
 import { isLiveOrder, transitionOrder } from "./openOrderRules";
 
 /** What the transaction around `releaseDishesOfSale` covers. */
@@ -34,19 +33,11 @@ export async function releaseDishesOfSale(
   for (const [orderId, lines] of groupBy(own, ({ orderId }) => orderId)) {
     const order = await openOrders.get(orderId);
     if (!order || !canBeOwedAgain(order, now)) continue;
-    const released = paidWithSuccessors(lines.map((line) => withoutVoidedSale(line, saleId, now)));
+    const released = lines.map((line) => withoutVoidedSale(line, saleId, now));
     await orderLines.bulkPut(released);
     if (isLiveOrder(order) || released.every((line) => line.saleId)) continue;
     await openOrders.put({ ...transitionOrder(order, "OPEN", now), reopenedAt: now });
   }
-}
-
-/** What another till had changed and charged, too, stays paid by that sale. */
-function paidWithSuccessors(released: readonly OrderLine[]): OrderLine[] {
-  return released.map((line) => {
-    const { saleId } = latestOfLine(released, line);
-    return saleId && !line.saleId ? { ...line, saleId } : line;
-  });
 }
 
 const canBeOwedAgain = (order: OpenOrder, now: IsoTime): boolean =>

@@ -11,6 +11,7 @@ import { groupBy } from "#core/groupByRules";
 export class ReplacedLines {
   private readonly byId: ReadonlyMap<OrderLineId | undefined, OrderLine>;
   private readonly successors: ReadonlyMap<OrderLineId | undefined, readonly OrderLine[]>;
+  private readonly paidLater: ReadonlySet<OrderLine | undefined>;
 
   constructor(lines: readonly OrderLine[]) {
     this.byId = new Map(lines.map((line) => [line.id, line]));
@@ -18,6 +19,8 @@ export class ReplacedLines {
       lines.filter(({ replacesLineId }) => replacesLineId),
       ({ replacesLineId }) => replacesLineId,
     );
+    const paidForOthers = lines.filter((line) => line.saleId && this.counted(line) !== line);
+    this.paidLater = new Set(paidForOthers.map((line) => this.lineBefore(line)));
   }
 
   /**
@@ -39,26 +42,38 @@ export class ReplacedLines {
     return { ...line, quantity: counted, replacedQuantity: taken };
   }
 
+  /** Whether it was paid with one that came in its place, before this device heard that it stands all the same. */
+  isPaidLater(line: OrderLine): boolean {
+    return this.paidLater.has(line);
+  }
+
   /** How much a line has of the one that it replaced, and of those before it. */
   private takenOver(successor: OrderLine): number {
     let line = successor;
     let taken = 0;
     for (let step = 0; step < this.byId.size; step++) {
       const older = this.byId.get(line.replacesLineId);
-      const expected = line.replacedQuantity ?? 0;
-      if (!older) return sumRounded([taken, expected], 3);
+      if (!older) return sumRounded([taken, line.replacedQuantity ?? 0], 3);
       if (this.heirOf(older) !== line) return taken;
       if (!older.saleId) {
-        if (!older.voidedAt && older.kitchenStatus === "PENDING") {
-          return sumRounded([taken, expected], 3);
-        }
-        if (!older.voidedAt || older.voidAuthorizedBy) return taken;
+        if (!madeRoom(older)) return taken;
         taken = sumRounded([taken, older.quantity], 3);
       }
       taken = sumRounded([taken, -(older.replacedQuantity ?? 0)], 3);
       line = older;
     }
     return taken;
+  }
+
+  /** The nearest one before a line that this one didn't take over. */
+  private lineBefore(successor: OrderLine): OrderLine | undefined {
+    let line = successor;
+    for (let step = 0; step < this.byId.size; step++) {
+      const older = this.byId.get(line.replacesLineId);
+      if (!older || !madeRoom(older) || this.heirOf(older) !== line) return older;
+      line = older;
+    }
+    return undefined;
   }
 
   /**
@@ -88,3 +103,7 @@ export class ReplacedLines {
     return this.successors.get(id) ?? [];
   }
 }
+
+/** Void, or about to be. What the kitchen has makes room for no other line: a manager takes it off. */
+const madeRoom = ({ saleId, voidedAt, voidAuthorizedBy, kitchenStatus }: OrderLine): boolean =>
+  !saleId && !voidAuthorizedBy && (voidedAt !== undefined || kitchenStatus === "PENDING");

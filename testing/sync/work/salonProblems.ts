@@ -6,11 +6,10 @@ import { lineSaleIds } from "#pos/sales/chargedLineRules";
 import { isLiveOrder } from "#salon/orders/openOrderRules";
 import { activeLines, isSentToKitchen, unpaidLines } from "#salon/orders/orderLineRules";
 
-/** What guests ordered of a dish, how much less they wanted later, and what they paid for. */
+/** What guests ordered of a dish, and how much less they wanted later. */
 export interface OrderedDish {
   ordered: number;
   lowered: number;
-  charged: number;
 }
 
 /** What must not be after an evening, once every device has heard everything. */
@@ -18,20 +17,15 @@ export async function findSalonProblems(
   db: LocalDatabase,
   dishes: ReadonlyMap<string, OrderedDish>,
   sales: ReadonlySet<SaleId>,
-  /** Of what two tills charged and one had changed, only one sale is left: it paid for more or less than is served. */
-  wasDoubleCancelled: boolean,
 ): Promise<string[]> {
   const lines = await db.orderLines.toArray();
   return [
     ...(await findAccountProblems(db, lines)),
     ...(await findTicketProblems(db, lines)),
-    ...(await findSaleProblems(db, lines, sales, wasDoubleCancelled)),
-    ...(wasDoubleCancelled || isChargedTwice(lines) ? [] : findAmountProblems(lines, dishes)),
+    ...(await findSaleProblems(db, lines, sales)),
+    ...findAmountProblems(lines, dishes),
   ];
 }
-
-const isChargedTwice = (lines: readonly OrderLine[]) =>
-  lines.some(({ extraSaleIds }) => extraSaleIds);
 
 async function findAccountProblems(db: LocalDatabase, lines: readonly OrderLine[]) {
   const problems: string[] = [];
@@ -64,7 +58,6 @@ async function findSaleProblems(
   db: LocalDatabase,
   lines: readonly OrderLine[],
   sales: ReadonlySet<SaleId>,
-  wasDoubleCancelled: boolean,
 ) {
   const problems: string[] = [];
   for (const id of sales) {
@@ -75,7 +68,6 @@ async function findSaleProblems(
       continue;
     }
     if (charged.length === 0) problems.push(`sale ${id} is forgotten`);
-    if (wasDoubleCancelled || isChargedTwice(charged)) continue;
     const [sold, paid] = [items, charged].map((rows) =>
       rows.reduce((total, { quantity }) => total + quantity, 0),
     );
@@ -88,14 +80,14 @@ async function findSaleProblems(
   return problems;
 }
 
-/** Whoever wanted less may have come too late. */
+/** Each dish is there once, owed or paid, however many sales paid it. Whoever wanted less may have come too late. */
 const findAmountProblems = (
   lines: readonly OrderLine[],
   dishes: ReadonlyMap<string, OrderedDish>,
 ): string[] =>
-  [...dishes].flatMap(([dish, { ordered, lowered, charged }]) => {
-    const owed = unpaidLines(lines).filter(({ productId }) => productId === dish);
-    const total = owed.reduce((sum, { quantity }) => sum + quantity, charged);
+  [...dishes].flatMap(([dish, { ordered, lowered }]) => {
+    const own = activeLines(lines).filter(({ productId }) => productId === dish);
+    const total = own.reduce((sum, { quantity }) => sum + quantity, 0);
     const isRight = total <= ordered && total >= ordered - lowered;
     return isRight ? [] : [`${total} ${dish} for ${ordered} ordered, ${lowered} less`];
   });
