@@ -90,7 +90,7 @@ export function cashVerdict(difference: Soles, symbol = "S/"): string {
   return amount < 0 ? `FALTANTE EFECTIVO: ${text}` : `SOBRANTE EFECTIVO: + ${text}`;
 }
 
-/** What the wallet app and the card terminal said, where it was declared. */
+/** What the wallet app and the card terminal said, and what nobody compared with them. */
 function digitalBlocks({ yape, card }: ShiftFigures["digital"]): PrintBlock[] {
   const lines = [
     ...accountBlocks("Yape", "App Celular", yape),
@@ -101,10 +101,10 @@ function digitalBlocks({ yape, card }: ShiftFigures["digital"]): PrintBlock[] {
 
 function accountBlocks(name: string, source: string, account: DigitalFigures): PrintBlock[] {
   const { expected, counted, difference } = account;
-  if (counted === null) return [];
+  if (counted === null && expected <= 0) return [];
   const discrepancy = discrepancyText(difference);
   return [
-    row(`${name} (${source}):`, moneyText(counted)),
+    row(`${name} (${source}):`, counted === null ? "SIN CONTAR" : moneyText(counted)),
     row(`${name} (Sistema):`, moneyText(expected)),
     ...(discrepancy ? [row(`Discrepancia ${name}:`, discrepancy)] : []),
   ];

@@ -52,11 +52,13 @@ const severityOrder: Readonly<Record<ShiftAlert["severity"], number>> = {
 export function shiftAlerts(shift: KnownShift, detail: ShiftDetail): ShiftAlert[] {
   return [
     ...shiftCashAlerts(shift),
+    ...uncountedAlerts(shift),
     ...lateCashAlerts(shift, detail),
     ...detail.cancellations.map((cancellation) => cancellationAlert(cancellation, shift)),
     ...detail.paymentChanges.map(paymentChangeAlert),
     ...detail.movements.filter(isSelfAuthorized).map(withdrawalAlert),
     ...detail.movements.filter(isTakenOutByCode).map(codeWithdrawalAlert),
+    ...detail.sales.flatMap(discountAlert),
     ...saleAlerts(detail.sales),
   ].sort((a, b) => severityOrder[a.severity] - severityOrder[b.severity]);
 }
@@ -108,6 +110,27 @@ function closingAlerts(shift: KnownShift): ShiftAlert[] {
       at: shift.closedAt ?? undefined,
     };
   });
+}
+
+/** Cash that was rung up as Yape is missed by nobody who doesn't look into the app. */
+function uncountedAlerts(shift: KnownShift): ShiftAlert[] {
+  if (shift.status !== "CLOSED") return [];
+  const { yape, card } = shiftFiguresOf(shift).digital;
+  const media = [
+    { word: "Yape", account: yape, source: "la app" },
+    { word: "Tarjeta", account: card, source: "el lote del POS" },
+  ];
+  return media.flatMap(({ word, account, source }) =>
+    account.counted === null && account.expected > 0
+      ? {
+          id: `uncounted-${word}`,
+          severity: "warning",
+          title: `${word} sin contar: ${moneyText(account.expected)}`,
+          detail: `Nadie comparó lo vendido con ${source}.`,
+          at: shift.closedAt ?? undefined,
+        }
+      : [],
+  );
 }
 
 /**
@@ -233,6 +256,21 @@ const codeWithdrawalAlert = (movement: CashMovement): ShiftAlert => ({
   title: `Retiro de caja con código: ${movedText(movement)}`,
   detail: `Autorizo: ${authorizerText(movement.authorizedBy)}. ${withdrawalAlert(movement).detail}`,
 });
+
+/** No manager is asked for a discount, so a ticket that was given away for less than half is shown. */
+function discountAlert(sale: Sale): ShiftAlert[] {
+  const discount = sumSoles(sale.items.map((item) => item.discount ?? 0));
+  if (sale.status === "CANCELLED" || discount <= sale.totalAmount) return [];
+  return [
+    {
+      id: `discount-${sale.id}`,
+      severity: "warning",
+      title: `Descuento de ${moneyText(discount)}: se cobró ${moneyText(sale.totalAmount)}`,
+      detail: `${numbersOf([sale])}, por ${sale.cashierName}.`,
+      at: sale.createdAt,
+    },
+  ];
+}
 
 /** What the tax authority and the cloud still lack. */
 function saleAlerts(sales: readonly Sale[]): ShiftAlert[] {
