@@ -37,14 +37,14 @@ test("a hired cashier voids with a yes from afar, by code without connection, or
     password,
   );
   await sellCake(till);
-  await askForVoid(till, "N001-000001");
-  await expect(saleRow(till, "N001-000001")).toContainText("Pendiente de aprobacion");
+  await askForVoid(till, "N101-000001");
+  await expect(saleRow(till, "N101-000001")).toContainText("Pendiente de aprobacion");
   const asked = await openBell(office, 1);
-  await expect(asked).toContainText("Anular N001-000001 por S/ 12.50");
+  await expect(asked).toContainText("Anular N101-000001 por S/ 12.50");
   await asked.getByRole("button", { name: "Aprobar" }).click();
   await expect(asked).toContainText("No hay notificaciones.");
   // A customer stands there: the till asks by itself.
-  await expect(saleRow(till, "N001-000001")).toContainText("Anulado", { timeout: 12_000 });
+  await expect(saleRow(till, "N101-000001")).toContainText("Anulado", { timeout: 12_000 });
   await goHome(till);
   await openModule(till, "Arqueo");
   await expect(till.getByText("Total esperado")).toBeVisible();
@@ -56,19 +56,19 @@ test("a hired cashier voids with a yes from afar, by code without connection, or
 
   await till.context().setOffline(true);
   await sellCake(till);
-  const voiding = await startVoid(till, "N001-000002");
+  const voiding = await startVoid(till, "N101-000002");
   await voiding.getByLabel("Codigo del administrador").fill("12");
   await voiding.getByRole("button", { name: "Confirmar Anulación" }).click();
   await expect(voiding.getByRole("alert")).toHaveText(/Ingrese el codigo de 4 digitos/);
   const code = await office.getByRole("status", { name: "Codigo de anulacion" }).innerText();
   await voiding.getByLabel("Codigo del administrador").fill(code);
   await voiding.getByRole("button", { name: "Confirmar Anulación" }).click();
-  await expect(saleRow(till, "N001-000002")).toContainText("Anulado");
+  await expect(saleRow(till, "N101-000002")).toContainText("Anulado");
   await till.context().setOffline(false);
   await goHome(till);
 
   await sellCake(till);
-  await askForVoid(till, "N001-000003");
+  await askForVoid(till, "N101-000003");
   const askedAgain = await openBell(office, 1);
   await askedAgain.getByRole("button", { name: "Rechazar" }).click();
   await askedAgain.getByPlaceholder("Motivo del rechazo (opcional)").fill("El cliente se la llevó");
@@ -76,19 +76,19 @@ test("a hired cashier voids with a yes from afar, by code without connection, or
   const answers = await openBell(till, 1);
   await seesAfterSync(till, answers, "Rechazadapor Elena Rojas");
   await expect(answers).toContainText("Nota: El cliente se la llevó");
-  await expect(saleRow(till, "N001-000003")).toContainText("Cobrado");
-  await expect(saleRow(till, "N001-000003")).not.toContainText("Pendiente de aprobacion");
+  await expect(saleRow(till, "N101-000003")).toContainText("Cobrado");
+  await expect(saleRow(till, "N101-000003")).not.toContainText("Pendiente de aprobacion");
 
   // The next yes comes after the close: what Rosa signed stays, and her next drawer lacks the money.
   await till.keyboard.press("Escape");
   await goHome(till);
-  await askForVoid(till, "N001-000003");
+  await askForVoid(till, "N101-000003");
   await goHome(till);
   await closeDrawer(till, ["100.00", "10.00", "2.00", "0.50"]);
   const lastAsked = await openBell(office, 1);
   await lastAsked.getByRole("button", { name: "Aprobar" }).click();
   await openModule(till, "Ventas Historial");
-  await seesAfterSync(till, saleRow(till, "N001-000003"), "Anulado");
+  await seesAfterSync(till, saleRow(till, "N101-000003"), "Anulado");
   await goHome(till);
   await openModule(till, "Arqueo");
   const opening = till.getByRole("dialog", { name: /Apertura de Turno/ });
@@ -253,6 +253,7 @@ async function openBell(page: Page, count: number) {
   }).toPass();
   const list = page.getByRole("region", { name: "Notificaciones" });
   if (!(await list.isVisible())) await bell.click();
+  await page.waitForTimeout(500); // a tap that comes sooner is meant for what stood there before
   return list;
 }
 

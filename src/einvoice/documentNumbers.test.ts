@@ -65,7 +65,7 @@ const stores = [
 
 test.each<[string, DocumentType, number | undefined, string]>([
   ["january", "NOTA_VENTA", undefined, "N001"],
-  ["march", "NOTA_VENTA", 7, "N002"],
+  ["march", "NOTA_VENTA", 7, "N602"],
   ["other", "NOTA_VENTA", 1, "N001"],
   ["unknown", "BOLETA", 1, "B001"],
   ["january", "BOLETA", 2, "B101"],

@@ -55,8 +55,8 @@ const maxSeriesSlots = seriesAlphabet.length;
 const maxStoresPerRuc = 99;
 
 /**
- * The series of a document that no backend numbers. It tells the stores of one RUC apart and, except for notas de
- * venta, the registers of a store: B001 and B101 are two registers of the first store.
+ * The series of a document that no backend numbers. It tells the stores of one RUC apart, and the registers of a store:
+ * B001 and B101 are two registers of the first one. A nota de venta is always possible.
  */
 export function documentSeries(
   tenants: readonly Tenant[],
@@ -67,7 +67,8 @@ export function documentSeries(
   const prefix = documentSeriesPrefix[documentType];
   const store = storeNumberWithinRuc(tenants, tenantId);
   const sharedSeries = prefix + String(store).padStart(3, "0");
-  if (documentType === "NOTA_VENTA") return sharedSeries;
+  const hasSeries = store <= maxStoresPerRuc && (slot ?? 1) <= maxSeriesSlots;
+  if (documentType === "NOTA_VENTA" && !hasSeries) return sharedSeries;
 
   if (store > maxStoresPerRuc) {
     throw new Error(

@@ -111,6 +111,7 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
       <ShiftPartsSection shift={shift} />
       <ShiftCreditSection shift={shift} creditSales={figures.sales.creditSales} />
       <ShiftSalesTable
+        shift={shift}
         sales={salesOfShift(sales, shift)}
         onOpen={(sale) => setOpenSaleId(sale.id)}
         onReprint={onReprintSale}

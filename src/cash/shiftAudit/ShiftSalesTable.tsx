@@ -8,6 +8,7 @@ import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { formatTime } from "#core/calendar";
+import type { CashShift } from "#core/db/records/cashShift";
 import type { Sale } from "#core/db/records/sale";
 import { SaleTotal } from "#pos/sales/detail/SaleTotal";
 import {
@@ -29,6 +30,7 @@ const filters: readonly { readonly value: PaymentFilter; readonly label: string 
 ];
 
 interface ShiftSalesTableProps {
+  shift: CashShift;
   sales: readonly Sale[];
   onOpen: (sale: Sale) => void;
   onReprint: (sale: Sale) => void;
@@ -38,7 +40,7 @@ interface ShiftSalesTableProps {
 
 /** The sales of the shift, to find the one that was charged the wrong way. */
 export function ShiftSalesTable(props: ShiftSalesTableProps) {
-  const { sales, onOpen, onReprint, onChangePayment } = props;
+  const { shift, sales, onOpen, onReprint, onChangePayment } = props;
   const [search, setSearch] = useState("");
   const [filter, setFilter] = useState<PaymentFilter>("ALL");
 
@@ -94,7 +96,7 @@ export function ShiftSalesTable(props: ShiftSalesTableProps) {
       <header className={styles.header}>
         <h2>Ventas Registradas en este Turno</h2>
         <StatusBadge variant="brand" dot={false}>
-          {soldText(sales)}
+          {soldText(sales, shift)}
         </StatusBadge>
         {onChangePayment && (
           <p className={styles.hint}>

@@ -4,7 +4,7 @@ import { findShiftSales, type PaymentFilter, salesOfShift, soldText } from "./sh
 
 const at = (hour: number) => `2026-07-01T${hour}:00:00.000Z`;
 
-test("a sale without its shift is listed with the cashier's others, the newest first", () => {
+test("a cashier's sales are listed wherever he made them, the newest first", () => {
   const sales = [
     testSale({ id: "first", createdAt: at(14) }),
     testSale({ id: "last", createdAt: at(16), shiftId: null }),
@@ -13,7 +13,11 @@ test("a sale without its shift is listed with the cashier's others, the newest f
     testSale({ id: "at another till", createdAt: at(16), shiftId: "shift-2" }),
   ];
   const shift = testShift({ openedAt: at(13) });
-  expect(salesOfShift(sales, shift).map(({ id }) => id)).toEqual(["last", "first"]);
+  expect(salesOfShift(sales, shift).map(({ id }) => id)).toEqual([
+    "last",
+    "at another till",
+    "first",
+  ]);
 });
 
 test("what a shift sold counts however it was paid, unless it was voided", () => {
@@ -22,8 +26,9 @@ test("what a shift sold counts however it was paid, unless it was voided", () =>
     testSale({ totalAmount: 41.5, currency: "USD" }),
     testSale({ totalAmount: 8.9, status: "CANCELLED" }),
   ];
-  expect(soldText(sales)).toBe("2 tickets (S/ 48.50)");
-  expect(soldText(sales.slice(1))).toBe("1 ticket (S/ 41.50)");
+  const elsewhere = testSale({ totalAmount: 5, shiftId: "shift-2" });
+  expect(soldText([...sales, elsewhere], testShift())).toBe("2 tickets (S/ 48.50)");
+  expect(soldText(sales.slice(1), testShift())).toBe("1 ticket (S/ 41.50)");
 });
 
 const card = { id: "card", method: "CARD", amount: 5 } as const;

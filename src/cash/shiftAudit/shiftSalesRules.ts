@@ -7,19 +7,24 @@ import { isCancelled } from "#pos/sales/detail/saleTextRules";
 
 export type PaymentFilter = "ALL" | "CASH" | "YAPE" | "CARD" | "MIXED";
 
-/** The sales of an open shift, the newest first. Some carry no shift: its cashier made them since it opened. */
+/**
+ * What can be looked up and corrected in an open shift, the newest first: its sales, and what its cashier has sold since,
+ * also at another till.
+ */
 export const salesOfShift = (sales: readonly Sale[], shift: CashShift): Sale[] =>
   sales
-    .filter((sale) =>
-      sale.shiftId
-        ? sale.shiftId === shift.id
-        : sale.cashierId === shift.cashierId && sale.createdAt >= shift.openedAt,
+    .filter(
+      (sale) =>
+        sale.shiftId === shift.id ||
+        (sale.cashierId === shift.cashierId && sale.createdAt >= shift.openedAt),
     )
     .sort((a, b) => (a.createdAt === b.createdAt ? 0 : a.createdAt < b.createdAt ? 1 : -1));
 
-/** How many sales count, and what they add up to, however they were paid. */
-export function soldText(sales: readonly Sale[]): string {
-  const charged = sales.filter((sale) => !isCancelled(sale));
+/** How many sales a shift made, and what they add up to, however they were paid. */
+export function soldText(sales: readonly Sale[], shift: CashShift): string {
+  const charged = sales.filter(
+    (sale) => !isCancelled(sale) && (sale.shiftId ?? shift.id) === shift.id,
+  );
   const total = sumSoles(charged.map(({ totalAmount }) => totalAmount));
   return `${charged.length} ${charged.length === 1 ? "ticket" : "tickets"} (${moneyText(total)})`;
 }

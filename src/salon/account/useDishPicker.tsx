@@ -5,6 +5,7 @@ import { questionsFor } from "../kitchen/modifierRules";
 import { type SoldOutKey, soldOutSizeIds } from "../soldOut/soldOutRules";
 import { DishOptionsDialog } from "./DishOptionsDialog";
 import { canTakeKitchenNote } from "./kitchenNoteRules";
+import type { ChosenProduct } from "./orderEntryRules";
 import type { OpenOrderState } from "./useOpenOrder";
 import type { SalonMenu } from "./useSalonMenu";
 
@@ -39,17 +40,20 @@ export function useDishPicker(
     else setEarly(chosen);
   }
 
-  function take(chosen: Choice) {
-    if (account.order && !account.isLive) {
-      void account.attempt(() => Promise.reject(new Error(closedText)));
-      return;
+  /** Another device can have charged the account meanwhile, or joined it with another one. */
+  async function add(chosen: ChosenProduct) {
+    if (account.canAdd) await account.addProduct(chosen, menu);
+    else if (account.order && !account.isLive) {
+      await account.attempt(() => Promise.reject(new Error(closedText)));
     }
-    if (!account.canAdd) return;
+  }
+
+  function take(chosen: Choice) {
     const { product } = chosen;
     const isAsked =
       sizesOf(chosen).length > 0 || questionsOf(product).length > 0 || canTakeKitchenNote(product);
-    if (isAsked) setChoice(chosen);
-    else void account.addProduct(chosen, menu);
+    if (isAsked && account.canAdd) setChoice(chosen);
+    else void add(chosen);
   }
 
   const takeEarly = useEffectEvent(() => {
@@ -71,7 +75,7 @@ export function useDishPicker(
       fixedQuantity={choice.quantity}
       onConfirm={({ size = choice.size, ...asked }) => {
         setChoice(null);
-        void account.addProduct({ ...asked, product: choice.product, size }, menu);
+        void add({ ...asked, product: choice.product, size });
       }}
       onClose={() => setChoice(null)}
     />

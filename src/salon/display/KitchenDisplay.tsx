@@ -9,6 +9,7 @@ import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { useNow } from "#app/widgets/useNow";
 import { usePageBack } from "#app/widgets/usePageBack";
+import { useWetGlass } from "#app/widgets/useWetGlass";
 import type { UserId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import { useKitchenConfig } from "../kitchen/useKitchenConfig";
@@ -25,7 +26,6 @@ import { useAcknowledgement } from "./useAcknowledgement";
 import { useKdsPreferences } from "./useKdsPreferences";
 import { useKitchenAlerts } from "./useKitchenAlerts";
 import { useKitchenBoard } from "./useKitchenBoard";
-import { useWetGlass } from "./useWetGlass";
 import { VoidTicketCard } from "./VoidTicketCard";
 
 interface KitchenDisplayProps {

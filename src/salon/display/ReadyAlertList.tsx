@@ -2,10 +2,10 @@ import { BellRing } from "lucide-react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { Notice } from "#app/widgets/Notice";
+import { useWetGlass } from "#app/widgets/useWetGlass";
 import { useKitchenConfig } from "../kitchen/useKitchenConfig";
 import styles from "./ReadyAlertList.module.css";
 import type { ReadyDishes } from "./useReadyDishes";
-import { useWetGlass } from "./useWetGlass";
 
 /** Dishes that a waiter can take to their table. */
 export function ReadyAlertList({ ready }: { ready: ReadyDishes }) {

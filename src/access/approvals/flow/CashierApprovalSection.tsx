@@ -1,3 +1,5 @@
+import { useSyncStatus } from "#app/sync/useSyncStatus";
+import { Notice } from "#app/widgets/Notice";
 import { TextField } from "#app/widgets/TextField";
 import styles from "./CashierApprovalSection.module.css";
 import type { CashierApprovalFlow } from "./useCashierApprovalFlow";
@@ -5,6 +7,7 @@ import type { CashierApprovalFlow } from "./useCashierApprovalFlow";
 /** How the administrator will say yes: by answering a request, or with the 4 digits. */
 export function CashierApprovalSection({ flow }: { flow: CashierApprovalFlow }) {
   const { mode, isOnline, code, setCode, setPreferCode } = flow;
+  const isCloudThere = useSyncStatus().isOnline;
   if (mode === "REQUEST") {
     return (
       <div className={styles.section}>
@@ -12,6 +15,12 @@ export function CashierApprovalSection({ flow }: { flow: CashierApprovalFlow }) 
           Se enviara una solicitud a un administrador. La accion se aplica en esta caja cuando la
           apruebe.
         </p>
+        {!isCloudThere && (
+          <Notice variant="warning">
+            La nube no responde: la solicitud saldrá cuando vuelva la conexión. Si alguien espera,
+            pide el código de 4 dígitos.
+          </Notice>
+        )}
         <Link label="Tengo el codigo del administrador" onClick={() => setPreferCode(true)} />
       </div>
     );

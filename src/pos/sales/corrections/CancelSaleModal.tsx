@@ -14,6 +14,7 @@ import { moneyText } from "#core/db/money/soles";
 import type { DeviceId, SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import { paymentMethodLabels, saleNumber } from "../detail/saleTextRules";
+import { shiftPaymentSplit } from "../paymentSplitRules";
 import styles from "./CancelSaleModal.module.css";
 import { checkCancellation } from "./correctionRules";
 
@@ -30,6 +31,8 @@ export function CancelSaleModal({ isOpen, sale, ...props }: CancelSaleModalProps
 interface CancelSaleFormProps {
   /** This register. */
   terminalId: DeviceId;
+  /** One is open here: it pays the money back. */
+  hasDrawer: boolean;
   onClose: () => void;
   /** Cancels the sale and closes the dialog; a failure is shown here. */
   onConfirmCancel: (
@@ -49,7 +52,7 @@ const reasons = [
 ] as const;
 
 function CancelSaleForm({ sale, ...props }: CancelSaleFormProps & { sale: Sale }) {
-  const { terminalId, onClose, onConfirmCancel } = props;
+  const { terminalId, hasDrawer, onClose, onConfirmCancel } = props;
   const [reason, setReason] = useState<(typeof reasons)[number]>(reasons[0]);
   const [details, setDetails] = useState("");
   const flow = useCashierApprovalFlow({ action: "CANCEL_SALE", terminalId });
@@ -127,6 +130,12 @@ function CancelSaleForm({ sale, ...props }: CancelSaleFormProps & { sale: Sale }
         Esta accion devuelve el stock, resta el dinero del turno y queda en la auditoria con el
         motivo y quien la autorizo.
       </Notice>
+      {!hasDrawer && shiftPaymentSplit(sale).pen.CASH > 0 && (
+        <Notice variant="warning">
+          El efectivo se descuenta de la caja de {sale.cashierName}, en su turno abierto o en el
+          próximo: de ahí debe salir lo que se devuelve.
+        </Notice>
+      )}
       <CashierApprovalSection flow={flow} />
     </FormDialog>
   );

@@ -106,6 +106,19 @@ test("both void it: one restock, one void, and the second payout is a withdrawal
   }
 });
 
+test("the owner voids from afar what the till voids, too: its drawer paid once", async () => {
+  const [till, phone] = tills;
+  await sellAt(till);
+  await voidAt(phone, "none");
+  await voidAt(till);
+  await phone.sync();
+  await syncAll();
+  for (const { db } of tills) {
+    expect(await db.cashShifts.get("caja-0")).toMatchObject({ expectedCash: 100 });
+    expect(await db.cashMovements.count()).toBe(0);
+  }
+});
+
 test("dollars that were paid back twice are gone, too", async () => {
   const [first, second] = tills;
   const payments = [{ id: "p", method: "CASH", amount: 10 }] as const;

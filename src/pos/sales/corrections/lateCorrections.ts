@@ -52,7 +52,7 @@ async function takeBack(db: LocalDatabase, correction: LateCorrection): Promise<
   if (made.status === "CANCELLED" && before.status !== "CANCELLED") {
     const refund = await db.cashMovements.get(refundBetweenShiftsId(stands.id));
     if (isRefundedBetweenShifts(stands) && !refund) return false;
-    await takeBackVoid(db, made);
+    await takeBackVoid(db, made, stands);
     const isPaidByDrawer = made.refundShiftId !== betweenShifts;
     if (refund && (isPaidByDrawer || !isRefundedBetweenShifts(stands))) {
       await db.cashMovements.put(undoneRefund(refund));
@@ -63,14 +63,18 @@ async function takeBack(db: LocalDatabase, correction: LateCorrection): Promise<
   return true;
 }
 
-async function takeBackVoid(db: LocalDatabase, sale: Sale): Promise<void> {
+async function takeBackVoid(db: LocalDatabase, sale: Sale, stands: Sale): Promise<void> {
   const { id, tenantId, cancelledAt = "" } = sale;
   const own = db.saleCancellations.where("saleId").equals(id);
   const cancellation = await own.and((one) => one.cancelledAt === cancelledAt).first();
   if (cancellation) await db.saleCancellations.delete(cancellation.id);
   await takeBackStock(db, tenantId, await stockUnitsOfSale(db, sale), cancelledAt);
-  if (sale.refundShiftId !== betweenShifts) await notePayout(db, sale, cancellation);
+  // Of two voids that took the money out of one drawer, one came from afar: there nobody paid.
+  const isPaidOnce = stands.status === "CANCELLED" && payerOf(stands) === payerOf(sale);
+  if (payerOf(sale) !== betweenShifts && !isPaidOnce) await notePayout(db, sale, cancellation);
 }
+
+const payerOf = ({ shiftId, refundShiftId }: Sale) => refundShiftId ?? shiftId;
 
 /** The customer got the money twice: this drawer lacks it all the same, and the owner sees why. */
 async function notePayout(

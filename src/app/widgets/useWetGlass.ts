@@ -4,16 +4,17 @@ import { type MouseEvent, useLayoutEffect, useRef } from "react";
 const reactionMs = 400;
 
 /**
- * Takes taps away that nobody meant: the second of a double tap, as drops of water make them, and those that meet a
- * ticket which just slid under the finger. `places` says which tickets stand where.
+ * Takes taps away that nobody meant: the second of a double tap, as drops of water make them, and those that meet a card
+ * which just slid under the finger. `places` says which cards stand where.
  */
 export function useWetGlass(places: string) {
+  const shown = useRef(places);
   const movedAt = useRef(Number.NEGATIVE_INFINITY);
   const lastTap = useRef<{ button: Element | null; at: number }>({ button: null, at: 0 });
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever the tickets move
   useLayoutEffect(() => {
-    movedAt.current = performance.now();
+    if (shown.current !== places) movedAt.current = performance.now();
+    shown.current = places;
   }, [places]);
 
   return (event: MouseEvent) => {
