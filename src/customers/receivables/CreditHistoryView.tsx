@@ -32,15 +32,14 @@ interface CreditHistoryViewProps {
 
 /** What one customer took on credit and paid. */
 export function CreditHistoryView(props: CreditHistoryViewProps) {
-  const { credit, customerId, onChoose } = props;
+  const { credit, payments, customerId, onChoose } = props;
   const entry = customerId ? credit.ledgerById.get(customerId) : undefined;
-  const options = useMemo(
-    () =>
-      credit.ledgers
-        .filter(({ ledger }) => ledger.creditTotal > 0 || ledger.paidTotal > 0)
-        .map(({ customer }) => ({ value: customer.id, label: customer.name })),
-    [credit.ledgers],
-  );
+  const options = useMemo(() => {
+    const paying = new Set(payments.map((payment) => payment.customerId)); // also who got everything back
+    return credit.ledgers
+      .filter(({ customer, ledger }) => ledger.creditTotal > 0 || paying.has(customer.id))
+      .map(({ customer }) => ({ value: customer.id, label: customer.name }));
+  }, [credit.ledgers, payments]);
   return (
     <section className={styles.section}>
       <header className={styles.header}>

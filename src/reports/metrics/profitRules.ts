@@ -50,6 +50,9 @@ export const marginText = (margin: string | null): string => (margin === null ? 
 export const withoutCostText = (sales: Soles): string =>
   sales > 0 ? `${groupedMoney(sales)} sin costo registrado` : "";
 
+/** Prices and costs count with their IGV: not all of a profit stays. */
+export const withIgvText = "Con IGV";
+
 /** A text about a margin, with what was left out of it. */
 export const marginDetail = (text: string, salesWithoutCost: Soles): string =>
   [text, withoutCostText(salesWithoutCost)].filter(Boolean).join(" · ");

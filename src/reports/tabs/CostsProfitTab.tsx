@@ -9,6 +9,7 @@ import {
   marginDetail,
   marginText,
   profitText,
+  withIgvText,
   withoutCostText,
 } from "../metrics/profitRules";
 import type { ReportMetrics } from "../metrics/reportMetricRules";
@@ -35,7 +36,10 @@ export function CostsProfitTab({ metrics }: { metrics: ReportMetrics }) {
         <KpiCard
           label="Utilidad Bruta Estimada"
           value={profitText(grossProfit)}
-          detail={marginDetail(`Margen promedio: ${marginText(grossMarginPct)}`, salesWithoutCost)}
+          detail={marginDetail(
+            `Margen promedio: ${marginText(grossMarginPct)} · ${withIgvText}`,
+            salesWithoutCost,
+          )}
           variant="success"
         />
       </KpiBand>

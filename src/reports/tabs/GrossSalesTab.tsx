@@ -1,7 +1,13 @@
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { groupedMoney } from "#core/db/money/groupedNumbers";
-import { marginDetail, marginText, profitText, sharePercent } from "../metrics/profitRules";
+import {
+  marginDetail,
+  marginText,
+  profitText,
+  sharePercent,
+  withIgvText,
+} from "../metrics/profitRules";
 import type { ReportMetrics } from "../metrics/reportMetricRules";
 import { ShareCard, ShareCards } from "./ShareCard";
 
@@ -28,7 +34,7 @@ export function GrossSalesTab({ metrics }: { metrics: ReportMetrics }) {
           label="Ganancia Bruta"
           value={profitText(grossProfit)}
           detail={marginDetail(
-            `${marginText(grossMarginPct)} de margen sobre ventas`,
+            `${marginText(grossMarginPct)} de margen sobre ventas · ${withIgvText}`,
             salesWithoutCost,
           )}
           variant="success"
