@@ -68,6 +68,7 @@ test("the drawer buys a part, half is paid by card and the rest later, and the d
   const record = page.getByRole("dialog", { name: "Constancia de entrega" });
   await expect(record).toContainText("- Marco");
   await page.keyboard.press("Escape");
+  await expect(page.getByText("Carla Núñez todavía debe S/ 162.00 de esta orden.")).toBeVisible();
 
   const tables = ["customers", "products", "serviceOrders"] as const;
   const stored = await readStored<Stored>(page, tables);
@@ -76,6 +77,12 @@ test("the drawer buys a part, half is paid by card and the rest later, and the d
   expect(inShop(stored.serviceOrders, "received")).toMatchObject({ status: "ENTREGADO" });
   expect(inShop(stored.products, "screen-a54")).toMatchObject({ currentStock: 2 });
   expect(inShop(stored.customers, "carla")).toMatchObject({ currentBalance: 162 });
+
+  // She pays it before she has left the shop.
+  await press(page, "Cobrar saldo");
+  await page.getByLabel("Yape / Plin").check();
+  await press(page, "Confirmar abono");
+  await expect(page.getByText("Carla Núñez todavía debe")).toBeHidden();
 
   // Three weeks later the screen flickers again.
   await press(page, "Reingreso por garantía");
@@ -98,6 +105,28 @@ test("the drawer buys a part, half is paid by card and the rest later, and the d
   await expect(page.getByRole("region", { name: "Repuestos comprados afuera" })).toContainText(
     "Pagado con caja S/ 12.50",
   );
+});
+
+test("who left money before pays only the rest, and owes nothing", async ({ page }) => {
+  await enterWorkplace(page, workshop);
+  await press(page, /OS01-000004/);
+  await press(page, "Dinero a cuenta");
+  await page.getByLabel("Monto").fill("20");
+  await press(page, "Registrar");
+  const sum = (label: string) => page.getByText(label, { exact: true }).locator("..");
+  await expect(sum("Falta cobrar")).toContainText("S/ 25.00");
+
+  await press(page, "Cobrar");
+  await press(page, "Cobrar S/ 25.00");
+  const rest = page.getByRole("dialog", { name: "Cobrar saldo" });
+  await rest.getByRole("button", { name: "Cobrar S/ 25.00" }).click();
+  const receipt = page.getByRole("dialog", { name: "Vista previa de impresión" });
+  await expect(receipt).toContainText("S/ 45.00");
+  await receipt.getByRole("button", { name: "Cerrar", exact: true }).last().click();
+  await expect(page.getByRole("dialog", { name: "Constancia de entrega" })).toBeVisible();
+  await page.keyboard.press("Escape");
+  await expect(sum("Cobrado")).toContainText("S/ 45.00");
+  await expect(page.getByText("todavía debe")).toBeHidden();
 });
 
 test("the owner decides when a device is given up, and sees what the workshop brought in", async ({

@@ -89,6 +89,7 @@ const inventory = new InventoryService(businessDb);
 const openOrders = new OpenOrderService(businessDb, sales);
 const salonFloor = new SalonFloorService(businessDb);
 const suppliers = new SupplierService(businessDb, () => businessAccess.isReadOnly);
+const unlockKeys = new UnlockKeys(businessDb, requestUnlockKey);
 
 /** The one instance of each domain service. Screens reach everything stored through it. */
 export const serviceRegistry = {
@@ -143,7 +144,7 @@ export const serviceRegistry = {
     credit,
     customers,
     readSeriesSlot,
-    new UnlockKeys(businessDb, requestUnlockKey),
+    unlockKeys,
   ),
   servicePhotos: new ServicePhotoStore(businessDb, servicePhotoTransport),
   servicePartPayments: new ServicePartPaymentService(businessDb),
@@ -154,6 +155,7 @@ export const serviceRegistry = {
   tenants: new TenantService(businessDb, users),
   terminals: terminalService,
   transfers: new TransferService(businessDb),
+  unlockKeys,
   users,
   waitingDocuments: new WaitingDocuments(businessDb, sunatLoop),
   waste: new WasteService(businessDb, inventory),

@@ -12,6 +12,7 @@ import { ServiceIntakeWizard } from "./intake/ServiceIntakeWizard";
 import { useServicePhotoSync } from "./photos/useServicePhotoSync";
 import { ServiceSettingsPage } from "./settings/ServiceSettingsPage";
 import { ServiceSummaryView } from "./summary/ServiceSummaryView";
+import { useUnlockKey } from "./unlock/useUnlockKey";
 
 interface ServiceOrdersScreenProps {
   products: readonly Product[];
@@ -46,6 +47,7 @@ export function ServiceOrdersScreen(props: ServiceOrdersScreenProps) {
 
   const { user, isReadOnly } = useSession();
   useServicePhotoSync();
+  useUnlockKey();
   const canChangeSettings = isAdminUser(user) && !isReadOnly;
 
   if (page.kind === "SUMMARY") return <ServiceSummaryView sales={props.sales} onBack={goBack} />;

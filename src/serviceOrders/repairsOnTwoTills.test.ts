@@ -110,6 +110,24 @@ test("an order that one till cancelled and the other charged names the sale to l
   }
 });
 
+test.each([0, 1])(
+  "a line that one till voids stays gone when the other discounts it (first to send: %i)",
+  async (first) => {
+    const { tills, scope } = await openWorkshop();
+    const [here, there] = tills;
+    const at = new Date().toISOString();
+    await repairsAt(here).voidLine(scope, "screen-1", { by: "boss", at, reason: "Muy cara" });
+    const discounts = new Map([["screen-1", 2000]]);
+    const actor = { actorId: "boss", deviceId: "till-2", now: new Date().toISOString() };
+    await repairsAt(there).discountLines(scope, "repair-1", discounts, actor);
+    await syncAll(first === 0 ? tills : [there, here]);
+    for (const till of tills) {
+      const { lines } = await repairsAt(till).getOrder(scope, "repair-1");
+      expect(linesToCharge(lines)).toEqual([]);
+    }
+  },
+);
+
 const otherAct = { void: "VOIDED", pay: "DOUBLE" } as const;
 test.each([
   ["void", true],

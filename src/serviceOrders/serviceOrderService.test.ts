@@ -7,6 +7,7 @@ import { takeBackEndings } from "#stock/endings";
 import {
   testCustomer,
   testProduct,
+  testSale,
   testShift,
   testStoreId,
   testTenant,
@@ -236,7 +237,23 @@ test("money on account pays what is later taken on credit", async () => {
     customerId: "customer-1",
   });
   expect(charged).toMatchObject({ balance: 40 });
-  expect(await repairs.getDeposits(serviceScope, "repair-1")).toMatchObject({ unappliedCents: 0 });
+  expect(await repairs.getDeposits(serviceScope, "repair-1")).toMatchObject({
+    unappliedCents: 0,
+    uncoveredCents: 4000,
+  });
+});
+
+test("money on account that paid for another repair is no longer there", async () => {
+  await repairs.addLines(serviceScope, "repair-1", [glass]);
+  const deposit = { method: "YAPE", cashierName: "Rosa", currentShift: null } as const;
+  const leave = { ...deposit, amountCents: 8000 };
+  await repairs.recordDeposit(serviceScope, "repair-1", leave, actor);
+  const onCredit = { paymentMethod: "CREDIT", customerId: "customer-1" } as const;
+  const createdAt = new Date(Date.now() + 1000).toISOString();
+  await till.db.sales.add(testSale({ ...onCredit, id: "other", totalAmount: 50, createdAt }));
+  expect(await repairs.getDeposits(serviceScope, "repair-1")).toMatchObject({
+    unappliedCents: 3000,
+  });
 });
 
 test("money on account that the customer got back pays nothing more", async () => {
@@ -341,6 +358,22 @@ test("a part paid by phone shows in the shift of that hour, and beside the sale 
   await charge(linesToCharge(await linesOf()));
   expect(await parts.listPartsBySale(testStoreId, "sale-1")).toMatchObject([{ id: "flex" }]);
   expect(await parts.listPartsBySale("another", "sale-1")).toEqual([]);
+});
+
+test("a device that was noted for the wrong customer goes to its owner, unless somebody paid for it", async () => {
+  const { db } = till;
+  await db.customers.add(testCustomer({ id: "abel", name: "Abel Quiroz", phone: "+51 912345678" }));
+  const before = await db.customers.get("customer-1");
+  const rename = (customerName: string, customerPhone = "912345678") =>
+    repairs.editOrder(serviceScope, "repair-1", { customerName, customerPhone }, actor);
+  expect(await rename("abel quiroz")).toMatchObject({ customerId: "abel" });
+  const { customerId } = await rename("Rosa Quispe");
+  expect(await db.customers.get(customerId)).toMatchObject({ name: "Rosa Quispe" });
+  expect(await db.customers.get("customer-1")).toEqual(before);
+
+  await repairs.addLines(serviceScope, "repair-1", [glass, newServiceTestLine()]);
+  await charge((await linesOf()).slice(0, 1));
+  await expect(rename("Abel Quiroz")).rejects.toThrow("Rosa Quispe ya pagó algo de esta orden");
 });
 
 test("a corrected phone also goes to the customer, unless that one has another by now", async () => {

@@ -45,11 +45,11 @@ import {
   serviceOrderTotals,
   voidServiceLine,
 } from "./lines/serviceLineRules";
+import { followCustomer } from "./orders/orderCustomer";
 import { deliveredOrder, isAbandonDue, isWarrantyActive } from "./orders/serviceDateRules";
 import {
   assertCustomerInBusiness,
   buildServiceOrderEvent,
-  followCustomerContact,
   loadLinesOfOrders,
   loadServiceLine,
   loadServiceLines,
@@ -225,9 +225,9 @@ export class ServiceOrderService {
   ): Promise<ServiceOrder> {
     return this.write(async () => {
       const before = await this.load(scope, orderId);
-      const order = applyServiceOrderEdit(before, changes, actor.now);
+      const edited = applyServiceOrderEdit(before, changes, actor.now);
+      const order = await followCustomer(this.db, before, edited, actor.now);
       await this.db.serviceOrders.put(order);
-      await followCustomerContact(this.db, before, order, actor.now);
       await this.note(order, "EDIT", actor, { fields: Object.keys(changes).join(",") });
       return order;
     });

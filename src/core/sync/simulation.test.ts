@@ -9,14 +9,15 @@ import { trades } from "../../../testing/sync/trades";
 // void from afar takes its money out of one that was closed already; those of the restaurant, when a dish is charged or
 // owed twice, or by nobody; those of the workshop when a part stays used by a delivery although another till had cancelled
 // the order before, and when a sale that is voided while it is sent stays behind; those of the bills, when cash that a
-// drawer paid for a part, which another till had voided or paid, too, is forgotten. A longer look, whose finds belong here:
+// drawer paid for a part, which another till had voided or paid, too, is forgotten, and when a correction brings back a line
+// that another till had voided. A longer look, whose finds belong here:
 // SIMULATIONS=500 SEED=1000 npx vitest run simulation -t RESTAURANT
 const known = {
   BAKERY: [6, 11],
   DRAWERS: [1],
   RESTAURANT: [6301, 6310, 941073],
   WORKSHOP: [11, 3011, 81045],
-  BILLS: [14, 15],
+  BILLS: [14, 15, 8002],
 };
 const { SIMULATIONS, SEED = "1" } = process.env;
 const seedsOf = (trade: keyof typeof known): readonly number[] =>

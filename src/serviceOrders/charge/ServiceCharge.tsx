@@ -4,7 +4,7 @@ import { useSession } from "#app/session";
 import { lookForNews } from "#app/sync/lookForNews";
 import { errorMessage } from "#app/widgets/errorMessage";
 import { useMinuteClock } from "#app/widgets/useMinuteClock";
-import { centsToSoles, sumCents } from "#core/db/money/cents";
+import { centsToSoles, subtractCents, sumCents } from "#core/db/money/cents";
 import { sumSoles } from "#core/db/money/soles";
 import type { Customer } from "#core/db/records/customer";
 import type { Product } from "#core/db/records/product";
@@ -24,6 +24,7 @@ import { PartPurchaseDialog } from "../outsideParts/PartPurchaseDialog";
 import { pendingPartPurchases } from "../outsideParts/partPurchaseRules";
 import { useServiceActor } from "../useServiceActor";
 import { ServiceChargeDialog } from "./ServiceChargeDialog";
+import { ServiceDepositDialog } from "./ServiceDepositDialog";
 import { type ServiceCartLine, serviceLinesToCart } from "./serviceCartRules";
 import { useCreditCharge } from "./useCreditCharge";
 
@@ -54,6 +55,7 @@ export function ServiceCharge(props: ServiceChargeProps) {
   /** What the checkout takes money for. It stays as it was shown, whatever others do to the order meanwhile. */
   const [shownCart, setShownCart] = useState<readonly ServiceCartLine[] | null>(null);
   const [creditSale, setCreditSale] = useState<Sale | null>(null);
+  const [isPayingRest, setIsPayingRest] = useState(false);
   /** The charge says so itself: the order on the screen follows a moment later. */
   const [isHandedOver, setIsHandedOver] = useState(false);
   const followOrder = ({ status }: ServiceOrder) =>
@@ -96,6 +98,22 @@ export function ServiceCharge(props: ServiceChargeProps) {
       setCreditSale(sale);
     },
   });
+
+  /** After what the customer left on account. Where he owes more than he may, only "Fiar" is left. */
+  const rest = Math.max(0, subtractCents(total, detail.unappliedCents));
+  const canPayRest =
+    cash.canUseCredit &&
+    detail.unappliedCents > 0 &&
+    !isClosedServiceStatus(order.status) &&
+    !credit.needsCode(centsToSoles(rest));
+  const keepAnswer = () => setAnswer(takesNow); // as it was shown, whatever status the order gets meanwhile
+
+  function payRest() {
+    keepAnswer();
+    if (!cash.currentShift) cash.onRequestOpenShift();
+    else if (rest > 0) setIsPayingRest(true);
+    else credit.charge.run();
+  }
 
   if (payment.isCheckoutOpen && !shownCart) setShownCart(cart);
 
@@ -146,6 +164,22 @@ export function ServiceCharge(props: ServiceChargeProps) {
     );
   }
 
+  if (isPayingRest) {
+    return (
+      <ServiceDepositDialog
+        order={order}
+        room={rest}
+        isRest
+        currentShift={cash.currentShift}
+        onRecorded={() => {
+          setIsPayingRest(false);
+          credit.charge.run(centsToSoles(rest));
+        }}
+        onClose={() => setIsPayingRest(false)}
+      />
+    );
+  }
+
   return (
     <ServiceChargeDialog
       lines={toCharge}
@@ -160,10 +194,12 @@ export function ServiceCharge(props: ServiceChargeProps) {
       }
       onTakesNow={setAnswer}
       depositedCents={detail.unappliedCents}
+      rest={canPayRest ? rest : null}
+      onPayRest={payRest}
       blockedReason={blockedReason ?? problem}
       credit={cash.canUseCredit ? credit : null}
       onCharge={() => {
-        setAnswer(takesNow); // it stays as it was shown, whatever status the order gets meanwhile
+        keepAnswer();
         payment.handleOpenCheckout();
       }}
       onClose={onClose}

@@ -24,6 +24,9 @@ interface ServiceChargeDialogProps {
   onTakesNow: (takesNow: boolean) => void;
   /** Money that the customer left before. */
   depositedCents: Cents;
+  /** What he pays now beyond that; null where he can't pay it here. */
+  rest: Cents | null;
+  onPayRest: () => void;
   blockedReason: string | null;
   /** Null where nobody may owe. */
   credit: CreditCharge | null;
@@ -33,7 +36,7 @@ interface ServiceChargeDialogProps {
 
 /** Which lines are paid, and how: at the counter's checkout, or later. */
 export function ServiceChargeDialog(props: ServiceChargeDialogProps) {
-  const { lines, total, takesNow, depositedCents, blockedReason, credit, onClose } = props;
+  const { lines, total, takesNow, depositedCents, rest, blockedReason, credit, onClose } = props;
   const isBusy = credit?.charge.isRunning ?? false;
   const canCharge = total > 0 && !blockedReason;
   const deposited = formatMoney(depositedCents);
@@ -55,14 +58,14 @@ export function ServiceChargeDialog(props: ServiceChargeDialogProps) {
               variant="secondary"
               disabled={!canCharge}
               isBusy={isBusy}
-              onClick={credit.charge.run}
+              onClick={() => credit.charge.run()}
             />
           )}
           <ActionButton
-            label={`Cobrar ${formatMoney(total)}`}
-            disabled={!canCharge || (credit !== null && depositedCents > 0)}
+            label={rest === 0 ? "Usar lo que dejó" : `Cobrar ${formatMoney(rest ?? total)}`}
+            disabled={!canCharge || (rest === null && credit !== null && depositedCents > 0)}
             isBusy={isBusy}
-            onClick={props.onCharge}
+            onClick={rest === null ? props.onCharge : props.onPayRest}
             data-starts-focused
           />
         </>
@@ -88,7 +91,7 @@ export function ServiceChargeDialog(props: ServiceChargeDialogProps) {
             label="El cliente se lleva el equipo ahora"
             hint={
               takesNow
-                ? "Al cobrar todo, la orden queda entregada."
+                ? "Al cobrar todo, la orden queda entregada. No se puede deshacer."
                 : "Queda pagada y el equipo sigue en el taller. Cuando lo recoja, márcala Lista y usa Entregar."
             }
             checked={takesNow}
@@ -97,12 +100,14 @@ export function ServiceChargeDialog(props: ServiceChargeDialogProps) {
         )}
         {depositedCents > 0 && (
           <Notice variant="info">
-            {credit
-              ? `Dejó ${deposited} a cuenta: usa Fiar (nota de venta) para descontarlo y cobra el saldo como abono en Fiados.`
-              : `Dejó ${deposited} a cuenta y Fiados no está disponible: si cobras al contado, ese dinero queda a su favor en Fiados.`}
+            {rest !== null
+              ? `Dejó ${deposited} a cuenta: se descuenta, y sale una nota de venta.`
+              : credit
+                ? `Dejó ${deposited} a cuenta: usa Fiar (nota de venta) para descontarlo y cobra el saldo como abono en Fiados.`
+                : `Dejó ${deposited} a cuenta y Fiados no está disponible: si cobras al contado, ese dinero queda a su favor en Fiados.`}
           </Notice>
         )}
-        {credit?.needsCode && (
+        {credit?.asksCode && (
           <TextField
             label="Código del administrador"
             type="password"

@@ -17,13 +17,16 @@ interface ServiceDepositDialogProps {
   order: ServiceOrder;
   /** How much more the customer may leave. */
   room: Cents;
+  /** He pays exactly that, and all is paid. */
+  isRest?: boolean;
   currentShift: CashShift | null;
+  onRecorded?: () => void;
   onClose: () => void;
 }
 
 /** A customer leaves money before his device is ready. */
 export function ServiceDepositDialog(props: ServiceDepositDialogProps) {
-  const { order, room, currentShift, onClose } = props;
+  const { order, room, isRest, currentShift, onClose, onRecorded = onClose } = props;
   const { user } = useSession();
   const { scope, actor } = useServiceActor();
   const [amountText, setAmountText] = useState("");
@@ -31,36 +34,43 @@ export function ServiceDepositDialog(props: ServiceDepositDialogProps) {
 
   const record = useAction(async () => {
     const deposit = {
-      amountCents: depositInput(amountText),
+      amountCents: isRest ? room : depositInput(amountText),
       method,
       cashierName: user.name,
       currentShift,
     };
     await serviceRegistry.serviceOrders.recordDeposit(scope, order.id, deposit, actor());
-    onClose();
+    onRecorded();
   });
 
   return (
     <FormDialog
-      title="Dinero a cuenta"
+      title={isRest ? "Cobrar saldo" : "Dinero a cuenta"}
       icon={HandCoins}
-      submitLabel="Registrar"
+      submitLabel={isRest ? `Cobrar ${formatMoney(room)}` : "Registrar"}
       cancelLabel="Volver"
       action={record}
       onClose={onClose}
     >
-      <p>
-        Queda como abono en la cuenta de {order.customerName} en Fiados. Hasta {formatMoney(room)}.
-      </p>
-      <MoneyField
-        label="Monto"
-        placeholder="0.00"
-        value={amountText}
-        onChange={(text) => {
-          setAmountText(text);
-          record.clearError();
-        }}
-      />
+      {isRest ? (
+        <p>Con lo que dejó a cuenta, queda pagado.</p>
+      ) : (
+        <>
+          <p>
+            Queda como abono en la cuenta de {order.customerName} en Fiados. Hasta{" "}
+            {formatMoney(room)}.
+          </p>
+          <MoneyField
+            label="Monto"
+            placeholder="0.00"
+            value={amountText}
+            onChange={(text) => {
+              setAmountText(text);
+              record.clearError();
+            }}
+          />
+        </>
+      )}
       <PaymentMethodSelector
         paymentMethod={method}
         onChange={(chosen) => {

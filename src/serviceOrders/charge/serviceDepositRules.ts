@@ -1,5 +1,8 @@
-import { type Cents, subtractCents, sumCents } from "#core/db/money/cents";
+import { type Cents, subtractCents, sumCents, toCents } from "#core/db/money/cents";
+import type { SaleId } from "#core/db/records/ids";
 import type { ServiceOrderLine } from "#core/db/records/serviceOrder";
+import type { CreditLedger } from "#customers/ledger/ledgerRules";
+import { lineSaleIds } from "#pos/sales/chargedLineRules";
 import { isLineChargeable, lineNetCents } from "../lines/serviceLineRules";
 import { typedCents } from "../typedCentsRules";
 
@@ -10,6 +13,16 @@ export function remainingForDepositCents(
 ): Cents {
   const open = lines.filter((line) => isLineChargeable(line) && !line.saleId);
   return Math.max(0, subtractCents(sumCents(open.map(lineNetCents)), unappliedCents));
+}
+
+/** What the customer took on credit here and hasn't paid yet. */
+export function owedCents(
+  lines: readonly ServiceOrderLine[],
+  { openCredits }: Pick<CreditLedger, "openCredits">,
+): Cents {
+  const saleIds = new Set<SaleId | null>(lines.flatMap(lineSaleIds));
+  const here = openCredits.filter(({ saleId }) => saleIds.has(saleId));
+  return sumCents(here.map(({ balance }) => toCents(balance)));
 }
 
 /** What somebody leaves, as typed. */

@@ -12,10 +12,12 @@ import {
 } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
+import type { IsoTime } from "#core/db/records/ids";
 import type { ServiceOrderId } from "#core/db/records/serviceOrder";
 import type { Scope } from "#core/db/scopeRules";
 import type { CustomerService } from "#customers/customerService";
-import { loadCustomerLedger } from "#customers/ledger/customerLedger";
+import { loadCustomerCreditRecords, loadCustomerLedger } from "#customers/ledger/customerLedger";
+import { saleCreditAmount } from "#customers/ledger/ledgerRules";
 import { lineSaleIds } from "#pos/sales/chargedLineRules";
 import {
   buildServiceOrderEvent,
@@ -34,6 +36,8 @@ export interface ServiceDeposits {
   readonly payments: readonly CustomerPayment[];
   /** What no sale on credit has used up yet. */
   readonly unappliedCents: Cents;
+  /** What the order was charged on credit beyond them. */
+  readonly uncoveredCents: Cents;
 }
 
 export interface NewServiceDeposit {
@@ -53,33 +57,33 @@ export async function loadServiceDeposits(
   orderId: ServiceOrderId,
 ): Promise<ServiceDeposits> {
   const { customerId } = await loadServiceOrder(db, scope, orderId);
-  const ofCustomer = await db.customerPayments.where("customerId").equals(customerId).toArray();
-  const payments = ofCustomer
-    .filter((payment) => payment.tenantId === scope.tenantId && payment.serviceOrderId === orderId)
+  const ofCustomer = await loadCustomerCreditRecords(db, scope.tenantId, customerId);
+  const payments = ofCustomer.payments
+    .filter(({ serviceOrderId }) => serviceOrderId === orderId)
     .sort((a, b) => (a.createdAt < b.createdAt ? -1 : 1));
-  const [first] = payments;
-  if (!first) return { payments, unappliedCents: 0 };
-
-  const saleIds = [
-    ...new Set((await loadServiceLines(db, scope, orderId)).flatMap((line) => lineSaleIds(line))),
-  ];
-  const onCredit = (await db.sales.bulkGet(saleIds)).filter(
-    (sale) =>
-      sale?.tenantId === scope.tenantId &&
-      sale.paymentMethod === "CREDIT" &&
-      sale.status === "COMPLETED",
-  );
+  const saleIds = new Set((await loadServiceLines(db, scope, orderId)).flatMap(lineSaleIds));
+  const onCredit = ofCustomer.sales.filter((sale) => saleCreditAmount(sale) > 0);
+  const here = onCredit.filter(({ id }) => saleIds.has(id));
   const paid = sumCents(payments.map(({ amount }) => toCents(amount)));
-  const used = sumCents(onCredit.map((sale) => toCents(sale?.totalAmount ?? 0)));
-  const unapplied = Math.max(0, subtractCents(paid, used));
-  const wasGivenBack = ofCustomer.some(
-    ({ amount, voidsPaymentId, createdAt }) =>
-      amount < 0 && !voidsPaymentId && createdAt > first.createdAt,
+  const used = sumCents(here.map((sale) => toCents(saleCreditAmount(sale))));
+  const unappliedCents = Math.max(0, subtractCents(paid, used));
+  const deposits = {
+    payments,
+    unappliedCents,
+    uncoveredCents: Math.max(0, subtractCents(used, paid)),
+  };
+
+  const [first] = payments;
+  if (!first || unappliedCents === 0) return deposits;
+  const isSince = ({ createdAt }: { createdAt: IsoTime }) => createdAt > first.createdAt;
+  const wasGivenBack = ofCustomer.payments.some(
+    (payment) => payment.amount < 0 && !payment.voidsPaymentId && isSince(payment),
   );
-  if (!wasGivenBack) return { payments, unappliedCents: unapplied };
+  const paidOther = onCredit.some((sale) => !saleIds.has(sale.id) && isSince(sale));
+  if (!wasGivenBack && !paidOther) return deposits;
   // Nobody says for which order it was. Of what the customer left, no more is here than he has in his favour.
   const { ledger } = await loadCustomerLedger(db, scope.tenantId, customerId);
-  return { payments, unappliedCents: Math.min(unapplied, toCents(ledger.favorBalance)) };
+  return { ...deposits, unappliedCents: Math.min(unappliedCents, toCents(ledger.favorBalance)) };
 }
 
 export async function recordServiceDeposit(

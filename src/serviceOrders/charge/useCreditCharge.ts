@@ -4,6 +4,7 @@ import { useSession } from "#app/session";
 import { lookForNews } from "#app/sync/lookForNews";
 import { useAction } from "#app/widgets/useAction";
 import type { Soles } from "#core/db/money/cents";
+import { sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Customer } from "#core/db/records/customer";
 import type { Sale } from "#core/db/records/sale";
@@ -31,22 +32,27 @@ export function useCreditCharge(input: CreditChargeInput) {
   const { user, store, storeId } = useSession();
   const { scope, actor } = useServiceActor();
   const [code, setCode] = useState("");
+  const [asksCode, setAsksCode] = useState(false);
   const customer = customers.find(({ id }) => id === order.customerId);
   const { balance, favorBalance } = creditLedger?.ledger ?? {
     balance: customer?.currentBalance ?? 0,
     favorBalance: 0,
   };
-  const needsCode =
+  const needsCode = (paidNow: Soles) =>
     customer !== undefined &&
     !approvesCreditLimit(user.role) &&
-    !checkCreditLimit(customer.creditLimit, balance, total, favorBalance).withinLimit;
+    !checkCreditLimit(customer.creditLimit, balance, total, sumSoles([favorBalance, paidNow]))
+      .withinLimit;
 
-  const charge = useAction(async () => {
+  /** What was paid a moment ago isn't in the ledger of this page yet. */
+  const charge = useAction(async (paidNow: Soles = 0) => {
+    const isCodeNeeded = needsCode(paidNow);
     if (!currentShift) throw new Error("Abre un turno de caja para registrar el fiado.");
     if (!customer) {
       throw new Error("El cliente de la orden no está en Clientes: no se le puede fiar.");
     }
-    if (needsCode && code.length !== 4) {
+    if (isCodeNeeded && code.length !== 4) {
+      setAsksCode(true);
       throw new Error("Pide el código de 4 dígitos a un administrador.");
     }
     await lookForNews();
@@ -66,7 +72,7 @@ export function useCreditCharge(input: CreditChargeInput) {
       }),
       actor: actor(),
       keepInShop,
-      credit: { actor: user, authorization: needsCode ? { kind: "CODE", code } : undefined },
+      credit: { actor: user, authorization: isCodeNeeded ? { kind: "CODE", code } : undefined },
     });
     setCode("");
     onCharged(charged.sale, charged.order);
@@ -75,6 +81,8 @@ export function useCreditCharge(input: CreditChargeInput) {
   return {
     charge,
     needsCode,
+    /** Not before somebody wants to owe: most pay at once. */
+    asksCode: asksCode && needsCode(0),
     code,
     setCode(text: string) {
       setCode(text.replace(/\D/g, "").slice(0, 4));

@@ -13,7 +13,7 @@ import { formatMoney } from "#core/db/money/cents";
 import type { ServiceOrderDetailData } from "../detail/useServiceOrderDetail";
 import { hasWorkStarted, isVoidedBill, serviceOrderTotals } from "../lines/serviceLineRules";
 import { accessoriesText } from "../orders/accessoryRules";
-import { givenWarrantyDays, warrantyEndDate } from "../orders/serviceDateRules";
+import { givenWarrantyDays, noWarrantyText, warrantyEndDate } from "../orders/serviceDateRules";
 import { describeServiceDevice } from "../orders/serviceOrderRules";
 import { isReadyServiceStatus } from "../orders/serviceStatusRules";
 import { useServiceActor } from "../useServiceActor";
@@ -68,9 +68,14 @@ export function DeliverDialog({ detail, onDelivered, onClose }: DeliverDialogPro
         imprimir la constancia para que la firme.
       </p>
       <p>
+        Compara con su papel:{" "}
+        {[order.number, order.customerPhone, order.device.imei].filter(Boolean).join(" · ")}. No se
+        puede deshacer.
+      </p>
+      <p>
         {warrantyUntil
           ? `Garantía de ${order.warrantyDays} días, hasta el ${displayDate(warrantyUntil)}.`
-          : "Sin garantía."}
+          : `${noWarrantyText(detail.originNumber)}.`}
       </p>
       {accessories && <p>Devuelve también: {accessories}.</p>}
       {order.unlock && <p>Se borra la clave o el patrón del equipo.</p>}

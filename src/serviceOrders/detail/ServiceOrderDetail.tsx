@@ -18,6 +18,7 @@ import type {
   ServiceOrderId,
 } from "#core/db/records/serviceOrder";
 import { OrderBadges, OrderStatusBadge } from "../board/OrderBadges";
+import { OrderDebt } from "../charge/OrderDebt";
 import { ServiceChargePanel } from "../charge/ServiceChargePanel";
 import { CancelOrderAction } from "../delivery/CancelOrderAction";
 import { ServiceStatusActions } from "../delivery/ServiceStatusActions";
@@ -161,6 +162,7 @@ function LoadedOrder(props: LoadedOrderProps) {
           <CancelOrderAction detail={detail} />
         </div>
       )}
+      <OrderDebt detail={detail} cash={props.cash} />
       {orderWarnings(detail).map((warning) => (
         <Notice key={warning} variant="warning">
           {warning}

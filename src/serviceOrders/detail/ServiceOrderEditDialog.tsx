@@ -4,11 +4,13 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { CheckboxField } from "#app/widgets/CheckboxField";
 import { FieldGrid } from "#app/widgets/Field";
 import { FormDialog } from "#app/widgets/FormDialog";
+import { Notice } from "#app/widgets/Notice";
 import { TextareaField } from "#app/widgets/TextareaField";
 import { TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
 import { barcodeInputMarker } from "#catalog/useKeyboardWedgeScanner";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
+import { isSamePerson } from "../orders/orderCustomerRules";
 import { useServiceActor } from "../useServiceActor";
 import { type OrderEditForm, orderEditChanges, orderEditForm } from "./orderEditRules";
 
@@ -54,6 +56,12 @@ export function ServiceOrderEditDialog({ order, onClose }: ServiceOrderEditDialo
         <TextField label="Cliente" {...field("name")} />
         <TextField label="Celular" type="tel" {...field("phone")} />
       </FieldGrid>
+      {form.name.trim() && !isSamePerson(order.customerName, form.name) && (
+        <Notice variant="warning">
+          Es otra persona: la orden pasa a su nombre, y {order.customerName} queda como está en
+          Clientes.
+        </Notice>
+      )}
       <TextareaField label="Diagnóstico" rows={3} {...field("diagnosis")} />
       <TextareaField label="Falla que cuenta el cliente" rows={2} {...field("reportedFault")} />
       <FieldGrid>

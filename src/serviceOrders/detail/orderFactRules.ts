@@ -3,7 +3,7 @@ import type { IsoTime } from "#core/db/records/ids";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
 import { intakeStateText } from "../intake/intakeCheckRules";
 import { accessoryLabels } from "../orders/accessoryRules";
-import { givenWarrantyDays, promiseText } from "../orders/serviceDateRules";
+import { givenWarrantyDays, noWarrantyText, promiseText } from "../orders/serviceDateRules";
 import { describeServiceDevice } from "../orders/serviceOrderRules";
 
 interface OrderFact {
@@ -33,7 +33,7 @@ export function orderFacts(order: ServiceOrder, names: OtherNames): OrderFact[] 
     ["Recibido", `${shortDateTime(order.receivedAt)} por ${names.receivedBy}`],
     ["Fecha prometida", promisedAt && promiseText(promisedAt)],
     ["Entregado", deliveredAt && shortDateTime(deliveredAt)],
-    ["Garantía", warrantyText(order)],
+    ["Garantía", warrantyText(order, names)],
     ["Notas internas", order.notes],
     ["Motivo de anulación", order.cancelReason],
   ];
@@ -46,9 +46,9 @@ const accessoryNames = ({ accessories, accessoriesNote }: ServiceOrder): string 
     .map((accessory) => (accessory === "OTRO" && accessoriesNote) || accessoryLabels[accessory])
     .join(", ");
 
-function warrantyText(order: ServiceOrder): string {
+function warrantyText(order: ServiceOrder, { originNumber }: OtherNames): string {
   const days = givenWarrantyDays(order);
-  if (!days) return "Sin garantía";
+  if (!days) return noWarrantyText(originNumber);
   const { warrantyUntil } = order;
   return warrantyUntil
     ? `${days} días, hasta el ${displayDate(warrantyUntil)}`

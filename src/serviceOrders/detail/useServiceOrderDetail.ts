@@ -11,6 +11,7 @@ import type {
 } from "#core/db/records/serviceOrder";
 import type { Scope } from "#core/db/scopeRules";
 import type { CustomerLedger } from "#customers/ledger/ledgerRules";
+import { owedCents } from "../charge/serviceDepositRules";
 import { approveStartedWork } from "../lines/serviceLineRules";
 import { useStoredOrders } from "../useStoredOrders";
 
@@ -24,6 +25,8 @@ export interface ServiceOrderDetailData {
   readonly unappliedCents: Cents;
   /** What the customer owes; null when it couldn't be worked out. */
   readonly creditLedger: CustomerLedger | null;
+  /** Of that, what this order was charged on credit. */
+  readonly owedCents: Cents;
   /** Of the order whose warranty this one uses. */
   readonly originNumber: string | null;
   readonly userNames: ReadonlyMap<UserId, string>;
@@ -60,6 +63,10 @@ async function loadDetail(scope: Scope, orderId: ServiceOrderId): Promise<Servic
     events,
     unappliedCents: deposits.unappliedCents,
     creditLedger,
+    // His payments cover the oldest debts first. What he paid for this order, he doesn't owe of it.
+    owedCents: creditLedger
+      ? Math.min(deposits.uncoveredCents, owedCents(lines, creditLedger.ledger))
+      : 0,
     originNumber: origin?.order.number ?? null,
     userNames: new Map(people.map(({ id, name }) => [id, name])),
     partMovements,

@@ -1,4 +1,3 @@
-import { normalizeMobile } from "#access/signUp/signupRules";
 import type { Customer } from "#core/db/records/customer";
 import type { CustomerId, DeviceId, IsoTime, TenantId, UserId } from "#core/db/records/ids";
 import type {
@@ -8,6 +7,7 @@ import type {
 } from "#core/db/records/serviceOrder";
 import { findKnownCustomer, searchCustomers } from "#customers/customerSearchRules";
 import type { ServiceLineFields } from "../lines/serviceLineRules";
+import { newDeviceOwner } from "../orders/orderCustomerRules";
 import { checkContact, checkRepair, parseWarrantyDays } from "../orders/orderFormRules";
 import { matchesPhone } from "../orders/phoneSearchRules";
 import type { NewServiceOrder } from "../orders/serviceOrderRules";
@@ -129,11 +129,13 @@ interface IntakeFacts {
 
 export function intakeOrderInput(form: IntakeForm, facts: IntakeFacts): NewServiceOrder {
   const { brand, model, color, imei, accessories } = form;
-  const { receivedBy: createdBy, deviceId, now } = facts;
+  const { receivedBy: createdBy, deviceId, now, customerId: id, storeId: tenantId } = facts;
   return {
     ...facts,
-    tenantId: facts.storeId,
-    newCustomer: form.customer ? undefined : newIntakeCustomer(form, facts),
+    tenantId,
+    newCustomer: form.customer
+      ? undefined
+      : newDeviceOwner({ id, tenantId, name: form.name, phone: form.phone, now }),
     customerName: form.name,
     customerPhone: form.phone,
     device: { type: form.deviceType, brand, model, color, imei },
@@ -152,22 +154,5 @@ export function intakeOrderInput(form: IntakeForm, facts: IntakeFacts): NewServi
     budget: form.budget.map((line) => {
       return { ...line, partPaidWith: "PENDING", createdBy, deviceId, now };
     }),
-  };
-}
-
-function newIntakeCustomer(
-  { name, phone }: IntakeForm,
-  { customerId, storeId, now }: IntakeFacts,
-): Customer {
-  return {
-    id: customerId,
-    tenantId: storeId,
-    name: name.trim(),
-    customerType: "RETAIL",
-    phone: normalizeMobile(phone) ?? phone,
-    creditLimit: 0,
-    currentBalance: 0,
-    createdAt: now,
-    updatedAt: now,
   };
 }

@@ -5,7 +5,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { Notice } from "#app/widgets/Notice";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { SummaryLine } from "#cash/SummaryLine";
-import { centsToSoles } from "#core/db/money/cents";
+import { centsToSoles, subtractCents } from "#core/db/money/cents";
 import type { Product } from "#core/db/records/product";
 import { remainingForDepositCents } from "../charge/serviceDepositRules";
 import type { ServiceCash } from "../detail/ServiceOrderDetail";
@@ -29,7 +29,7 @@ interface ServiceLinesSectionProps {
 /** What a repair costs, line by line: its budget and its bill. */
 export function ServiceLinesSection(props: ServiceLinesSectionProps) {
   const { detail, products, cash, canWrite } = props;
-  const { order, lines, unappliedCents } = detail;
+  const { order, lines, unappliedCents, owedCents } = detail;
   const { isReadOnly } = useSession();
   const [dialog, setDialog] = useState<LineDialog | null>(null);
   const changes = useLineChanges(order.id, cash.currentShift);
@@ -90,7 +90,11 @@ export function ServiceLinesSection(props: ServiceLinesSectionProps) {
             {totals.discount > 0 && (
               <SummaryLine label="Descuento" amount={centsToSoles(totals.discount)} kind="minus" />
             )}
-            <SummaryLine label="Cobrado" amount={centsToSoles(totals.billed)} />
+            <SummaryLine
+              label="Cobrado"
+              amount={centsToSoles(subtractCents(totals.billed, owedCents))}
+            />
+            {owedCents > 0 && <SummaryLine label="Fiado" amount={centsToSoles(owedCents)} />}
             {unappliedCents > 0 && (
               <SummaryLine label="A cuenta" amount={centsToSoles(unappliedCents)} />
             )}

@@ -3,7 +3,7 @@ import type { ServiceOrderLine } from "#core/db/records/serviceOrder";
 import { outsidePartPaymentText } from "../outsideParts/partPurchaseRules";
 import { isLineActive, serviceLineKindLabels } from "./serviceLineRules";
 
-/** "Repuesto · 1 x S/ 120.00 · Reservado, se descuenta al cobrar" */
+/** "Repuesto · 1 x S/ 120.00 · Se descuenta al cobrar" */
 export function lineDetailText(line: ServiceOrderLine, voidedByName?: string): string {
   const { kind, quantity, unitPriceCents, discountCents, voidReason } = line;
   const isActive = isLineActive(line);
@@ -11,7 +11,7 @@ export function lineDetailText(line: ServiceOrderLine, voidedByName?: string): s
     serviceLineKindLabels[kind],
     `${quantity} x ${formatMoney(unitPriceCents)}`,
     discountCents && `Descuento -${formatMoney(discountCents)}`,
-    isActive && kind === "PART" && !line.saleId && "Reservado, se descuenta al cobrar",
+    isActive && kind === "PART" && !line.saleId && "Se descuenta al cobrar",
     !isActive && voidedByName && `Anulada por ${voidedByName}`,
     !isActive && voidReason && `Motivo: ${voidReason}`,
     isActive && outsidePartPaymentText(line),

@@ -34,7 +34,8 @@ export function replaceServiceLine(
 ): ReplacedServiceLine {
   if (before.orderId !== order.id) throw new Error("La linea no es de esta orden");
   if (before.kind !== input.kind) throw new Error("Al editar una linea no cambia su tipo");
-  const voided = voidServiceLine(before, { by: input.createdBy, at: input.now, reason });
+  const by = { by: input.createdBy, at: input.now, reason };
+  const { takenOff: _staysOnTheBill, ...voided } = voidServiceLine(before, by);
   const line = newServiceLine(order, input);
   const partPurchase = before.partPurchase
     ? repricePartPurchase(before.partPurchase, before, line)
@@ -143,26 +144,22 @@ export function sortServiceLines(lines: readonly ServiceOrderLine[]): ServiceOrd
 
 /**
  * Lines as every device must see them: of several that came in the place of one, on devices that were out of touch, only
- * the charged one counts, or else the latest. Where that one was voided, none does.
+ * the charged one counts, or else the latest. Where somebody took one of them off the bill, only what was charged does.
  */
 export function reconcileServiceLines(lines: readonly ServiceOrderLine[]): ServiceOrderLine[] {
   const roots = chainRoots(lines);
   const replaced = new Set(lines.map(({ replacesLineId }) => replacesLineId));
+  const isTakenOff = (line: ServiceOrderLine) =>
+    line.takenOff || (!isLineActive(line) && !replaced.has(line.id));
   const changes = new Map<ServiceOrderLine, Partial<ServiceOrderLine>>();
   for (const chain of groupBy(lines, ({ id }) => roots.get(id)).values()) {
     if (chain.length < 2) continue;
-    const ends = chain.filter((line) => isLineActive(line) || !replaced.has(line.id));
-    const isCharged = ends.some((line) => isLineActive(line) && line.saleId);
-    const latest = ends.reduce((best, line) => (isLater(line, best) ? line : best));
+    const active = chain.filter(isLineActive);
+    const { counting, voidReason } = settleChain(active, chain.some(isTakenOff));
     const bought = chain.find(isBoughtPart)?.partPurchase;
-    for (const line of ends.filter(isLineActive)) {
-      if (isCharged ? !line.saleId : line !== latest) {
-        changes.set(line, {
-          status: "ANULADA",
-          voidReason: isCharged
-            ? "Corregía una línea que ya se cobró en otro equipo"
-            : "Otro equipo cambió esta línea después",
-        });
+    for (const line of active) {
+      if (!counting.includes(line)) {
+        changes.set(line, { status: "ANULADA", voidReason });
       } else if (bought && line.partPurchase?.paidWith === "PENDING") {
         changes.set(line, { partPurchase: bought }); // another device paid what this one corrected
       }
@@ -172,6 +169,19 @@ export function reconcileServiceLines(lines: readonly ServiceOrderLine[]): Servi
     const change = changes.get(line);
     return change ? { ...line, ...change } : line;
   });
+}
+
+/** Which lines of a chain count, and why the others don't. */
+function settleChain(active: readonly ServiceOrderLine[], isTakenOff: boolean) {
+  const charged = active.filter(({ saleId }) => saleId);
+  if (charged.length > 0) {
+    return { counting: charged, voidReason: "Corregía una línea que ya se cobró en otro equipo" };
+  }
+  if (isTakenOff) {
+    return { counting: [], voidReason: "Corregía una línea que se anuló en otro equipo" };
+  }
+  const latest = active.filter((line) => !active.some((other) => isLater(other, line)));
+  return { counting: latest, voidReason: "Otro equipo cambió esta línea después" };
 }
 
 const isBoughtPart = ({ partPurchase }: ServiceOrderLine): boolean =>

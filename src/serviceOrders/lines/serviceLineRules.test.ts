@@ -96,6 +96,10 @@ test("of two corrections made out of touch one counts, and a paid line always", 
   // Who voids the one that counts doesn't get the other one back.
   const voided = change("b", "3", { status: "ANULADA" });
   expect(voidOf([old, change("a", "1"), voided])[1]).toEqual(["a", "ANULADA"]);
+  // Nor does a correction bring back what was voided meanwhile, unless it was paid.
+  const takenOff = { ...old, takenOff: true } as const;
+  expect(voidOf([takenOff, change("a", "1")])[1]).toEqual(["a", "ANULADA"]);
+  expect(voidOf([takenOff, paid])[1]).toEqual(["a", "PRESUPUESTADA"]);
 });
 
 test("a part that one device paid while another one corrected it is bought", () => {

@@ -266,6 +266,7 @@ export function voidServiceLine(
   return {
     ...line,
     status: "ANULADA",
+    takenOff: true,
     voidedAt: at,
     voidedBy: by,
     ...(voidReason && { voidReason }),

@@ -39,7 +39,7 @@ test.each<[ServiceMessage, Partial<ServiceOrder>, string]>([
   [
     "LISTO",
     { status: "NO_REPARADO" },
-    "Tu Samsung A54 (orden OS01-000001) no se pudo reparar y ya puedes recogerlo. Saldo a pagar: S/ 120.00. Te esperamos.",
+    "Tu Samsung A54 (orden OS01-000001) no se pudo reparar y ya puedes recogerlo. Te esperamos.",
   ],
   [
     "RECORDATORIO",
@@ -49,6 +49,13 @@ test.each<[ServiceMessage, Partial<ServiceOrder>, string]>([
 ])("writes %s", (message, fields, text) => {
   const facts = { order: testServiceOrder(fields), lines: quoted, unappliedCents: 0 };
   expect(serviceMessageText(message, facts, "Tecno")).toBe(`Hola María, te saluda Tecno. ${text}`);
+});
+
+test("of a device that wasn't repaired only its review is to be paid", () => {
+  const review = testServiceLine({ description: "Revisión del equipo", unitPriceCents: 2000 });
+  const facts = { order: testServiceOrder({ status: "NO_REPARADO" }), unappliedCents: 0 };
+  const text = serviceMessageText("LISTO", { ...facts, lines: [...quoted, review] }, "Tecno");
+  expect(text).toContain("Saldo a pagar: S/ 20.00.");
 });
 
 test("what the customer left before is no longer to be paid", () => {

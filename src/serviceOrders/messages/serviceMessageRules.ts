@@ -5,7 +5,7 @@ import { customerGreeting } from "#customers/customerGreetingRules";
 import { remainingForDepositCents } from "../charge/serviceDepositRules";
 import { serviceOrderTotals } from "../lines/serviceLineRules";
 import { promiseText } from "../orders/serviceDateRules";
-import { describeServiceDevice } from "../orders/serviceOrderRules";
+import { describeServiceDevice, reviewLineDescription } from "../orders/serviceOrderRules";
 import { isClosedServiceStatus, isReadyServiceStatus } from "../orders/serviceStatusRules";
 
 export type ServiceMessage = "RECIBIDO" | "PRESUPUESTO" | "LISTO" | "RECORDATORIO";
@@ -71,11 +71,15 @@ const bodies: Readonly<Record<ServiceMessage, MessageBody>> = {
     return ` El presupuesto de tu ${device} es ${total}.${found} Responde a este mensaje para aprobarlo.`;
   },
   LISTO({ order, lines, unappliedCents }, device) {
-    const toPay = remainingForDepositCents(lines, unappliedCents);
-    const outcome =
-      order.status === "NO_REPARADO"
-        ? "no se pudo reparar y ya puedes recogerlo"
-        : "ya esta listo para recoger";
+    const isUnrepaired = order.status === "NO_REPARADO";
+    // The budget still stands there. Of it, only the look at the device was done.
+    const done = lines.filter(
+      (line) => !isUnrepaired || line.description === reviewLineDescription,
+    );
+    const toPay = remainingForDepositCents(done, unappliedCents);
+    const outcome = isUnrepaired
+      ? "no se pudo reparar y ya puedes recogerlo"
+      : "ya esta listo para recoger";
     const balance = toPay > 0 ? ` Saldo a pagar: ${formatMoney(toPay)}.` : "";
     return ` Tu ${device} ${outcome}.${balance} Te esperamos.`;
   },

@@ -30,6 +30,10 @@ export function givenWarrantyDays({
   return isUnrepaired ? undefined : warrantyDays;
 }
 
+/** A repair under warranty gives none of its own: that of the first one goes on. */
+export const noWarrantyText = (originNumber: string | null): string =>
+  originNumber ? `Sigue la de la orden ${originNumber}` : "Sin garantía";
+
 /** The closed order in its owner's hands. Nobody needs the code of the device any more. */
 export function deliveredOrder(
   before: ServiceOrder,

@@ -1,4 +1,3 @@
-import { normalizeMobile } from "#access/signUp/signupRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { CustomerId, IsoTime, TenantId, UserId } from "#core/db/records/ids";
 import type {
@@ -105,29 +104,6 @@ export async function assertCustomerInBusiness(
   if (customer?.tenantId !== tenantId) {
     throw new Error("El cliente no existe en este negocio");
   }
-}
-
-/** A corrected name or phone also goes to the customer's record, as long as that one still had the old one. */
-export async function followCustomerContact(
-  db: LocalDatabase,
-  before: ServiceOrder,
-  after: ServiceOrder,
-  now: IsoTime,
-): Promise<void> {
-  const isRenamed = after.customerName !== before.customerName;
-  const hasNewPhone = after.customerPhone !== before.customerPhone;
-  if (!isRenamed && !hasNewPhone) return;
-  const customer = await db.customers.get(after.customerId);
-  if (customer?.tenantId !== after.tenantId) return;
-  const takesName = isRenamed && customer.name.trim() === before.customerName;
-  const takesPhone = hasNewPhone && normalizeMobile(customer.phone ?? "") === before.customerPhone;
-  if (!takesName && !takesPhone) return;
-  await db.customers.put({
-    ...customer,
-    ...(takesName && { name: after.customerName }),
-    ...(takesPhone && { phone: after.customerPhone }),
-    updatedAt: now,
-  });
 }
 
 export function buildServiceOrderEvent(

@@ -34,18 +34,18 @@ interface ServiceDocumentsBarProps {
 /** What the customer gets of an order: on paper, or as a message. */
 export function ServiceDocumentsBar(props: ServiceDocumentsBarProps) {
   const { detail, settings, isUnclaimed, paper, onPaperChange, onPrinted, onWhatsApp } = props;
-  const { order, lines, events, unappliedCents } = detail;
+  const { order, lines, events, unappliedCents, originNumber } = detail;
   const { store } = useSession();
   const [isWriting, setIsWriting] = useState(false);
   const messages = serviceMessageOptions(order, lines, isUnclaimed);
 
   const blocks = useMemo(() => {
     const business = paperBusiness(store);
-    const facts = { business, order, lines, events, settings, unappliedCents };
+    const facts = { business, order, lines, events, settings, unappliedCents, originNumber };
     if (paper === "RECEIPT") return serviceReceiptBlocks(facts);
     if (paper === "LABEL") return serviceLabelBlocks(order);
     return paper && serviceDeliveryBlocks(facts);
-  }, [paper, store, order, lines, events, settings, unappliedCents]);
+  }, [paper, store, order, lines, events, settings, unappliedCents, originNumber]);
 
   return (
     <>

@@ -8,6 +8,7 @@ import type {
 import { type PrintBlock, plain, row, separator, strong } from "#documents/tickets/printBlockRules";
 import { isLineActive } from "../lines/serviceLineRules";
 import { accessoriesText } from "../orders/accessoryRules";
+import { noWarrantyText } from "../orders/serviceDateRules";
 import { deviceTypeNoun } from "../orders/serviceOrderRules";
 import {
   capitalized,
@@ -25,6 +26,8 @@ interface DeliveryFacts {
   readonly lines: readonly ServiceOrderLine[];
   /** The oldest first. */
   readonly events: readonly ServiceOrderEvent[];
+  /** Of the order whose warranty this one uses. */
+  readonly originNumber: string | null;
 }
 
 /** What the customer signs when the device goes back. */
@@ -45,7 +48,7 @@ export const serviceDeliveryBlocks = (facts: DeliveryFacts): PrintBlock[] => {
     ...workDoneBlocks(facts),
     ...titledText("Accesorios devueltos:", accessoriesText(order) || "Ninguno"),
     separator,
-    ...warrantyBlocks(order),
+    ...warrantyBlocks(facts),
     ...labeledRow("Técnico:", order.technicianName),
     ...signedEnd("Recibí conforme el equipo"),
   ];
@@ -82,7 +85,10 @@ function wasRepaired(order: ServiceOrder, events: readonly ServiceOrderEvent[]):
   return delivery?.payload.from !== "NO_REPARADO";
 }
 
-const warrantyBlocks = ({ warrantyUntil, warrantyDays }: ServiceOrder): PrintBlock[] =>
+const warrantyBlocks = ({
+  order: { warrantyUntil, warrantyDays },
+  originNumber,
+}: DeliveryFacts): PrintBlock[] =>
   warrantyUntil && warrantyDays
     ? [
         strong("GARANTÍA"),
@@ -91,7 +97,7 @@ const warrantyBlocks = ({ warrantyUntil, warrantyDays }: ServiceOrder): PrintBlo
           "Cubre la mano de obra y los repuestos de la tienda. No cubre golpes, humedad ni manipulación de terceros.",
         ),
       ]
-    : [row("Garantía:", "Sin garantía")];
+    : labeledRow("Garantía:", noWarrantyText(originNumber));
 
 export const lineQuantityText = ({ quantity, description }: ServiceOrderLine): string =>
   quantity === 1 ? description : `${quantity} x ${description}`;

@@ -18,8 +18,9 @@ const linesOf = (blocks: readonly PrintBlock[]): string[] =>
 
 const business = paperBusiness(testTenant({ address: "Jr. Lima 12 ", city: "Lima" }));
 const settings = normalizeServiceSettings(undefined);
+const known = { business, settings, unappliedCents: 0, originNumber: null, events: [] };
 const receipt = (order = testServiceOrder(), lines = [testServiceLine()], unappliedCents = 0) =>
-  linesOf(serviceReceiptBlocks({ business, order, lines, settings, unappliedCents }));
+  linesOf(serviceReceiptBlocks({ ...known, order, lines, unappliedCents }));
 
 test("the order that a customer takes home", () => {
   const order = testServiceOrder({
@@ -85,6 +86,13 @@ test("without a budget the order says when there will be one", () => {
   expect(paper).toContain("Ninguno");
 });
 
+test("a repair under warranty names the order whose warranty goes on", () => {
+  const facts = { ...known, order: testServiceOrder(), lines: [], originNumber: "OS01-000007" };
+  const text = "Garantía: Sigue la de la orden OS01-000007";
+  expect(linesOf(serviceReceiptBlocks(facts))).toContain(text);
+  expect(linesOf(serviceDeliveryBlocks(facts))).toContain(text);
+});
+
 test("a long fault is cut on the label", () => {
   const faultOf = (reportedFault: string) =>
     linesOf(serviceLabelBlocks(testServiceOrder({ reportedFault })))[4];
@@ -114,7 +122,7 @@ test.each([
   });
   const lines = [testServiceLine()];
   const paper = linesOf(
-    serviceDeliveryBlocks({ business, order, lines, events: [deliveredFrom(from)] }),
+    serviceDeliveryBlocks({ ...known, order, lines, events: [deliveredFrom(from)] }),
   );
   expect(paper).toEqual(expect.arrayContaining(result));
   expect(paper.includes("Repuestos cambiados:")).toBe(namesParts);

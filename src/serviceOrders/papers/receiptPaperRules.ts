@@ -11,7 +11,7 @@ import {
   serviceOrderTotals,
 } from "../lines/serviceLineRules";
 import { accessoriesText } from "../orders/accessoryRules";
-import { givenWarrantyDays, promiseText } from "../orders/serviceDateRules";
+import { givenWarrantyDays, noWarrantyText, promiseText } from "../orders/serviceDateRules";
 import { deviceTypeNoun } from "../orders/serviceOrderRules";
 import { type ServiceSettings, serviceConditionsText } from "../orders/serviceSettingsRules";
 import { lineQuantityText } from "./deliveryPaperRules";
@@ -31,11 +31,13 @@ interface ReceiptFacts {
   readonly settings: ServiceSettings;
   /** Money that the customer left before. */
   readonly unappliedCents: Cents;
+  /** Of the order whose warranty this one uses. */
+  readonly originNumber: string | null;
 }
 
 /** What the customer takes home: the device, its state, the budget and the terms. */
 export const serviceReceiptBlocks = (facts: ReceiptFacts): PrintBlock[] => {
-  const { business, order, lines, settings, unappliedCents } = facts;
+  const { business, order, lines, unappliedCents } = facts;
   return [
     ...paperHead(business, "ORDEN DE SERVICIO", order.number),
     row("Recibido:", displayDateTime(order.receivedAt)),
@@ -47,7 +49,7 @@ export const serviceReceiptBlocks = (facts: ReceiptFacts): PrintBlock[] => {
     ...budgetBlocks(lines),
     ...depositBlocks(lines, unappliedCents),
     separator,
-    ...termsBlocks(order, settings),
+    ...termsBlocks(facts),
     ...signedEnd("Firma del cliente"),
   ];
 };
@@ -93,7 +95,7 @@ const depositBlocks = (
       ]
     : [];
 
-function termsBlocks(order: ServiceOrder, settings: ServiceSettings): PrintBlock[] {
+function termsBlocks({ order, settings, originNumber }: ReceiptFacts): PrintBlock[] {
   const { promisedAt, technicianName } = order;
   const warrantyDays = givenWarrantyDays(order);
   const conditions = serviceConditionsText(settings)
@@ -104,7 +106,7 @@ function termsBlocks(order: ServiceOrder, settings: ServiceSettings): PrintBlock
     ...labeledRow("Fecha estimada:", promisedAt && promiseText(promisedAt)),
     ...labeledRow(
       "Garantía:",
-      warrantyDays ? `${warrantyDays} días desde la entrega` : "Sin garantía",
+      warrantyDays ? `${warrantyDays} días desde la entrega` : noWarrantyText(originNumber),
     ),
     ...labeledRow("Técnico:", technicianName),
     separator,

@@ -87,6 +87,7 @@ test("a code opens only for its own order and store", async () => {
 
 test("a till asks for the key once, and then works offline", async () => {
   const online = keysThatGet(testUnlockKey, { keyId: "never", key: "" });
+  await online.prepare(testStoreId);
   const sealed = await online.seal(pattern, owner);
   await online.seal(pattern, owner);
   const offline = keysThatGet();

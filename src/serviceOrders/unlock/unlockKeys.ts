@@ -21,6 +21,11 @@ export class UnlockKeys {
     private readonly request: (tenantId: TenantId) => Promise<UnlockKeyAnswer | null>,
   ) {}
 
+  /** Gets the key while there is a connection. Without one, another try will do. */
+  async prepare(tenantId: TenantId): Promise<void> {
+    await this.currentKey(tenantId);
+  }
+
   async seal(secret: UnlockSecret, owner: UnlockOwner): Promise<SealedUnlock> {
     const key = await this.currentKey(owner.tenantId);
     if (!key) throw new Error(unlockKeyMissingText);

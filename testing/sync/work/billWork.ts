@@ -10,6 +10,7 @@ import { chainRoots } from "#serviceOrders/lines/serviceLineChangeRules";
 import {
   discountableLines,
   isLineActive,
+  linesToCharge,
   serviceOrderTotals,
 } from "#serviceOrders/lines/serviceLineRules";
 import { isClosedServiceStatus } from "#serviceOrders/orders/serviceStatusRules";
@@ -45,6 +46,7 @@ interface OpenBill {
 export function billWork(business: SimulatedBusiness): Work {
   /** What parts really took out of each drawer, less what came back. */
   const spent = new Map<string, number>();
+  const voidedLines = new Set<string>();
   const charges = repairChargeWork(business);
 
   const scopeOf = ({ storeId }: SimulatedTill) => ({ tenantId: storeId, storeId });
@@ -128,11 +130,13 @@ export function billWork(business: SimulatedBusiness): Work {
     const by = { by: business.boss.id, at: now(), reason: "Ya no lo quiere" };
     if (!isPaidFromDrawer(line)) {
       await repairsAt(till).voidLine(scopeOf(till), line.id, by);
+      voidedLines.add(line.id);
       return;
     }
     const cash = await drawerOf(till);
     const parts = new ServicePartPaymentService(till.db);
     await parts.voidPaidOutsidePart(scopeOf(till), line.id, { ...by, recovered, cash });
+    voidedLines.add(line.id);
     if (recovered) spend(cash.shift?.id, -centsToSoles(line.partPurchase?.amountCents ?? 0));
   });
 
@@ -172,23 +176,36 @@ export function billWork(business: SimulatedBusiness): Work {
         }
       }
       for (const order of await db.serviceOrders.toArray()) {
-        problems.push(...(await checkBill(db, order)));
+        problems.push(...(await checkBill(db, order, voidedLines)));
       }
       return problems;
     },
   };
 }
 
-/** Nobody pays twice without a warning, and whatever left a drawer bought a part, is given up or asked for. */
-async function checkBill(db: LocalDatabase, order: ServiceOrder): Promise<string[]> {
+/**
+ * Nobody pays twice without a warning, nor is asked for what somebody voided, and whatever left a drawer bought a part, is
+ * given up or asked for.
+ */
+async function checkBill(
+  db: LocalDatabase,
+  order: ServiceOrder,
+  voidedLines: ReadonlySet<string>,
+): Promise<string[]> {
   const { tenantId, storeId, id } = order;
   const scope = { tenantId, storeId };
   const { lines } = await repairsAt({ db }).getOrder(scope, id);
   const events = await repairsAt({ db }).getEvents(scope, id);
   const problems: string[] = [];
+  const roots = chainRoots(lines);
 
+  const voidedRoots = new Set(
+    lines.filter((line) => voidedLines.has(line.id)).map((line) => roots.get(line.id)),
+  );
+  for (const line of linesToCharge(lines)) {
+    if (voidedRoots.has(roots.get(line.id))) problems.push(`${line.id}: voided, but to be paid`);
+  }
   if (doubleChargeWarnings(order, lines, events).length === 0) {
-    const roots = chainRoots(lines);
     const active = lines.filter(isLineActive);
     if (new Set(active.map((line) => roots.get(line.id))).size < active.length) {
       problems.push(`${id}: a line counts twice`);

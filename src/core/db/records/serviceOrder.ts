@@ -114,6 +114,8 @@ export interface ServiceOrderLine extends WorkshopRecord {
   readonly voidedAt?: IsoTime;
   readonly voidedBy?: UserId;
   readonly voidReason?: string;
+  /** Voided for good. A correction never writes it, so that it outlives one that another device makes meanwhile. */
+  readonly takenOff?: true;
 }
 
 export type ServiceLineKind = "LABOR" | "PART" | "OUTSIDE_PART" | "CUSTOMER_PART" | "PRODUCT";
