@@ -9,8 +9,13 @@ import { type ShiftPaymentSplit, shiftPaymentSplit } from "#pos/sales/paymentSpl
 /** In place of a shift's id: what moved while none was open. */
 export const betweenShifts = "GENERAL";
 
+const refundIds = "refund-";
+
 /** Two devices that void one sale write the same movement, so that it counts once. */
-export const refundBetweenShiftsId = (saleId: SaleId): string => `refund-${saleId}`;
+export const refundBetweenShiftsId = (saleId: SaleId): string => refundIds + saleId;
+
+/** Who allowed it stands in the void of its sale. */
+export const isRefundMovement = ({ id }: CashMovement): boolean => id.startsWith(refundIds);
 
 /** Cash that goes back to a customer while no drawer is open: the cashier's next opening expects that much less. */
 export const refundBetweenShifts = (

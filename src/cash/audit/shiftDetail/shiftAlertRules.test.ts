@@ -168,6 +168,12 @@ test.each<Case>([
     ["warning: Retiro de caja sin autorizacion de administrador: S/ 30.00"],
   ],
   [
+    "money taken out before it was opened, and the refund of a void",
+    { difference: 0 },
+    { betweenShiftMovements: [withdrawn(), withdrawn({ id: "refund-sale-1" })] },
+    ["warning: Retiro de caja sin autorizacion de administrador: S/ 30.00"],
+  ],
+  [
     "money that left with a code",
     {},
     { movements: [withdrawn({ authorizedBy: "Elena Rojas (por código)" })] },

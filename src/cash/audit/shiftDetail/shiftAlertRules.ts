@@ -1,5 +1,6 @@
 import { movedText } from "#cash/movements/cashMovementReasonRules";
 import { isNoticeable, openingDifferences, openingReasonLabel } from "#cash/openingRules";
+import { isRefundMovement } from "#cash/refundMovementRules";
 import { shiftFiguresOf } from "#cash/shiftFigureRules";
 import type { KnownShift } from "#cash/shiftTotalsRules";
 import { moneyText, subtractSoles, sumSoles } from "#core/db/money/soles";
@@ -50,14 +51,16 @@ const severityOrder: Readonly<Record<ShiftAlert["severity"], number>> = {
 
 /** The gravest first, and among equals in the order in which a shift goes. */
 export function shiftAlerts(shift: KnownShift, detail: ShiftDetail): ShiftAlert[] {
+  const before = detail.betweenShiftMovements.filter((movement) => !isRefundMovement(movement));
+  const movements = [...before, ...detail.movements];
   return [
     ...shiftCashAlerts(shift),
     ...uncountedAlerts(shift),
     ...lateCashAlerts(shift, detail),
     ...detail.cancellations.map((cancellation) => cancellationAlert(cancellation, shift)),
     ...detail.paymentChanges.map(paymentChangeAlert),
-    ...detail.movements.filter(isSelfAuthorized).map(withdrawalAlert),
-    ...detail.movements.filter(isTakenOutByCode).map(codeWithdrawalAlert),
+    ...movements.filter(isSelfAuthorized).map(withdrawalAlert),
+    ...movements.filter(isTakenOutByCode).map(codeWithdrawalAlert),
     ...detail.sales.flatMap(discountAlert),
     ...saleAlerts(detail.sales),
   ].sort((a, b) => severityOrder[a.severity] - severityOrder[b.severity]);
