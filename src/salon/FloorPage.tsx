@@ -84,7 +84,7 @@ export function FloorPage(props: FloorPageProps) {
         onBack={props.onBack}
       />
       {!isWaiter && !isWaiterDevice() && <DoubleChargeAlerts views={floor.views} />}
-      <ReadyAlertList ready={ready} />
+      <ReadyAlertList ready={ready} products={products} />
       {onConfigure && floor.isKnown && (
         <SetupGuide hasTables={floor.views.length > 0} products={products} onOpen={onConfigure} />
       )}
@@ -92,7 +92,11 @@ export function FloorPage(props: FloorPageProps) {
       {floor.error && <Notice variant="danger">{floor.error}</Notice>}
       <PrintFailuresBanner />
       <LeftComandas />
-      <CounterOrderChips orders={floor.counterOrders} onOpen={openOrder} />
+      <CounterOrderChips
+        orders={floor.counterOrders}
+        unsentIds={floor.unsentIds}
+        onOpen={openOrder}
+      />
       {floor.isLoading && <Loading label="Cargando el salón..." />}
       {floor.isKnown && !hasFloor && (
         <TemplateChooser

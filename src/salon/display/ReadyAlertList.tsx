@@ -1,16 +1,28 @@
 import { BellRing } from "lucide-react";
+import { useMemo } from "react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { Notice } from "#app/widgets/Notice";
 import { useWetGlass } from "#app/widgets/useWetGlass";
+import type { Product } from "#core/db/records/product";
 import { useKitchenConfig } from "../kitchen/useKitchenConfig";
+import { handedOverText } from "./kitchenCardRules";
 import styles from "./ReadyAlertList.module.css";
 import type { ReadyDishes } from "./useReadyDishes";
 
+interface ReadyAlertListProps {
+  ready: ReadyDishes;
+  products: readonly Product[];
+}
+
 /** Dishes that a waiter can take to their table. */
-export function ReadyAlertList({ ready }: { ready: ReadyDishes }) {
+export function ReadyAlertList({ ready, products }: ReadyAlertListProps) {
   const { isReadOnly } = useSession();
   const { stations } = useKitchenConfig();
+  const productNames = useMemo(
+    () => new Map(products.map(({ id, name }) => [id, name])),
+    [products],
+  );
   const keepMeantTaps = useWetGlass(ready.alerts.map(({ ticketId }) => ticketId).join());
   return (
     <>
@@ -22,7 +34,7 @@ export function ReadyAlertList({ ready }: { ready: ReadyDishes }) {
           onClickCapture={keepMeantTaps}
         >
           {ready.alerts.map((alert) => {
-            const { ticketId, label, movedTo, stationId } = alert;
+            const { ticketId, label, movedTo, stationId, lines } = alert;
             const kitchen = stations.find(({ id }) => id === stationId);
             return (
               <li key={ticketId} className={styles.alert}>
@@ -32,6 +44,9 @@ export function ReadyAlertList({ ready }: { ready: ReadyDishes }) {
                     {label} lista{kitchen && ` en ${kitchen.name}`}
                   </strong>
                   {movedTo && ` (ahora en ${movedTo})`}
+                  <span className={styles.dishes}>
+                    {handedOverText(lines, stationId, productNames)}
+                  </span>
                 </p>
                 <ActionButton
                   variant="secondary"

@@ -1,6 +1,6 @@
 import { CircleCheck } from "lucide-react";
 import type { TicketCardProps } from "./KitchenTicketCard";
-import { dishText } from "./kitchenCardRules";
+import { handedOverText } from "./kitchenCardRules";
 import styles from "./TicketCard.module.css";
 import { TicketTags } from "./TicketTags";
 
@@ -19,7 +19,7 @@ export function ReadyTicketCard(props: Omit<TicketCardProps, "isReadOnly">) {
       </h3>
       <TicketTags card={card} />
       <p className={styles.people}>{[stationName, waiterName].filter(Boolean).join(" · ")}</p>
-      <p>{lines.map((line) => dishText(line, productNames)).join(", ")}</p>
+      <p>{handedOverText(lines, ticket.stationId, productNames)}</p>
     </article>
   );
 }

@@ -7,6 +7,7 @@ import {
   buildKitchenCards,
   finishedSharedDishes,
   formatElapsed,
+  handedOverText,
   isSharedDish,
   newsAmong,
   summarizeKitchenDishes,
@@ -84,7 +85,13 @@ test("a kitchen hears of new tickets, but not of those that it got on paper", ()
 
 test("what is left to prepare is added up by dish, size and options", () => {
   const doneness = [{ name: "Término medio", priceDeltaCents: 0 }];
-  const combo = dish("combo", { productId: "combo" });
+  const part = (productId: string, quantity: number, stationId: string) => ({
+    ...{ productId, name: productId, quantity, stationId },
+  });
+  const combo = dish("combo", {
+    ...{ productId: "combo", quantity: 2 },
+    comboParts: [part("product-1", 1, "grill"), part("Limonada", 2, "bar")],
+  });
   const cards = buildKitchenCards(
     [
       entry("a", [dish("1", { quantity: 2 }), dish("2", { modifiers: doneness }), combo]),
@@ -96,10 +103,14 @@ test("what is left to prepare is added up by dish, size and options", () => {
   const names = new Map([["product-1", "Churrasco"]]);
   const totals = summarizeKitchenDishes(cards, names);
   expect(totals.map(({ quantity, name, modifiers }) => [quantity, name, ...modifiers])).toEqual([
-    [3, "Churrasco"],
+    [5, "Churrasco"],
+    [4, "Limonada"],
     [1, "Churrasco", "Término medio"],
-    [1, "Producto eliminado"],
   ]);
+  const ready = [dish("2", { modifiers: doneness, note: "Sin sal" }), combo];
+  expect(handedOverText(ready, "grill", names)).toBe(
+    "1 x Churrasco (Término medio, Sin sal), 2 x Churrasco",
+  );
 });
 
 test("a combo of two kitchens is ready once both have done their part", () => {
@@ -136,7 +147,31 @@ test("a waiter hears of his tickets on which everything waits to be served", () 
   ];
   const waiting = readyAlerts(entries, null).map(({ ticketId }) => ticketId);
   expect(waiting).toEqual(["a", "c", "paid first"]);
-  expect(readyAlerts(entries, "waiter-1")).toMatchObject([{ lineIds: ["1"], orderId: "merged" }]);
+  expect(readyAlerts(entries, "waiter-1")).toMatchObject([
+    { lines: [{ id: "1" }], orderId: "merged" },
+  ]);
+});
+
+test("each kitchen calls for its own part of a combo, until that was served or eaten", () => {
+  const combo = dish("combo", { kitchenStatus: "PREPARING" });
+  const done = { readyLineIds: ["combo"] };
+  const calls = (grill: Partial<KitchenTicket>, bar: Partial<KitchenTicket>, line = combo) => {
+    const entries = [entry("grill", [line], grill), entry("bar", [line], bar)];
+    return readyAlerts(entries, null).map(({ ticketId }) => ticketId);
+  };
+  expect(calls({}, done)).toEqual(["bar"]);
+  expect(calls({}, { ...done, dismissedAt: sentAt })).toEqual([]);
+  const ready = dish("combo", { kitchenStatus: "READY" });
+  expect(calls(done, { ...done, dismissedAt: sentAt }, ready)).toEqual(["grill"]);
+
+  const { ackedAt: _paper, ...onPaper } = entry("bar", [ready]).ticket;
+  const byDisplay = entry("grill", [ready]);
+  const alerts = readyAlerts([byDisplay, { ...byDisplay, ticket: onPaper }], null);
+  expect(alerts.map(({ ticketId }) => ticketId)).toEqual(["grill"]);
+
+  const paid = { ...entry("eaten", [combo], done), paidAt: sentAt };
+  expect(readyAlerts([paid], null)).toEqual([]);
+  expect(shown([paid], 1)).toEqual([]);
 });
 
 test.each([

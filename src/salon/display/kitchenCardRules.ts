@@ -1,7 +1,7 @@
 import { compareTexts } from "#catalog/nameRules";
 import { inTimeOrder } from "#core/calendar";
-import { sumRounded } from "#core/db/money/numbers";
-import type { ProductId, UserId } from "#core/db/records/ids";
+import { multiplyRounded, sumRounded } from "#core/db/money/numbers";
+import type { IsoTime, ProductId, UserId } from "#core/db/records/ids";
 import type {
   KitchenStatus,
   KitchenTicket,
@@ -11,7 +11,7 @@ import type {
   StationId,
 } from "#core/db/records/salon";
 import type { BoardTicket } from "../kitchen/kitchenTicketRules";
-import { quantityText } from "../kitchen/stationRules";
+import { comboPartsForStation, quantityText } from "../kitchen/stationRules";
 import { lineNameWithPackaging, orderedProductName } from "../orders/orderCartRules";
 import { isOrderLineActive } from "../orders/orderLineRules";
 
@@ -89,22 +89,32 @@ function voidCard(entry: BoardTicket, nowMs: number): KitchenCard | null {
 
 function dishCard(entry: BoardTicket, nowMs: number): KitchenCard | null {
   const { ticket } = entry;
-  const lines = entry.lines
-    .filter((line) => isOrderLineActive(line) && line.kitchenStatus !== "SERVED")
-    .map((line) => asSeenByKitchen(line, ticket));
+  const lines = unservedDishes(entry);
   if (lines.length === 0) return null;
 
   const status = cardStatus(lines);
-  const changes = [...lines, ...(ticket.readyLineIds ? [ticket] : [])];
-  const lastChange = Math.max(...changes.map(({ updatedAt }) => Date.parse(updatedAt)));
+  const lastChange = Math.max(...lines.map(({ updatedAt }) => Date.parse(updatedAt)));
   if (status === "READY" && nowMs - lastChange > readyShownMs) return null;
   const elapsedMs = elapsedSince(ticket.sentAt, nowMs);
   const level = status === "READY" ? "ok" : waitLevel(elapsedMs);
   return { ...entry, lines, status, elapsedMs, level, isVoid: false };
 }
 
-const asSeenByKitchen = (line: OrderLine, { readyLineIds }: KitchenTicket): OrderLine =>
-  readyLineIds?.includes(line.id) ? { ...line, kitchenStatus: "READY" } : line;
+/** What is left of a ticket, each dish as far as its own kitchen is with it. */
+export const unservedDishes = ({ ticket, lines, paidAt }: BoardTicket): OrderLine[] =>
+  ticket.dismissedAt
+    ? []
+    : lines
+        .filter((line) => isOrderLineActive(line) && line.kitchenStatus !== "SERVED")
+        .map((line) => asSeenByKitchen(line, ticket))
+        .filter((line) => !wasEaten(line, paidAt));
+
+const asSeenByKitchen = (line: OrderLine, { readyLineIds, updatedAt }: KitchenTicket): OrderLine =>
+  readyLineIds?.includes(line.id) ? { ...line, kitchenStatus: "READY", updatedAt } : line;
+
+/** Who pays at the table after a dish was ready has had it, whether or not somebody pressed "Servido". */
+const wasEaten = ({ kitchenStatus, updatedAt }: OrderLine, paidAt: IsoTime | undefined): boolean =>
+  kitchenStatus === "READY" && paidAt !== undefined && updatedAt <= paidAt;
 
 function cardStatus(lines: readonly OrderLine[]): CardStatus {
   const states = lines.map(lineStatus);
@@ -130,12 +140,16 @@ export function formatElapsed(elapsedMs: number): string {
 }
 
 type ProductNames = ReadonlyMap<ProductId, string>;
+type PreparedDish = Pick<
+  OrderLine,
+  "productId" | "productName" | "packagingId" | "packagingName" | "quantity" | "modifiers" | "note"
+>;
 
-export const dishName = (line: OrderLine, productNames: ProductNames): string =>
+export const dishName = (line: PreparedDish, productNames: ProductNames): string =>
   lineNameWithPackaging(orderedProductName(line, productNames), line);
 
 /** "2 x Lomo Saltado" */
-export const dishText = (line: OrderLine, productNames: ProductNames): string =>
+export const dishText = (line: PreparedDish, productNames: ProductNames): string =>
   `${quantityText(line.quantity)} x ${dishName(line, productNames)}`;
 
 export interface DishTotal {
@@ -150,17 +164,19 @@ export function summarizeKitchenDishes(
   cards: readonly KitchenCard[],
   productNames: ProductNames,
 ): DishTotal[] {
-  // A combo stands on the ticket of each kitchen that prepares some of it.
-  const open = new Map<OrderLineId, OrderLine>();
-  for (const line of cards.filter(({ isVoid }) => !isVoid).flatMap(({ lines }) => lines)) {
-    if (lineStatus(line) !== "READY") open.set(line.id, line);
-  }
+  const open = cards
+    .filter(({ isVoid }) => !isVoid)
+    .flatMap(({ ticket, lines }) =>
+      lines
+        .filter((line) => lineStatus(line) !== "READY")
+        .flatMap((line) => preparedDishes(line, ticket.stationId)),
+    );
   const totals = new Map<string, DishTotal>();
-  for (const line of open.values()) {
-    const modifiers = line.modifiers.map(({ name }) => name).sort(compareTexts);
-    const key = JSON.stringify([line.productId, line.packagingId, modifiers]);
-    const quantity = sumRounded([totals.get(key)?.quantity ?? 0, line.quantity], 3);
-    totals.set(key, { key, name: dishName(line, productNames), quantity, modifiers });
+  for (const dish of open) {
+    const modifiers = dish.modifiers.map(({ name }) => name).sort(compareTexts);
+    const key = JSON.stringify([dish.productId, dish.packagingId, modifiers]);
+    const quantity = sumRounded([totals.get(key)?.quantity ?? 0, dish.quantity], 3);
+    totals.set(key, { key, name: dishName(dish, productNames), quantity, modifiers });
   }
   return [...totals.values()].sort(
     (a, b) =>
@@ -170,16 +186,52 @@ export function summarizeKitchenDishes(
   );
 }
 
-/** The displays that show a dish. Kitchens with paper say nothing of how far they are. */
-const displaysOf = (entries: readonly BoardTicket[], lineId: OrderLineId): KitchenTicket[] =>
-  entries.flatMap(({ ticket }) => {
-    const isShown = ticket.ackedAt || ticket.readyLineIds;
-    return ticket.kind !== "VOID" && isShown && ticket.lineIds.includes(lineId) ? [ticket] : [];
-  });
+/** "2 x Seco de Res (Sin cebolla), 2 x Papa a la Huancaína": what one kitchen hands over. */
+export const handedOverText = (
+  lines: readonly OrderLine[],
+  stationId: StationId,
+  productNames: ProductNames,
+): string =>
+  lines
+    .flatMap((line) => preparedDishes(line, stationId))
+    .map((dish) => {
+      const wishes = [...dish.modifiers.map(({ name }) => name), ...(dish.note ? [dish.note] : [])];
+      const text = dishText(dish, productNames);
+      return wishes.length > 0 ? `${text} (${wishes.join(", ")})` : text;
+    })
+    .join(", ");
+
+/** The dish itself, or what this kitchen prepares of a combo. */
+function preparedDishes(line: OrderLine, stationId: StationId): readonly PreparedDish[] {
+  const { modifiers, note } = line;
+  const parts = comboPartsForStation(line, stationId);
+  if (parts.length === 0) return [line];
+  return parts.map(({ productId, name, quantity }) => ({
+    productId,
+    productName: name,
+    quantity: multiplyRounded(quantity, line.quantity, 3),
+    modifiers,
+    ...(note && { note }),
+  }));
+}
+
+type ShownTicket = Pick<BoardTicket, "ticket">;
+
+/** Kitchens with paper say nothing of how far they are. */
+export const isOnDisplay = ({ ackedAt, readyLineIds }: KitchenTicket): boolean =>
+  ackedAt !== undefined || readyLineIds !== undefined;
+
+/** The displays that show a dish. */
+const displaysOf = (entries: readonly ShownTicket[], lineId: OrderLineId): KitchenTicket[] =>
+  entries.flatMap(({ ticket }) =>
+    ticket.kind !== "VOID" && isOnDisplay(ticket) && ticket.lineIds.includes(lineId)
+      ? [ticket]
+      : [],
+  );
 
 /** Whether the display of another kitchen shows it, too. */
 export const isSharedDish = (
-  entries: readonly BoardTicket[],
+  entries: readonly ShownTicket[],
   ownTicketId: string,
   lineId: OrderLineId,
 ): boolean => displaysOf(entries, lineId).some(({ id }) => id !== ownTicketId);

@@ -1,7 +1,7 @@
-import type { IsoTime, UserId } from "#core/db/records/ids";
-import type { OpenOrderId, OrderLine, OrderLineId, StationId } from "#core/db/records/salon";
+import type { UserId } from "#core/db/records/ids";
+import type { OpenOrderId, OrderLine, StationId } from "#core/db/records/salon";
 import type { BoardTicket } from "../kitchen/kitchenTicketRules";
-import { isOrderLineActive } from "../orders/orderLineRules";
+import { isOnDisplay, isSharedDish, unservedDishes } from "./kitchenCardRules";
 
 /** Dishes of one kitchen that wait to be served. */
 export interface ReadyAlert {
@@ -13,30 +13,27 @@ export interface ReadyAlert {
   /** Where its guests sit now, when that isn't where they ordered. */
   readonly movedTo?: string | undefined;
   readonly waiterId: UserId;
-  readonly lineIds: readonly OrderLineId[];
+  readonly lines: readonly OrderLine[];
 }
 
-/** Who pays at the table after a dish was ready has had it, whether or not somebody pressed "Servido". */
-const wasEaten = ({ kitchenStatus, updatedAt }: OrderLine, paidAt: IsoTime | undefined): boolean =>
-  kitchenStatus === "READY" && paidAt !== undefined && updatedAt <= paidAt;
-
-/** One for each ticket on which everything is ready; of one waiter, or of all. */
+/** One for each ticket on which its kitchen has everything ready; of one waiter, or of all. */
 export const readyAlerts = (
   entries: readonly BoardTicket[],
   waiterId: UserId | null,
 ): ReadyAlert[] =>
   entries.flatMap((entry) => {
-    const { ticket, paidAt } = entry;
+    const { ticket } = entry;
     if (ticket.kind === "VOID" || (waiterId && entry.waiterId !== waiterId)) return [];
-    const lines = entry.lines.filter(
-      (line) =>
-        isOrderLineActive(line) && line.kitchenStatus !== "SERVED" && !wasEaten(line, paidAt),
+    const unserved = unservedDishes(entry);
+    if (unserved.some(({ kitchenStatus }) => kitchenStatus !== "READY")) return [];
+    // Of a dish on paper it was another kitchen that said so, by its display.
+    const lines = unserved.filter(
+      ({ id }) => isOnDisplay(ticket) || !isSharedDish(entries, ticket.id, id),
     );
     const [first] = lines;
-    if (!first || lines.some(({ kitchenStatus }) => kitchenStatus !== "READY")) return [];
+    if (!first) return [];
     const { id: ticketId, stationId, label } = ticket;
-    const lineIds = lines.map(({ id }) => id);
     const { orderId } = first;
     const { movedTo, waiterId: answers } = entry;
-    return [{ ticketId, orderId, stationId, label, movedTo, waiterId: answers, lineIds }];
+    return [{ ticketId, orderId, stationId, label, movedTo, waiterId: answers, lines }];
   });

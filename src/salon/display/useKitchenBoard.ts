@@ -29,7 +29,7 @@ export function useKitchenBoard() {
   }, [scope]);
 
   /** Answers whether it succeeded. Two dishes can be tapped at once, so none waits for the other. */
-  async function change(operation: () => Promise<void>): Promise<boolean> {
+  async function change(operation: () => Promise<unknown>): Promise<boolean> {
     try {
       await operation();
       setChangeError(null);
@@ -48,8 +48,10 @@ export function useKitchenBoard() {
       change(() => kitchenTickets.advanceLines(scope, lineIds, status, timeNow())),
     markPartReady: (ticketId: string, lineIds: readonly OrderLineId[]) =>
       change(() => kitchenTickets.markPartReady(scope, ticketId, lineIds, timeNow())),
+    serve: (ticketId: string, lineIds: readonly OrderLineId[]) =>
+      change(() => kitchenTickets.serve(scope, ticketId, lineIds, timeNow())),
     dismissVoid: (ticketId: string) =>
-      change(() => kitchenTickets.dismissVoid(scope, ticketId, timeNow())),
+      change(() => kitchenTickets.dismiss(scope, ticketId, timeNow())),
     acknowledge: (ticketIds: readonly string[]) =>
       change(() => kitchenTickets.acknowledge(scope, ticketIds, timeNow())),
   };

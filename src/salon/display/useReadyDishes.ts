@@ -16,7 +16,11 @@ export function useReadyDishes({ actor, isSwitched }: Pick<WaiterSession, "actor
   return {
     alerts: readyAlerts(board.entries, seesAll ? null : actor.id),
     error: board.error,
-    serve: ({ lineIds }: ReadyAlert) => board.advance(lineIds, "SERVED"),
+    serve: ({ ticketId, lines }: ReadyAlert) =>
+      board.serve(
+        ticketId,
+        lines.map(({ id }) => id),
+      ),
     markTables: <Floor extends { readonly views: readonly TableView[] }>(floor: Floor): Floor => ({
       ...floor,
       views: markKitchenReady(floor.views, orderIds),

@@ -44,8 +44,9 @@ const order = testOrder();
 test("a table shows its accounts and what they owe", () => {
   const billed = testOrder({ id: "b", status: "BILL_REQUESTED", openedAt: "2026-07-01T17:00:00Z" });
   const lines = [testOrderLine(), testOrderLine({ id: "paid", saleId: "s" })];
-  const [view] = buildTableViews([table4], [order, billed], orderBalances(lines));
-  expect(view).toMatchObject({ status: "OCCUPIED", balanceCents: 450, guests: 4 });
+  const unsent = new Set(["b"]);
+  const [view] = buildTableViews([table4], [order, billed], orderBalances(lines), unsent);
+  expect(view).toMatchObject({ status: "OCCUPIED", balanceCents: 450, guests: 4, isUnsent: true });
   expect(view?.orders.map(({ id }) => id)).toEqual(["b", "order-1"]);
   expect(buildTableViews([table4], [billed])[0]).toMatchObject({ status: "BILL_REQUESTED" });
   expect(buildTableViews([table4], [billed])[0]).not.toHaveProperty("balanceCents");

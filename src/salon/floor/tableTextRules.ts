@@ -38,6 +38,7 @@ export function tableSpokenLabel(view: TableView, look: FloorLook): string {
     openText(view, look.now) ?? `${view.table.seats} asientos`,
     view.balanceCents !== undefined && `consumo ${formatMoney(view.balanceCents)}`,
     view.kitchenReady && "plato listo en cocina",
+    view.isUnsent && "plato sin enviar a cocina",
     name && `mozo ${name}`,
   ]
     .filter(Boolean)

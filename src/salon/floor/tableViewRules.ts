@@ -26,6 +26,8 @@ export interface TableView {
   readonly balanceCents?: Cents;
   /** A dish waits to be served. */
   readonly kitchenReady: boolean;
+  /** A dish waits to be sent to the kitchen. */
+  readonly isUnsent: boolean;
   readonly join?: TableJoin;
 }
 
@@ -74,6 +76,7 @@ export function buildTableViews(
   tables: readonly DiningTable[],
   orders: readonly OpenOrder[],
   balances?: OrderBalances,
+  unsentIds: ReadonlySet<OpenOrderId> = new Set(),
 ): TableView[] {
   const ofTables = groupBy(
     orders.filter((order) => order.tableId && isLiveOrder(order)),
@@ -96,6 +99,7 @@ export function buildTableViews(
         ...(oldest &&
           balances && { balanceCents: sumCents(own.map(({ id }) => balances.get(id) ?? 0)) }),
         kitchenReady: false,
+        isUnsent: own.some(({ id }) => unsentIds.has(id)),
       };
     });
 }

@@ -10,6 +10,7 @@ import type { DiningArea, DiningTableId, OpenOrder, OpenOrderId } from "#core/db
 import type { Scope } from "#core/db/scopeRules";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";
 import { generateUuid } from "#core/uuid";
+import { linesForKitchen } from "../kitchen/kitchenTicketRules";
 import { applyTableJoins } from "./tableJoinRules";
 import {
   buildTableViews,
@@ -27,6 +28,8 @@ interface FloorData {
   /** Of the open accounts, as their waiters were called then: somebody can have left since. */
   readonly waiterNames: ReadonlyMap<UserId, string>;
   readonly balances?: OrderBalances | undefined;
+  /** Accounts with a dish that waits to be sent to the kitchen. */
+  readonly unsentIds: ReadonlySet<OpenOrderId>;
 }
 
 export type SalonFloor = ReturnType<typeof useSalonFloor>;
@@ -128,7 +131,11 @@ export function useSalonFloor() {
   };
 }
 
-const emptyFloor: FloorData = { areas: [], views: [], counterOrders: [], waiterNames: new Map() };
+const emptyFloor: FloorData = {
+  ...{ areas: [], views: [], counterOrders: [] },
+  waiterNames: new Map(),
+  unsentIds: new Set(),
+};
 
 async function readFloor(scope: Scope): Promise<FloorData> {
   const { openOrders, salonFloor } = serviceRegistry;
@@ -136,11 +143,12 @@ async function readFloor(scope: Scope): Promise<FloorData> {
     salonFloor.getFloor(scope),
     openOrders.getLiveOrders(scope),
   ]);
-  const balances = await readBalances(scope, orders);
+  const { balances, unsentIds } = await readDishes(scope, orders);
   return {
     areas,
     balances,
-    views: applyTableJoins(buildTableViews(tables, orders, balances)),
+    unsentIds,
+    views: applyTableJoins(buildTableViews(tables, orders, balances, unsentIds)),
     counterOrders: ordersWithoutTable(orders, tables),
     waiterNames: new Map(
       orders.flatMap(({ waiterId, waiterName }) =>
@@ -151,12 +159,14 @@ async function readFloor(scope: Scope): Promise<FloorData> {
 }
 
 /** Nothing when they can't be reckoned: a table shows no amount then, rather than a wrong one. */
-async function readBalances(scope: Scope, orders: readonly OpenOrder[]) {
+async function readDishes(scope: Scope, orders: readonly OpenOrder[]) {
   try {
     const orderIds = orders.map(({ id }) => id);
-    return orderBalances(await serviceRegistry.openOrders.getLinesOfOrders(scope, orderIds));
+    const lines = await serviceRegistry.openOrders.getLinesOfOrders(scope, orderIds);
+    const unsentIds = new Set(linesForKitchen(lines).map(({ orderId }) => orderId));
+    return { balances: orderBalances(lines), unsentIds };
   } catch (cause) {
     console.error("[salon]", cause);
-    return undefined;
+    return { balances: undefined, unsentIds: new Set<OpenOrderId>() };
   }
 }

@@ -8,7 +8,7 @@ import type {
   Station,
   StationId,
 } from "#core/db/records/salon";
-import { isLiveOrder, settledOrder, toVoidedOrder } from "../orders/openOrderRules";
+import { endedWord, isLiveOrder, settledOrder, toVoidedOrder } from "../orders/openOrderRules";
 import {
   advanceKitchenStatus,
   isSentToKitchen,
@@ -71,7 +71,7 @@ export function buildKitchenTickets(
   message: KitchenMessage & { readonly newId: NewId; readonly firstSeq: number },
 ): { lines: OrderLine[]; tickets: KitchenTicket[] } {
   const { stations, actorId, deviceId, now, newId, firstSeq } = message;
-  if (!isLiveOrder(order)) throw new Error(`No se envia a cocina una cuenta ${order.status}`);
+  if (!isLiveOrder(order)) throw new Error(`No se envia a cocina una cuenta ${endedWord(order)}`);
   if (!actorId.trim() || !deviceId.trim()) {
     throw new Error("Falta quien o que equipo envia a cocina");
   }
@@ -124,7 +124,7 @@ export function buildSentLineVoid(
   message: VoidMessage & { readonly newId: NewId },
 ): { line: OrderLine; tickets: KitchenTicket[] } {
   const { stations, reason, actorId, authorizedBy, now, newId } = message;
-  if (!isLiveOrder(order)) throw new Error(`No se anula consumo de una cuenta ${order.status}`);
+  if (!isLiveOrder(order)) throw new Error(`No se anula consumo de una cuenta ${endedWord(order)}`);
   if (line.orderId !== order.id) throw new Error("La linea no es de esta cuenta");
   if (!isSentToKitchen(line)) throw new Error("Lo que no se envio a cocina se anula sin clave");
   requireSupervisor(authorizedBy);

@@ -123,6 +123,28 @@ test("a display's view keeps the order of the ticket and the first acknowledgeme
   expect(await kitchen.getUnconfirmed(salonScope, "till-1", now)).toEqual([]);
 });
 
+test("a combo of two kitchens is served with the last of them", async () => {
+  const comboParts = ["bar", "grill"].map((id) => ({
+    ...{ productId: id, name: id, quantity: 1, stationId: id },
+  }));
+  await db.orderLines.add(testOrderLine({ id: "combo", comboParts }));
+  const { tickets } = await kitchen.sendToKitchen(salonScope, "order-1", message);
+  await kitchen.acknowledge(
+    salonScope,
+    tickets.map(({ id }) => id),
+    now,
+  );
+  const served: unknown[] = [];
+  for (const { id, lineIds } of tickets) {
+    await kitchen.serve(salonScope, id, lineIds, now);
+    served.push(await statuses());
+  }
+  expect(served).toMatchObject([
+    { beer: "SERVED", combo: "SENT", steak: "SENT" },
+    { beer: "SERVED", combo: "SERVED", steak: "SERVED" },
+  ]);
+});
+
 test("dishes are for the table and the waiter of the account that took them over, also once it is paid", async () => {
   await kitchen.sendToKitchen(salonScope, "order-1", message);
   await db.diningTables.add(testTable({ id: "table-11", label: "Mesa 11", number: 11 }));

@@ -12,6 +12,7 @@ import type {
 import { assertScope, isInScope, type Scope } from "#core/db/scopeRules";
 import { generateUuid } from "#core/uuid";
 import type { PrintBlock } from "#documents/tickets/printBlockRules";
+import { isSharedDish } from "../display/kitchenCardRules";
 import type { TableView } from "../floor/tableViewRules";
 import { type OrderWithLines, settleOrder } from "../orders/openOrderService";
 import {
@@ -182,8 +183,9 @@ export class KitchenTicketService {
     return { order, lines: allLines, paper };
   }
 
-  async dismissVoid(scope: Scope, ticketId: string, now: IsoTime): Promise<void> {
-    await this.update(scope, ticketId, (ticket) => ({
+  /** Nobody needs to look at it any more. */
+  dismiss(scope: Scope, ticketId: string, now: IsoTime): Promise<KitchenTicket> {
+    return this.update(scope, ticketId, (ticket) => ({
       ...ticket,
       dismissedAt: ticket.dismissedAt ?? now,
       updatedAt: now,
@@ -280,6 +282,25 @@ export class KitchenTicketService {
       readyLineIds: [...new Set([...(ticket.readyLineIds ?? []), ...lineIds])],
       updatedAt: now,
     }));
+  }
+
+  /** Takes to the table what one kitchen had ready. A dish of several is served with the last of them. */
+  async serve(
+    scope: Scope,
+    ticketId: string,
+    lineIds: readonly OrderLineId[],
+    now: IsoTime,
+  ): Promise<void> {
+    const { kitchenTickets, orderLines } = this.db;
+    await this.db.transaction("rw", kitchenTickets, orderLines, async () => {
+      const { orderId } = await this.dismiss(scope, ticketId, now);
+      const sent = await kitchenTickets.where("orderId").equals(orderId).toArray();
+      const unserved = sent.flatMap((ticket) =>
+        isReadableTicket(ticket) && !ticket.dismissedAt ? [{ ticket }] : [],
+      );
+      const served = lineIds.filter((id) => !isSharedDish(unserved, ticketId, id));
+      await this.advanceLines(scope, served, "SERVED", now);
+    });
   }
 
   markPrinted(scope: Scope, ticketId: string, now: IsoTime): Promise<KitchenTicket> {

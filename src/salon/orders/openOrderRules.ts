@@ -45,6 +45,10 @@ const transitions: Readonly<Record<OpenOrderStatus, readonly OpenOrderStatus[]>>
 export const isLiveOrder = ({ status }: Pick<OpenOrder, "status">): boolean =>
   status === "OPEN" || status === "BILL_REQUESTED";
 
+/** What became of an account that isn't live any more. */
+export const endedWord = ({ status }: Pick<OpenOrder, "status">): string =>
+  status === "VOID" ? "anulada" : "cerrada";
+
 /** Every account that isn't served at a table. */
 export const isCounterOrder = ({ type }: Pick<OpenOrder, "type">): boolean => type !== "DINE_IN";
 
@@ -141,7 +145,7 @@ export function moveOrderToTable(
   tableId: DiningTableId,
   now: IsoTime,
 ): OpenOrder {
-  if (!isLiveOrder(order)) throw new Error(`No se mueve una cuenta ${order.status}`);
+  if (!isLiveOrder(order)) throw new Error(`No se mueve una cuenta ${endedWord(order)}`);
   if (isCounterOrder(order)) {
     throw new Error("Solo se mueve de mesa una cuenta servida en mesa");
   }
@@ -173,7 +177,7 @@ export function applySeatingChange(
   now: IsoTime,
 ): OpenOrder {
   if (!isLiveOrder(order)) {
-    throw new Error(`No se cambia el mozo ni los comensales de una cuenta ${order.status}`);
+    throw new Error(`No se cambia el mozo ni los comensales de una cuenta ${endedWord(order)}`);
   }
   if (waiterId !== undefined && !waiterId.trim()) throw new Error("Falta el mozo de la cuenta");
   if (guests !== undefined) {

@@ -97,7 +97,7 @@ test("a charge that doesn't fit the account stores nothing at all", async () => 
     "El total de la venta no coincide con el consumo que cobra",
   );
   await charge(lines, "sale-1");
-  await expect(charge(lines, "sale-2")).rejects.toThrow("No se cobra una cuenta CLOSED");
+  await expect(charge(lines, "sale-2")).rejects.toThrow("No se cobra una cuenta cerrada");
   expect(await till.db.sales.count()).toBe(1);
 });
 

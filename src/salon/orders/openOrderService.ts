@@ -21,6 +21,7 @@ import {
   type Actor,
   applySeatingChange,
   buildNewOrder,
+  endedWord,
   isCounterOrder,
   isLiveOrder,
   isOrderFullyCharged,
@@ -245,7 +246,7 @@ export class OpenOrderService {
       const line = await this.loadAsShown(scope, lineId);
       const order = await loadOpenOrder(this.db, scope, line.orderId);
       if (!isLiveOrder(order)) {
-        throw new Error(`No se anula consumo de una cuenta ${order.status}`);
+        throw new Error(`No se anula consumo de una cuenta ${endedWord(order)}`);
       }
       if (isSentToKitchen(line)) {
         throw new Error(
@@ -286,7 +287,8 @@ export class OpenOrderService {
   async requestBill(scope: Scope, orderId: OpenOrderId, actor: Actor): Promise<OpenOrder> {
     return this.write(async () => {
       const before = await loadOpenOrder(this.db, scope, orderId);
-      if (!isLiveOrder(before)) throw new Error(`No hay precuenta de una cuenta ${before.status}`);
+      if (!isLiveOrder(before))
+        throw new Error(`No hay precuenta de una cuenta ${endedWord(before)}`);
       const owed = unpaidLines(await loadOrderLines(this.db, scope, orderId));
       if (owed.length === 0) throw new Error(nothingToChargeText);
       const order =
@@ -429,7 +431,7 @@ export class OpenOrderService {
     const tables = [...new Set([...saleTransactionTables, ...openOrderTables])];
     return db.transaction("rw", tables, async () => {
       const order = await loadOpenOrder(db, scope, orderId);
-      if (!isLiveOrder(order)) throw new Error(`No se cobra una cuenta ${order.status}`);
+      if (!isLiveOrder(order)) throw new Error(`No se cobra una cuenta ${endedWord(order)}`);
       const lines = await loadOrderLines(db, scope, orderId);
       const chosen = linesToCharge(lines, lineIds);
       const expected = linesAmountCents(chosen);

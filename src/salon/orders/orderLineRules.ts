@@ -10,7 +10,7 @@ import type {
   StationId,
 } from "#core/db/records/salon";
 import { isInScope } from "#core/db/scopeRules";
-import { isLiveOrder, reopenBilled } from "./openOrderRules";
+import { endedWord, isLiveOrder, reopenBilled } from "./openOrderRules";
 import { ReplacedLines } from "./replacedLineRules";
 
 /** A dish as it is ordered. */
@@ -139,7 +139,7 @@ interface ChangedLine {
 }
 
 export function addOrderLine(order: OpenOrder, input: OrderLineInput): ChangedLine {
-  if (!isLiveOrder(order)) throw new Error(`No se agrega a una cuenta ${order.status}`);
+  if (!isLiveOrder(order)) throw new Error(`No se agrega a una cuenta ${endedWord(order)}`);
   validateLineInput(input);
   const line = newLine(order, input);
   lineUnitPriceCents(line); // refuses options that leave less than nothing
@@ -219,7 +219,8 @@ export function replaceOrderLine(
 export function moveLineToOrder(line: OrderLine, target: OpenOrder, now: IsoTime): OrderLine {
   if (line.voidedAt || line.saleId) throw new Error("Solo se mueve consumo pendiente de cobro");
   if (!isInScope(line, target)) throw new Error("La cuenta de destino es de otra tienda");
-  if (!isLiveOrder(target)) throw new Error(`No se mueve consumo a una cuenta ${target.status}`);
+  if (!isLiveOrder(target))
+    throw new Error(`No se mueve consumo a una cuenta ${endedWord(target)}`);
   return { ...line, orderId: target.id, updatedAt: now };
 }
 

@@ -161,6 +161,7 @@ export interface KitchenTicket extends SalonRecord {
   readonly ackedAt?: IsoTime;
   /** What this kitchen has finished of dishes that others prepare, too. */
   readonly readyLineIds?: readonly OrderLineId[];
+  /** Somebody took note of the void, or served what this kitchen had ready. */
   readonly dismissedAt?: IsoTime;
 }
 

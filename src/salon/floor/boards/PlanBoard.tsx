@@ -11,8 +11,8 @@ import { joinLines } from "../tableJoinRules";
 import { tableSpokenLabel } from "../tableTextRules";
 import { elapsedClock, isSlowTable, type TableView } from "../tableViewRules";
 import type { BoardProps } from "./GridBoard";
+import { KitchenMarks } from "./KitchenMarks";
 import styles from "./PlanBoard.module.css";
-import { ReadyMark } from "./ReadyMark";
 
 /** The tables of an area where they stand. */
 export function PlanBoard(props: BoardProps & { readonly decor: readonly FloorDecor[] }) {
@@ -76,7 +76,7 @@ export function PlanBoard(props: BoardProps & { readonly decor: readonly FloorDe
                   {elapsedClock(view.openedAt, look.now)}
                 </span>
               )}
-              {view.kitchenReady && <ReadyMark />}
+              <KitchenMarks view={view} />
             </button>
             {view.table.id === selected?.table.id && menu}
           </div>

@@ -3,7 +3,7 @@ import colors from "../drawings/tableColors.module.css";
 import { tableSpokenLabel, tableStateText } from "../tableTextRules";
 import { elapsedClock, isSlowTable, shortWaiterName } from "../tableViewRules";
 import type { BoardProps } from "./GridBoard";
-import { ReadyMark } from "./ReadyMark";
+import { KitchenMarks } from "./KitchenMarks";
 import styles from "./ServiceBoard.module.css";
 
 /** The tables of an area as large tiles, to be read from afar. */
@@ -29,7 +29,7 @@ export function ServiceBoard({ views, look, selected, menu, onTap }: BoardProps)
               onClick={() => onTap(table.id)}
             >
               <span className={styles.waiter}>{waiter && shortWaiterName(waiter)}</span>
-              {view.kitchenReady && <ReadyMark className={styles.ready} />}
+              <KitchenMarks view={view} className={styles.marks} />
               <strong className={styles.number}>{table.number}</strong>
               <span className={styles.state}>{tableStateText(view)}</span>
               <span className={classNames(isSlowTable(view, look.now) && styles.slow)}>

@@ -21,7 +21,7 @@ import {
   type TableStatus,
   type TableView,
 } from "../tableViewRules";
-import { ReadyMark } from "./ReadyMark";
+import { KitchenMarks } from "./KitchenMarks";
 import styles from "./TableCard.module.css";
 
 interface TableCardProps {
@@ -74,7 +74,7 @@ export function TableCard({ view, tables, look, isSelected, onTap }: TableCardPr
       <span className={classNames(styles.state, styles[status])}>
         <StatusIcon size={14} />
         {tableStateText(view)}
-        {view.kitchenReady && <ReadyMark />}
+        <KitchenMarks view={view} />
       </span>
       <span className={styles.facts}>
         {openedAt && (
