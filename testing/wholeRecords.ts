@@ -1,5 +1,12 @@
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
-import type { Product } from "#core/db/records/product";
+import type { CashMovement, CashShift } from "#core/db/records/cashShift";
+import type { Customer, CustomerPayment } from "#core/db/records/customer";
+import type { SupplierProductAlias } from "#core/db/records/invoiceScan";
+import type { Product, RawMaterial } from "#core/db/records/product";
+import type { ProductionRun, Recipe, RecipeIngredient } from "#core/db/records/production";
+import type { PurchaseOrder, PurchaseReceipt } from "#core/db/records/purchase";
+import type { PaymentMethodChange, Sale, SaleCancellation, SaleItem } from "#core/db/records/sale";
+import type { SalesGoal } from "#core/db/records/salesGoal";
 import type {
   DiningArea,
   DiningTable,
@@ -12,10 +19,33 @@ import type {
   SoldOutItem,
   Station,
 } from "#core/db/records/salon";
+import type {
+  ServiceOrder,
+  ServiceOrderEvent,
+  ServiceOrderLine,
+} from "#core/db/records/serviceOrder";
+import type { PackMove, PhysicalInventorySession, StockAdjustment } from "#core/db/records/stock";
+import type { Supplier } from "#core/db/records/supplier";
 import type { Tenant } from "#core/db/records/tenant";
+import type { StoreTransfer } from "#core/db/records/transfer";
 import type { User } from "#core/db/records/user";
-import { testProduct, testStoreId, testTenant, testUser } from "./records";
+import type { TrackedEntity } from "#core/db/syncedEntities";
+import {
+  testCustomer,
+  testProduct,
+  testReceipt,
+  testReceiptItem,
+  testSale,
+  testSaleItem,
+  testShift,
+  testStoreId,
+  testTenant,
+  testTransfer,
+  testTransferItem,
+  testUser,
+} from "./records";
 import { salonScope, testOrder, testOrderLine, testStation, testTable } from "./salonRecords";
+import { testServiceLine, testServiceOrder } from "./serviceRecords";
 
 // Records with every field that theirs can have: one that is new doesn't compile until it stands here, too.
 
@@ -163,3 +193,232 @@ export const wholeRecords = {
   kitchenTickets: ticket,
   soldOutItems: soldOut,
 };
+
+const tenantId = testStoreId;
+const cashier = { cashierId: "user-1", cashierName: "Rosa Quispe" };
+const allowed = { authorizedByUserId: "boss", authorizedByName: "Elena" };
+const cash = {
+  coins: { c10: 0, c20: 0, c50: 0, s1: 0, s2: 0, s5: 0 },
+  bills: { b10: 1, b20: 0, b50: 0, b100: 0, b200: 0 },
+  totalCash: 10,
+};
+
+const saleItem: Required<SaleItem> = {
+  ...testSaleItem(),
+  ...{ discount: 1, unitCost: 2, noStock: true, isService: true, sunatProductCode: "50192100" },
+  ...{ packagingId: "six", packagingName: "Six pack", unitsPerPackage: 6, stockUnits: 12 },
+  ...{ comboType: "VIRTUAL", comboParentId: "item-0", serviceOrderLineId: "work" },
+};
+
+const sale: Required<Sale> = {
+  ...testSale({ items: [saleItem], customerId: "customer-1" }),
+  igvRate: "18",
+  payments: [{ id: "payment-1", method: "CASH", amount: 10, referenceCode: "123" }],
+  ...{ customerDocumentNumber: "45678912", customerDocumentType: "1" },
+  ...{ customerBusinessName: "María Flores", cancelledAt: at, refundShiftId: "shift-2" },
+  ...{ amountPaidUSD: 0, amountPaidPEN: 10, changeUSD: 0, changePEN: 1 },
+  ...{ sunatStatus: "ACEPTADO", isSimulation: false, sunatHash: "hash", sunatQrData: "qr" },
+  ...{ sunatCdrResponseCode: "0", sunatCdrDescription: "Aceptada", xmlContent: "", cdrContent: "" },
+  ...{ sunatSentAt: at, isTestDocument: true, receiptToken: "t".repeat(22) },
+  ...{ creditLimitApprovedById: "boss", creditLimitApprovedByName: "Elena" },
+  ...{ orderId: "order-1", orderNumber: 1, serviceOrderId: "repair-1" },
+  ...{ serviceOrderNumber: "OS01-000001", serviceDeviceLabel: "Samsung A54" },
+  ...{ serviceDeviceImei: "356938035643809", serviceWarrantyDays: 30 },
+};
+
+const saleCancellation: Required<SaleCancellation> = {
+  ...{ ...cashier, ...allowed, id: "void", saleId: "sale-1", tenantId, shiftId: "shift-1" },
+  ...{ reason: "Error", refundAmount: 9, paymentMethod: "CASH", cancelledAt: at },
+  ...{ creditNoteSeries: "BC01", creditNoteCorrelative: 1, creditNoteStatus: "ACEPTADO" },
+  ...{ creditNoteHash: "hash", creditNoteCdrDescription: "Aceptada" },
+};
+
+const paymentMethodChange: Required<PaymentMethodChange> = {
+  ...{ ...cashier, ...allowed, id: "change", saleId: "sale-1", tenantId, shiftId: "shift-1" },
+  ...{ previousMethod: "CASH", newMethod: "YAPE", amount: 9, reason: "Error", changedAt: at },
+};
+
+const shift: Required<CashShift> = {
+  ...testShift({ status: "CLOSED", closedAt: at, previousShiftId: "shift-0" }),
+  ...{ terminalId: "till-1", openingDenominations: cash, denominations: cash },
+  ...{ openingExpectedCash: 100, openingDifference: 0, openingDifferenceUSD: 0 },
+  ...{ openingDifferenceReason: "OTRO", openingDifferenceNotes: "x", openingAuthorizedBy: "Elena" },
+  ...{ transferSales: 0, creditSales: 0, actualCash: 100, actualCashUSD: 0, notes: "x" },
+  ...{ difference: 0, differenceUSD: 0, actualYape: 0, actualCard: 0 },
+  ...{ yapeDifference: 0, cardDifference: 0 },
+};
+
+const cashMovement: Required<CashMovement> = {
+  ...{ ...cashier, id: "out", tenantId, shiftId: "shift-1", type: "OUT", amount: 5, amountUSD: 1 },
+  ...{ reason: "OTRO", notes: "Taxi", authorizedBy: "Elena", createdAt: at },
+  ...{ serviceOrderId: "repair-1", serviceLineId: "work" },
+};
+
+const customer: Required<Customer> = {
+  ...testCustomer(),
+  ...{ phone: "987654321", documentNumber: "45678912", notes: "Vecina" },
+  ...{ creditOpeningBalance: 0, creditOpeningAt: at },
+};
+
+const customerPayment: Required<CustomerPayment> = {
+  ...{ ...cashier, id: "paid", tenantId, customerId: "customer-1", customerName: "María Flores" },
+  ...{ amount: -5, paymentMethod: "CASH", shiftId: "shift-1", notes: "x", createdAt: at },
+  ...{ serviceOrderId: "repair-1", voidsPaymentId: "paid-0", authorizedBy: "Elena" },
+};
+
+const rawMaterial: Required<RawMaterial> = {
+  ...{ id: "flour", tenantId, name: "Harina", category: "Secos", unitOfMeasure: "KG" },
+  ...{ currentStock: 5, lastCount: { id: "count", at, stock: 5 }, restockedAt: at },
+  ...{ minStockAlert: 1, costPerUnit: 3, packageUnit: "SACO", packageSize: 50 },
+  ...{ createdAt: at, updatedAt: at },
+};
+
+const stockAdjustment: Required<StockAdjustment> = {
+  ...{ id: "waste", tenantId, itemType: "PRODUCT", itemId: "bread", itemName: "Pan" },
+  ...{ quantity: 2, unit: "UND", reason: "MERMA", costImpact: 1, notes: "x" },
+  ...{ authorizedBy: "Elena", isSurplus: false, serviceOrderId: "repair-1", createdAt: at },
+};
+
+const packMove: Required<PackMove> = {
+  ...{ id: "packed", tenantId, productId: "duo", productName: "Dúo", quantity: -1 },
+  ...{ movedUnits: { duo: -1, bread: 2 }, unitCost: 2, createdBy: "user-1", createdAt: at },
+};
+
+const count: Required<PhysicalInventorySession> = {
+  ...{ id: "count", tenantId, storeId: testStoreId, storeName: "Centro" },
+  ...{ sessionNumber: "INV-2026-0001", conductedByUserId: "boss", conductedByUserName: "Elena" },
+  ...{ signedInUserName: "Rosa", totalDiscrepancyUnits: -1, totalDiscrepancyCost: -2 },
+  items: [
+    {
+      ...{ productId: "bread", productName: "Pan", category: "Panes", unit: "UND" },
+      ...{ systemStock: 5, physicalCount: 4, difference: -1, costPrice: 2, discrepancyCost: -2 },
+      ...{ reason: "MERMA", isUncounted: false },
+    },
+  ],
+  ...{ status: "FINALIZADO", scope: { kind: "ALL" }, notes: "x", createdAt: at, completedAt: at },
+};
+
+const ingredient: Required<RecipeIngredient> = {
+  ...{ id: "ingredient", recipeId: "recipe", rawMaterialId: "flour", rawMaterialName: "Harina" },
+  ...{ unitOfMeasure: "KG", quantityRequired: 2, costImpact: 6 },
+};
+
+const recipe: Required<Recipe> = {
+  ...{ id: "recipe", tenantId, productId: "bread", productName: "Pan", yieldQuantity: 50 },
+  ...{ yieldUnit: "UND", instructions: "Hornear", ingredients: [ingredient] },
+  ...{ estimatedUnitCost: 0.12, createdAt: at, updatedAt: at },
+};
+
+const productionRun: Required<ProductionRun> = {
+  ...{ id: "batch", tenantId, recipeId: "recipe", recipeName: "Pan", productId: "bread" },
+  ...{ productName: "Pan", batchesProduced: 1, unitsProduced: 50, totalProductionCost: 6 },
+  ...{ unitCost: 0.12, producedByUserId: "baker", producedByName: "Luis", notes: "x" },
+  producedAt: at,
+};
+
+const receipt: Required<PurchaseReceipt> = {
+  ...testReceipt({
+    items: [
+      {
+        ...testReceiptItem({ productId: "rice", productName: "Arroz", rawMaterialId: "flour" }),
+        ...{ rawMaterialName: "Harina", enteredQuantity: 1, enteredUnit: "CAJA" },
+      },
+    ],
+  }),
+  ...{ supplierId: "supplier", supplierRuc: "20601234567", pricesWithoutIgv: false },
+  ...{ purchaseOrderId: "purchase", priceAlerts: [] },
+};
+
+const purchaseOrder: Required<PurchaseOrder> = {
+  ...{ id: "purchase", tenantId, storeId: testStoreId, supplierId: "supplier", status: "PARTIAL" },
+  orderNumber: "OC-000012",
+  lines: [
+    {
+      ...{ id: "line", productId: "rice", quantity: 12, receivedQuantity: 6, unitCostCents: 250 },
+      ...{ packSize: 12, packLabel: "Caja", previousCostCents: 240, suggestedUnits: 12 },
+    },
+  ],
+  ...{ expectedDate: "2026-07-03", notes: "x", receivedAt: at, createdAt: at, updatedAt: at },
+};
+
+const supplier: Required<Supplier> = {
+  ...{ id: "supplier", tenantId, legalName: "Los Andes SAC", tradeName: "Andes" },
+  ...{ ruc: "20601234567", contactName: "Juan", whatsapp: "987654321", email: "a@andes.pe" },
+  ...{ address: "Jr. Lima 2", leadTimeDays: 1, orderEveryDays: 7, visitDays: [1] },
+  ...{ minimumOrderCents: 5000, creditDays: 15, notes: "x", normalizedName: "los andes sac" },
+  ...{ active: true, createdAt: at, updatedAt: at },
+};
+
+const supplierProductAlias: Required<SupplierProductAlias> = {
+  ...{ id: "alias", tenantId, supplierRuc: "*", normalizedText: "arroz", printedText: "ARROZ" },
+  ...{ itemType: "PRODUCT", itemId: "rice", entryUnit: "CAJA", unitsPerPack: 12 },
+  ...{ isPackChosen: true, timesUsed: 1, lastUsedAt: at, createdBy: "user-1", updatedAt: at },
+};
+
+const salesGoal: Required<SalesGoal> = {
+  ...{ id: "goal", tenantId, storeId: testStoreId, supervisorId: "boss", month: 7, year: 2026 },
+  ...{ targetAmount: 9000, createdAt: at, updatedAt: at },
+};
+
+const transfer: Required<StoreTransfer> = {
+  ...testTransfer({
+    items: [
+      {
+        ...testTransferItem({ barcode: "7750182000123", setsCost: true }),
+        ...{ packagingName: "Caja", unitsPerPackage: 10 },
+      },
+    ],
+  }),
+  ...{ originNotes: "x", receivedByUserId: "user-2", receivedByUserName: "Ana", receivedAt: at },
+  ...{ destinationNotes: "x", cancelledAt: at },
+};
+
+const repair: Required<ServiceOrder> = {
+  ...testServiceOrder({ status: "ENTREGADO", accessories: ["CHIP"], intakeChecks: ["Enciende"] }),
+  device: { type: "CELULAR", brand: "Samsung", model: "A54", color: "Azul", imei: "3569" },
+  unlock: { v: 1, keyId: "key", iv: "iv", data: "data" },
+  ...{ accessoriesNote: "x", intakeNote: "x", diagnosis: "x", promisedAt: "2026-07-03" },
+  ...{ warrantyDays: 30, originOrderId: "repair-0", notes: "x", readyAt: at, closedAt: at },
+  ...{ deliveredAt: at, deliveredUnpaid: true, warrantyUntil: "2026-08-01", cancelReason: "x" },
+};
+
+const repairLine: Required<ServiceOrderLine> = {
+  ...testServiceLine(),
+  ...{ productId: "screen", discountCents: 0, replacesLineId: "work-0", approvedFloorCents: 0 },
+  partPurchase: { paidWith: "PENDING", amountCents: 5000 },
+  ...{ saleId: "sale-1", extraSaleIds: ["sale-2"], releasedSaleIds: ["sale-3"] },
+  ...{ voidedAt: at, voidedBy: "user-1", voidReason: "Error" },
+};
+
+const repairEvent: Required<ServiceOrderEvent> = {
+  ...{ ...salonRecord, id: "event", orderId: "repair-1", kind: "STATUS", actorId: "user-1" },
+  ...{ payload: { to: "LISTO" }, at },
+};
+
+/** One of each other kind that travels: only tills have them. */
+export const wholeTillRecords = {
+  sales: sale,
+  saleItems: saleItem,
+  saleCancellations: saleCancellation,
+  paymentMethodChanges: paymentMethodChange,
+  cashShifts: shift,
+  cashMovements: cashMovement,
+  customers: customer,
+  customerPayments: customerPayment,
+  rawMaterials: rawMaterial,
+  stockAdjustments: stockAdjustment,
+  packMoves: packMove,
+  physicalInventorySessions: count,
+  recipes: recipe,
+  recipeIngredients: ingredient,
+  productionRuns: productionRun,
+  purchaseReceipts: receipt,
+  purchaseOrders: purchaseOrder,
+  suppliers: supplier,
+  supplierProductAliases: supplierProductAlias,
+  salesGoals: salesGoal,
+  storeTransfers: transfer,
+  serviceOrders: repair,
+  serviceOrderLines: repairLine,
+  serviceOrderEvents: repairEvent,
+} satisfies Record<Exclude<TrackedEntity, keyof typeof wholeRecords>, object>;

@@ -360,7 +360,7 @@ describeBackend("Attacks", (backend) => {
     const { store, email, admin } = shop;
     const computer = await signInByCode(backend(), newDevice(), email);
     await answer(computer.rpc("start_remote_admin_session"));
-    const product = { id: "pan", tenantId: store, name: "Pan" };
+    const product = { id: "pan", tenantId: store, name: "Pan", category: "Panes" };
     const rows = { p_rows: [{ tenant_id: store, entity: "products", id: "pan", data: product }] };
     await answer(computer.rpc("push_sync_records", rows));
 

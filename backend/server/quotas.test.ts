@@ -20,7 +20,8 @@ describeBackend("The room of a business on the disk", (backend) => {
     const device = await backend().addDevice(store);
     const till = backend().connect(device);
     const row = (entity: string, id: string, fields: object, more: object = {}) => ({
-      ...{ tenant_id: store, entity, id, data: { id, tenantId: store, ...fields }, ...more },
+      ...{ tenant_id: store, entity, id, ...more },
+      data: { id, tenantId: store, name: "Ana", category: "Panes", ...fields },
     });
     const push = async (...rows: object[]): Promise<PushAnswer[]> =>
       answer(till.rpc("push_sync_records", { p_rows: rows }));
@@ -52,7 +53,7 @@ describeBackend("The room of a business on the disk", (backend) => {
     const rows = (note: string) => [
       row("customers", `large-${note}`, { notes: noise(70_000) }),
       row("customers", `small-${note}`, { notes: noise(60_000) }),
-      row("sales", `sale-${note}`, { items: noise(500_000) }),
+      row("sales", `sale-${note}`, { xmlContent: noise(500_000) }),
       row("products", note, { imageUrl: name }, { photo: `data:image/jpeg;base64,${note}` }),
     ];
     await fill(branch, gigabyte); // all stores of a business share it
@@ -91,7 +92,7 @@ describeBackend("The room of a business on the disk", (backend) => {
       { rejected: true, error: noRoom },
     ]);
     // What passes for a sale without being one.
-    expect(await push(row("sales", "junk", { items: noise(1_200_000) }))).toMatchObject([
+    expect(await push(row("sales", "junk", { xmlContent: noise(1_200_000) }))).toMatchObject([
       { rejected: true, error: noRoom },
     ]);
   });

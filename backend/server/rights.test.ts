@@ -496,9 +496,13 @@ describeBackend("Rights", (backend) => {
       [own, "sales", { id: "venta propia" }, "stored"],
       [own, "tenants", Object({ id: own, tradeName: "La mía" }), "stored"],
     ];
+    const needed = { name: "x", category: "x", legalName: "x", items: [] };
     const answers: { rejected: boolean; waits: string[] | null; error: string | null }[] =
       await push(
-        rows.map(([tenant_id, entity, data]) => ({ tenant_id, entity, id: data.id, data })),
+        rows.map(([tenant_id, entity, data]) => ({
+          ...{ tenant_id, entity, id: data.id },
+          data: { ...needed, ...data },
+        })),
       );
     const outcomes = answers.map(({ rejected, waits, error }) => {
       if (rejected || waits) expect(error).toMatch(/espera a que un administrador/i);

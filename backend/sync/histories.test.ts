@@ -16,7 +16,7 @@ describeBackend("Pushes that meet", (backend) => {
   const request = (fields: object = {}) => ({
     entity: "approvalRequests",
     id: "solicitud",
-    data: { id: "solicitud", action: "CANCEL_SALE", status: "PENDING", ...fields },
+    data: { id: "solicitud", action: "CANCEL_SALE", payload: {}, status: "PENDING", ...fields },
   });
   const bread = (fields: object = {}) => ({
     entity: "products",

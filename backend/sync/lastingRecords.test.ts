@@ -42,14 +42,15 @@ describeBackend("What a till can't take back", (backend) => {
     "serviceOrderLines",
     "serviceOrderEvents",
   ])("%s are never deleted", async (entity) => {
-    const { data } = await till.push(row(entity, "x", { status: "PENDING" }));
+    const fields = entity === "approvalRequests" ? { status: "PENDING" } : {};
+    const { data } = await till.push(row(entity, "x", fields));
     const deletion: PushedRow = { entity, id: "x", deleted: true };
     expect(await till.push(deletion)).toMatchObject({ data, deleted_at: null, rejected: true });
     // Nothing is left to do about one that never arrived.
     expect(await till.push({ ...deletion, id: "y" })).toMatchObject({
       ...{ data: null, deleted_at: expect.any(String), rejected: false, error: null },
     });
-    expect(await till.push(row(entity, "y", { status: "PENDING" }))).toMatchObject({
+    expect(await till.push(row(entity, "y", fields))).toMatchObject({
       ...{ data: { id: "y" }, error: null },
     });
   });
@@ -77,14 +78,16 @@ describeBackend("What a till can't take back", (backend) => {
     await till.push(row("customers", "jose", { currentBalance: 0 }));
     expect(await remove("jose")).toMatchObject({ deleted_at: expect.any(String) });
 
-    const send = (id: string, status: string, items: readonly string[]) =>
-      till.push(row("storeTransfers", id, { status, items, sentAt: voidedAt }));
-    await send("t", "EN_TRANSITO", ["14 panes"]);
-    expect(await send("t", "DISCREPANCIA", ["12 panes"])).toMatchObject({
-      data: { status: "DISCREPANCIA", items: ["12 panes"] },
+    const send = (id: string, status: string, quantityReceived: number) =>
+      till.push(
+        row("storeTransfers", id, { status, items: [{ quantityReceived }], sentAt: voidedAt }),
+      );
+    await send("t", "EN_TRANSITO", 14);
+    expect(await send("t", "DISCREPANCIA", 12)).toMatchObject({
+      data: { status: "DISCREPANCIA", items: [{ quantityReceived: 12 }] },
     });
-    expect(await send("t", "DISCREPANCIA", ["1 pan"])).toMatchObject({
-      data: { items: ["12 panes"] },
+    expect(await send("t", "DISCREPANCIA", 1)).toMatchObject({
+      data: { items: [{ quantityReceived: 12 }] },
     });
 
     const goods = (quantitySent: number, quantityReceived: number) => ({
@@ -179,7 +182,10 @@ describeBackend("What a till can't take back", (backend) => {
       "sales",
       { status: "COMPLETED", totalAmount: 90, documentType: "BOLETA", cashierName: "Rosa" },
       { totalAmount: 9, documentType: "NOTA_VENTA", cashierName: "Nadie", sunatStatus: "ENVIADO" },
-      { totalAmount: 90, documentType: "BOLETA", cashierName: "Rosa", sunatStatus: "ENVIADO" },
+      {
+        ...{ status: "COMPLETED", totalAmount: 90, documentType: "BOLETA", cashierName: "Rosa" },
+        sunatStatus: "ENVIADO",
+      },
     ],
     [
       "a deposit",
@@ -244,6 +250,62 @@ describeBackend("What a till can't take back", (backend) => {
     expect(await voidSale({ ...voided, cancelledAt: null })).toMatchObject(waits);
     await till.push(row("saleCancellations", "v", record));
     expect(await voidSale()).toMatchObject({ data: { status: "CANCELLED" }, error: null });
+  });
+
+  test("a sale that arrives void waits for who voided it, too; no other one is paid back", async () => {
+    const paidBack = { totalAmount: 45, cancelledAt: voidedAt, refundShiftId: "turno" };
+    const push = (id: string, fields: object) =>
+      till.push(row("sales", id, { ...paidBack, ...fields }));
+    const voided = { status: "CANCELLED" };
+    expect(await push("v", voided)).toMatchObject({
+      ...{ data: null, reason: "PHOTO", error: expect.stringContaining("quién la anuló") },
+    });
+    const record = { saleId: "v", refundAmount: 45, cancelledAt: voidedAt };
+    await till.push(row("saleCancellations", "v", record));
+    expect(await push("v", voided)).toMatchObject({ data: { ...paidBack, ...voided } });
+
+    for (const _attempt of ["new", "again"]) {
+      const { data, error } = await push("w", { status: "COMPLETED" });
+      expect([error, data?.refundShiftId, data?.cancelledAt]).toEqual([null, undefined, undefined]);
+    }
+  });
+
+  // Three empanadas for S/ 13.50, or for 3.60 dollars.
+  test.for<[string, { readonly paid: number; readonly [field: string]: unknown }, object | string]>(
+    [
+      ["its change", { paid: 20, changePEN: 6.5 }, { changePEN: 6.5 }],
+      ["more change than that", { paid: 20, changePEN: 20 }, { changePEN: 6.5 }],
+      ["change of nothing", { paid: 13.5, changePEN: 13.5 }, { changePEN: 0 }],
+      [
+        "dollars",
+        { paid: 5, currency: "USD", exchangeRate: 3.75, changePEN: 5.25, changeUSD: 1.4 },
+        {},
+      ],
+      ["less than it costs", { paid: 1 }, "no cubren su total"],
+    ],
+  )("the drawer holds what a sale left there: %s", async ([, { paid, ...fields }, expected]) => {
+    const payments = [{ id: "p", method: "CASH", amount: paid }];
+    const sale = { totalAmount: 13.5, status: "COMPLETED", payments, ...fields };
+    const answer = await till.push(row("sales", "v", sale));
+    if (typeof expected === "string") expect(answer.error).toContain(expected);
+    else expect(answer).toMatchObject({ data: { ...sale, ...expected }, error: null });
+  });
+
+  test("a void in another one's name needs his request or his code", async () => {
+    const named = { cashierName: "Rosa", authorizedByUserId: "elena", authorizedByName: "Elena" };
+    const authorizer = async (id: string, fields: object = {}, by = till) =>
+      (await by.push(row("saleCancellations", id, { ...named, saleId: id, ...fields }))).data
+        ?.authorizedByName;
+    await backend().addRecord(store, "approvalRequests", {
+      ...{ id: "s", action: "CANCEL_SALE", status: "APPLIED", decidedByName: "Elena" },
+      payload: { saleId: "pedida" },
+    });
+    expect(await authorizer("pedida")).toBe("Elena");
+    expect(await authorizer("otra")).toBeUndefined();
+    const byCode = "Elena (por código)";
+    expect(await authorizer("con código", { authorizedByName: byCode })).toBe(byCode);
+    const boss = await openTill(backend(), store, { manager: { role: "ADMIN" } });
+    expect(await authorizer("suya", {}, boss)).toBe("Elena");
   });
 
   test("a corrected payment gives nothing back, and its record tells the whole amount", async () => {

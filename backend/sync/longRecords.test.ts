@@ -41,7 +41,7 @@ describeBackend("Long records", (backend) => {
     [
       "a list",
       40_000,
-      (count, attempt) => [row("customers", `${count}`, { notes: texts(count, attempt) })],
+      (count, attempt) => [row("customers", `${count}`, { tags: texts(count, attempt) })],
     ],
     ["the moves of a product", 5000, (count) => [sold(count, `${count}`)]],
     [

@@ -17,23 +17,23 @@ const rules: [
   [
     "a void after a corrected payment brings the payments that it gave back",
     "sales",
-    { status: "COMPLETED", paymentMethod: "CASH", payments: [1] },
-    { paymentMethod: "YAPE", payments: [2] },
+    { status: "COMPLETED", paymentMethod: "CASH", payments: [{ id: "1" }] },
+    { paymentMethod: "YAPE", payments: [{ id: "2" }] },
     { status: "CANCELLED", cancelledAt: "b" },
-    { status: "CANCELLED", cancelledAt: "b", paymentMethod: "CASH", payments: [1] },
+    { status: "CANCELLED", cancelledAt: "b", paymentMethod: "CASH", payments: [{ id: "1" }] },
   ],
   [
     "a payment corrected after a void",
     "sales",
-    { status: "COMPLETED", paymentMethod: "CASH", payments: [1], changePEN: 2 },
+    { status: "COMPLETED", paymentMethod: "CASH", payments: [{ id: "1" }], changePEN: 2 },
     { status: "CANCELLED", cancelledAt: "a", refundShiftId: "t" },
-    { paymentMethod: "YAPE", payments: [2], changePEN: 0 },
+    { paymentMethod: "YAPE", payments: [{ id: "2" }], changePEN: 0 },
     {
       status: "CANCELLED",
       cancelledAt: "a",
       refundShiftId: "t",
       paymentMethod: "CASH",
-      payments: [1],
+      payments: [{ id: "1" }],
       changePEN: 2,
     },
   ],
@@ -48,10 +48,10 @@ const rules: [
   [
     "two corrected payments",
     "sales",
-    { status: "COMPLETED", paymentMethod: "CASH", payments: [1] },
-    { paymentMethod: "YAPE", payments: [2] },
-    { paymentMethod: "CARD", payments: [3] },
-    { status: "COMPLETED", paymentMethod: "YAPE", payments: [2] },
+    { status: "COMPLETED", paymentMethod: "CASH", payments: [{ id: "1" }] },
+    { paymentMethod: "YAPE", payments: [{ id: "2" }] },
+    { paymentMethod: "CARD", payments: [{ id: "3" }] },
+    { status: "COMPLETED", paymentMethod: "YAPE", payments: [{ id: "2" }] },
   ],
   [
     "a month's goal, and one that was saved before it",
@@ -112,34 +112,34 @@ const rules: [
   [
     "a confirmed order, and a late edit of the quotation",
     "purchaseOrders",
-    { status: "RFQ", lines: [5] },
+    { status: "RFQ", lines: [{ productId: "5" }] },
     { status: "ORDERED" },
-    { lines: [50] },
-    { status: "ORDERED", lines: [5] },
+    { lines: [{ productId: "50" }] },
+    { status: "ORDERED", lines: [{ productId: "5" }] },
   ],
   [
     "a received order, and its cancellation",
     "purchaseOrders",
-    { status: "ORDERED", lines: [5] },
+    { status: "ORDERED", lines: [{ productId: "5" }] },
     { status: "RECEIVED", receivedAt: "a" },
     { status: "CANCELLED", notes: "b" },
-    { status: "CANCELLED", notes: "b", lines: [5] },
+    { status: "CANCELLED", notes: "b", lines: [{ productId: "5" }] },
   ],
   [
     "a cancelled transfer that was received",
     "storeTransfers",
-    { status: "EN_TRANSITO", items: [5] },
+    { status: "EN_TRANSITO", items: [{ quantityReceived: 5 }] },
     { status: "CANCELADO", cancelledAt: "a" },
-    { status: "DISCREPANCIA", receivedAt: "b", items: [4] },
-    { status: "DISCREPANCIA", receivedAt: "b", items: [4] },
+    { status: "DISCREPANCIA", receivedAt: "b", items: [{ quantityReceived: 4 }] },
+    { status: "DISCREPANCIA", receivedAt: "b", items: [{ quantityReceived: 4 }] },
   ],
   [
     "a received transfer that was cancelled",
     "storeTransfers",
-    { status: "EN_TRANSITO", items: [5] },
+    { status: "EN_TRANSITO", items: [{ quantityReceived: 5 }] },
     { status: "RECIBIDO", receivedAt: "a" },
     { status: "CANCELADO", cancelledAt: "b", notes: "b" },
-    { status: "RECIBIDO", receivedAt: "a", items: [5] },
+    { status: "RECIBIDO", receivedAt: "a", items: [{ quantityReceived: 5 }] },
   ],
   [
     "an account that was paid and one that was void",
@@ -208,9 +208,9 @@ const rules: [
   [
     "a repair that was handed over, and a new code",
     "serviceOrders",
-    { status: "LISTO", unlock: "1" },
+    { status: "LISTO", unlock: { data: "1" } },
     { status: "ENTREGADO", unlock: undefined, deliveredAt: "a" },
-    { unlock: "2", notes: "b" },
+    { unlock: { data: "2" }, notes: "b" },
     { status: "ENTREGADO", deliveredAt: "a", notes: "b" },
   ],
   [
@@ -280,8 +280,9 @@ describeBackend("What stands of a record that two devices changed", (backend) =>
     await a.push({ ...row(one), base_updated_at });
     await b.push({ ...row(other), base_updated_at });
     const { data } = await b.push({ ...row(other), base_updated_at });
-    const known = { isOfflineSynced: undefined, tenantId: undefined, storeId: undefined };
-    expect({ ...data, ...known }).toEqual({ id: "x", ...stands });
+    const named = new Set(["id", ...[first, one, other, stands].flatMap(Object.keys)]);
+    const found = Object.entries(data ?? {}).filter(([field]) => named.has(field));
+    expect(Object.fromEntries(found)).toEqual({ id: "x", ...stands });
     // Somebody who still has the first version changes something else.
     const late = await c.push({ ...row({ unrelated: 1 }), base_updated_at });
     expect(late.data).toMatchObject(stands);

@@ -199,27 +199,31 @@ describeBackend("Changes of the staff", (backend) => {
     const secrets = { password: "x", pin: "x", pinHash: "x", pinSalt: "x" };
     const hash = { passwordHash: "x", salt: "x" };
     const push = async (role: string) => {
-      const data = { id: role, role, email: "eva@zelto.test", ...secrets, ...hash };
+      const data = { id: role, role, name: "Eva", email: "eva@zelto.test", ...secrets, ...hash };
       return (await till.push({ entity: "users", id: role, data })).data;
     };
     expect(await push("SUPERVISOR")).toEqual({
       id: "SUPERVISOR",
       role: "SUPERVISOR",
+      name: "Eva",
       email: "eva@zelto.test",
     });
     expect(await push("CASHIER")).toEqual({
       id: "CASHIER",
       role: "CASHIER",
+      name: "Eva",
       email: "eva@zelto.test",
       ...hash,
     });
     // One till makes the cashier a supervisor, the other has just renewed his hash.
     await change(till, "CASHIER", { role: "SUPERVISOR", ...hash });
-    const data = { id: "CASHIER", role: "CASHIER", email: "eva@zelto.test", passwordHash: "nueva" };
+    const person = { id: "CASHIER", name: "Eva", email: "eva@zelto.test" };
+    const data = { ...person, role: "CASHIER", passwordHash: "nueva" };
     const otherTill = await openTill(backend(), store);
     expect((await otherTill.push({ entity: "users", id: "CASHIER", data })).data).toEqual({
       id: "CASHIER",
       role: "SUPERVISOR",
+      name: "Eva",
       email: "eva@zelto.test",
     });
   });

@@ -38,6 +38,24 @@ export interface Manager {
 /** What every dish on an account says. */
 export const testDish = { quantity: 1, unitPriceCents: 2500, modifiers: [] };
 
+/** What no record of its kind goes without. */
+const neededFields: Readonly<Record<string, object>> = {
+  approvalRequests: { payload: {} },
+  customers: { name: "María" },
+  modifierGroups: { options: [], categories: [], productIds: [] },
+  physicalInventorySessions: { items: [] },
+  products: { name: "Pan", category: "Panes" },
+  purchaseOrders: { lines: [] },
+  purchaseReceipts: { items: [] },
+  rawMaterials: { name: "Harina" },
+  serviceOrders: { device: {} },
+  stations: { name: "Cocina", categories: [] },
+  diningTables: { label: "Mesa 1" },
+  storeTransfers: { items: [] },
+  suppliers: { legalName: "Los Andes" },
+  users: { name: "Rosa", email: "rosa@zelto.test", role: "CASHIER" },
+};
+
 export type TestTill = Awaited<ReturnType<typeof openTill>>;
 
 /**
@@ -74,7 +92,7 @@ export async function openTill(
     pushAll: (rows: readonly PushedRow[], headers = {}) =>
       run<Answer>(
         "push_sync_records($1::jsonb)",
-        JSON.stringify(rows.map((row) => ({ tenant_id: store, ...row }))),
+        JSON.stringify(rows.map((row) => ({ tenant_id: store, ...row, ...whole(row) }))),
         headers,
       ),
     async push(row: PushedRow, headers = {}): Promise<Answer> {
@@ -86,6 +104,9 @@ export async function openTill(
     run,
   };
 }
+
+const whole = ({ entity, data }: PushedRow) =>
+  data && { data: { ...neededFields[entity], ...data } };
 
 /** Three tills of a new shop, or three managers on them. */
 export async function openTills(

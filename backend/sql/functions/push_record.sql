@@ -39,7 +39,10 @@ create function private.with_kept_fields(
 begin
   return private.with_fields_of(p_pushed.data, p_stored.data,
     private.lasting_fields(p_stored, p_pushed.data) || private.late_hash(p_pushed, p_stored)
-      || private.fields_beyond_limits(p_pushed.entity, p_pushed.data));
+      || private.fields_beyond_limits(p_pushed.entity, p_pushed.data)
+      || private.absent_fields(p_pushed.entity, p_pushed.data)
+      || case when p_pushed.entity = 'sales' and not p_pushed.data ? 'status'
+        then '{status,cancelledAt,refundShiftId}' else '{}' end::text[]);
 end $$;
 
 create function private.push_new_record(
@@ -48,6 +51,7 @@ create function private.push_new_record(
 declare
   first jsonb := p_pushed.data;
   version public.sync_records;
+  missing text;
 begin
   if p_pushed.entity = 'tenants' then
     first := private.first_store_record(first);
@@ -57,10 +61,22 @@ begin
     return private.answer_version(p_stored, true, 'REVIVE');
   elsif p_pushed.entity = 'approvalRequests' then
     perform private.may_set_request_status(p_pushed.tenant_id, null, first);
+  elsif p_pushed.entity = 'sales' then
+    first := private.with_true_change(first);
   elsif private.names_false_authorizer(p_pushed) then
     first := first || jsonb_build_object('authorizedBy', first -> 'cashierName');
+  elsif private.names_false_corrector(p_pushed) then
+    first := first - '{authorizedByUserId,authorizedByName}'::text[];
+  end if;
+  missing := private.missing_before(p_stored, first);
+  if missing is not null then
+    return private.refuse_row(to_jsonb(p_pushed), 'PHOTO', missing);
   end if;
 
+  if private.absent_fields(p_pushed.entity, first) <> '{}' then
+    raise exception 'Este registro no se puede leer: falta %.',
+      array_to_string(private.absent_fields(p_pushed.entity, first), ', ');
+  end if;
   perform private.check_change(p_stored, null, first);
   if private.has_trait(p_pushed.entity, 'STOCK') then
     -- The record holds these moves already. Noted, a repetition adds nothing.
@@ -215,7 +231,9 @@ end $$;
 create function private.clean_data(p_entity text, p_data jsonb) returns jsonb
 language sql immutable as $$
   select case
-    when p_entity = 'sales' then p_data || '{"isOfflineSynced": true}'
+    -- Only a void is paid back.
+    when p_entity = 'sales' then (p_data || '{"isOfflineSynced": true}')
+      - case when p_data ->> 'status' = 'CANCELLED' then '{}' else '{cancelledAt,refundShiftId}' end::text[]
     when p_entity = 'users' and private.manager_rank(p_data ->> 'role') > 1
       then p_data - '{password,pin,pinHash,pinSalt,passwordHash,salt}'::text[]
     when p_entity = 'users' then p_data - '{password,pin,pinHash,pinSalt}'::text[]

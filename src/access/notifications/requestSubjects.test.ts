@@ -48,6 +48,12 @@ test.each<[string, Partial<ApprovalRequest>, summary: string, isSubjectMissing?:
     "Abrir turno con S/ 20.00 (diferencia S/ -80.00)",
   ],
   [
+    "what no till writes",
+    { action: "OPENING_MISMATCH", payload: null as unknown as ApprovalRequest["payload"] },
+    "Esta solicitud no se puede leer.",
+    true,
+  ],
+  [
     "what was answered keeps its words",
     { status: "APPLIED", payload: { saleId: "sale-1" } },
     request.summary,

@@ -19,10 +19,15 @@ export async function describeRequests(
   const described = await describeDeviceAccessRequests(requests, now, db);
   return Promise.all(
     described.map(async (request) =>
-      request.status === "PENDING" ? { ...request, ...(await subjectOf(request, db)) } : request,
+      request.status === "PENDING"
+        ? { ...request, ...(await subjectOf(request, db).catch(() => unreadable)) }
+        : request,
     ),
   );
 }
+
+/** One request that was written wrong keeps nobody from the others. */
+const unreadable = { summary: "Esta solicitud no se puede leer.", isSubjectMissing: true };
 
 async function subjectOf(
   request: ApprovalRequest,

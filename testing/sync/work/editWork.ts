@@ -28,7 +28,8 @@ export function editWork(business: SimulatedBusiness): Work {
     const id = business.pick(ids);
     const field = business.pick(textFields);
     // Few values, so that changes are taken back, too; many, so that a lost one is missed.
-    const value = business.pick([undefined, "A", "B", `${++texts}`, `${texts}`]);
+    const none = field === "name" || field === "category" ? "" : undefined;
+    const value = business.pick([none, "A", "B", `${++texts}`, `${texts}`]);
     const table = db.table<AnyRecord, string>(entity);
     await db.transaction("rw", table, async () => {
       const record = await table.get(id);

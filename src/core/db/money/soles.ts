@@ -26,7 +26,7 @@ export const roundSoles = (amount: Soles): Soles => centsToSoles(toCentsOrZero(a
 /** 12.5 as 12.50 */
 export const formatSoles = (amount: Soles): string => formatCents(toCentsOrZero(amount));
 
-const largestAmount = 1e12;
+const largestAmount = 1e10;
 
 /** No shop has more. Records from before there was a limit can hold a barcode as their price. */
 export const isReadable = (amount: Soles): boolean => !(Math.abs(amount) > largestAmount);

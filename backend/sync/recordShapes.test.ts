@@ -1,0 +1,74 @@
+import { expect, test } from "vitest";
+import { describeBackend } from "../../testing/backend/describeBackend";
+import { wholeRecords, wholeTillRecords } from "../../testing/wholeRecords";
+import { openTill, openTills } from "./testTill";
+
+/** No screen stops over these, or nobody but the server writes them. */
+const harmless =
+  /^(id|tenantId|storeId|deviceId|createdBy|updatedAt|igvSchedule|changedBy|openedByDeviceId)$/;
+
+/** Every version of a record in which one value is something else, with the field that holds it. */
+function spoiledVersions(record: object): [field: string, version: object][] {
+  return Object.entries(record)
+    .filter(([field]) => !harmless.test(field))
+    .flatMap(([field, value]) =>
+      otherValues(value).map((other): [string, object] => [field, { ...record, [field]: other }]),
+    );
+}
+
+function otherValues(value: unknown): unknown[] {
+  if (typeof value === "string") return [5, { a: 1 }, ["a"]];
+  if (typeof value === "number") return ["a", {}];
+  if (Array.isArray(value)) return ["a", {}, [5, "a"], ...deeper(value[0]).map((one) => [one])];
+  return value && typeof value === "object" ? [5, "a", [1]] : [];
+}
+
+const deeper = (entry: unknown) =>
+  entry && typeof entry === "object" ? spoiledVersions(entry).map(([, version]) => version) : [];
+
+describeBackend("What a record must be", (backend) => {
+  test.each(Object.entries({ ...wholeRecords, ...wholeTillRecords }))(
+    "no wrong value of %s passes, and no right one is refused",
+    async (entity, record) => {
+      const versions = [["", record] as const, ...spoiledVersions(record)];
+      const checked = await backend().database.query<{ wrong: string }>(
+        `select array_to_string(private.misshapen_fields($1, version), ', ') as wrong
+        from jsonb_array_elements($2::jsonb) with ordinality as versions (version, place) order by place`,
+        [entity, JSON.stringify(versions.map(([, version]) => version))],
+      );
+      const passed = versions.filter(([field], index) => checked[index]?.wrong !== field);
+      expect(passed.map(([field, version]) => [field, Reflect.get(version, field)])).toEqual([]);
+    },
+  );
+
+  test.each<[string, object]>([
+    ["sales", { totalAmount: -200 }],
+    ["sales", { totalAmount: 1e300 }],
+    ["sales", { payments: [{ method: "CASH", amount: 1e11 }] }],
+    ["sales", { status: "FINISHED" }],
+    ["sales", { items: [{ productName: null }] }],
+    ["cashMovements", { type: "X" }],
+    ["customerPayments", { paymentMethod: "CREDIT" }],
+    ["users", { role: "admin" }],
+    ["products", { name: null }],
+    ["approvalRequests", { payload: null }],
+    ["approvalRequests", { action: "X" }],
+  ])("what no device writes is refused: %s %o", async (entity, fields) => {
+    const [till] = await openTills(backend(), { manager: { role: "ADMIN" } });
+    expect(await till.push({ entity, id: "x", data: { id: "x", ...fields } })).toMatchObject({
+      ...{ data: null, reason: "ROW_ERROR" },
+      error: expect.stringContaining(`${Object.keys(fields)} no es lo que debe ser`),
+    });
+  });
+
+  test("who changes something else of a record that was wrong already isn't refused", async () => {
+    const [store = ""] = await backend().addBusiness();
+    const till = await openTill(backend(), store);
+    await backend().addRecord(store, "products", { id: "x", name: 5, price: 2 });
+    const push = (fields: object) =>
+      till.push({ entity: "products", id: "x", data: { id: "x", name: 5, price: 2, ...fields } });
+    expect(await push({ price: 3 })).toMatchObject({ data: { name: 5, price: 3 }, error: null });
+    expect((await push({ category: {} })).error).toContain("category no es lo que debe ser");
+    expect(await push({ name: "Pan" })).toMatchObject({ data: { name: "Pan" }, error: null });
+  });
+});
