@@ -387,7 +387,7 @@ const repairLine: Required<ServiceOrderLine> = {
   ...{ productId: "screen", discountCents: 0, replacesLineId: "work-0", approvedFloorCents: 0 },
   partPurchase: { paidWith: "PENDING", amountCents: 5000 },
   ...{ saleId: "sale-1", extraSaleIds: ["sale-2"], releasedSaleIds: ["sale-3"] },
-  ...{ voidedAt: at, voidedBy: "user-1", voidReason: "Error" },
+  ...{ voidedAt: at, voidedBy: "user-1", voidReason: "Error", takenOff: true },
 };
 
 const repairEvent: Required<ServiceOrderEvent> = {

@@ -271,24 +271,21 @@ describeBackend("What a till can't take back", (backend) => {
   });
 
   // Three empanadas for S/ 13.50, or for 3.60 dollars.
-  test.for<[string, { readonly paid: number; readonly [field: string]: unknown }, object | string]>(
+  test.for<[string, { readonly paid: number; readonly [field: string]: unknown }, object]>([
+    ["its change", { paid: 20, changePEN: 6.5 }, { changePEN: 6.5 }],
+    ["more change than that", { paid: 20, changePEN: 20 }, { changePEN: 6.5 }],
+    ["change of nothing", { paid: 13.5, changePEN: 13.5 }, { changePEN: 0 }],
     [
-      ["its change", { paid: 20, changePEN: 6.5 }, { changePEN: 6.5 }],
-      ["more change than that", { paid: 20, changePEN: 20 }, { changePEN: 6.5 }],
-      ["change of nothing", { paid: 13.5, changePEN: 13.5 }, { changePEN: 0 }],
-      [
-        "dollars",
-        { paid: 5, currency: "USD", exchangeRate: 3.75, changePEN: 5.25, changeUSD: 1.4 },
-        {},
-      ],
-      ["less than it costs", { paid: 1 }, "no cubren su total"],
+      "dollars",
+      { paid: 5, currency: "USD", exchangeRate: 3.75, changePEN: 5.25, changeUSD: 1.4 },
+      {},
     ],
-  )("the drawer holds what a sale left there: %s", async ([, { paid, ...fields }, expected]) => {
+    ["change of less than it costs", { paid: 1, changePEN: 1 }, { changePEN: 0 }],
+  ])("the drawer holds what a sale left there: %s", async ([, { paid, ...fields }, expected]) => {
     const payments = [{ id: "p", method: "CASH", amount: paid }];
     const sale = { totalAmount: 13.5, status: "COMPLETED", payments, ...fields };
     const answer = await till.push(row("sales", "v", sale));
-    if (typeof expected === "string") expect(answer.error).toContain(expected);
-    else expect(answer).toMatchObject({ data: { ...sale, ...expected }, error: null });
+    expect(answer).toMatchObject({ data: { ...sale, ...expected }, error: null });
   });
 
   test("a void in another one's name needs his request or his code", async () => {

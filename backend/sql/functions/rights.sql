@@ -118,12 +118,8 @@ begin
   if in_dollars then
     owed := round(owed / coalesce(nullif((p_sale ->> 'exchangeRate')::numeric, 0), 1), 2);
   end if;
-  if paid < owed then
-    raise exception 'Los pagos de esta venta no cubren su total.';
-  elsif paid - owed <> coalesce((p_sale ->> field)::numeric, 0) then
-    return p_sale || jsonb_build_object(field, paid - owed);
-  end if;
-  return p_sale;
+  return case when paid is not null and greatest(paid - owed, 0) <> coalesce((p_sale ->> field)::numeric, 0)
+    then p_sale || jsonb_build_object(field, greatest(paid - owed, 0)) else p_sale end;
 end $$;
 
 -- The owner finds the record of a void or a correction beside the shift that sold, with the whole amount.
