@@ -48,6 +48,14 @@ test.each<[string, Partial<ApprovalRequest>, summary: string, isSubjectMissing?:
     "Abrir turno con S/ 20.00 (diferencia S/ -80.00)",
   ],
   [
+    "an opening that belies the last count",
+    {
+      ...{ action: "OPENING_MISMATCH", requestedById: "carla" },
+      payload: { initialCash: 20, difference: 0 },
+    },
+    "Abrir turno con S/ 20.00 (diferencia S/ -80.00)",
+  ],
+  [
     "what no till writes",
     { action: "OPENING_MISMATCH", payload: null as unknown as ApprovalRequest["payload"] },
     "Esta solicitud no se puede leer.",
@@ -62,7 +70,13 @@ test.each<[string, Partial<ApprovalRequest>, summary: string, isSubjectMissing?:
   const db = openTestDatabase();
   const sale = testSale({ series: "B001", correlative: 123, totalAmount: 70 });
   await db.sales.bulkAdd([sale, { ...sale, id: "elsewhere", tenantId: "store-2" }]);
-  await db.cashShifts.add(testShift());
+  const counted = {
+    status: "CLOSED",
+    actualCash: 100,
+    closedAt: "2026-07-01T23:00:00.000Z",
+  } as const;
+  const carlas = testShift({ id: "before", cashierId: "carla", ...counted });
+  await db.cashShifts.bulkAdd([testShift(), carlas]);
 
   const [described] = await describeRequests([{ ...request, ...fields }], Date.now(), db);
   expect([described?.summary, described?.isSubjectMissing]).toEqual([summary, isSubjectMissing]);

@@ -1,5 +1,8 @@
+import { compareFund } from "#cash/openingRules";
 import { betweenShifts } from "#cash/refundMovementRules";
+import { ShiftService } from "#cash/shiftService";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
+import type { Soles } from "#core/db/money/cents";
 import { formatSoles, moneyText } from "#core/db/money/soles";
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
 import type { Sale } from "#core/db/records/sale";
@@ -55,14 +58,29 @@ async function subjectOf(
           };
     }
     case "OPENING_MISMATCH": {
-      const { initialCash, initialCashUSD, difference } = payload;
+      const { initialCash, initialCashUSD } = payload;
+      const difference = await openingDifferenceOf(request, db);
       const dollars = initialCashUSD ? ` y ${moneyText(Number(initialCashUSD), "$")}` : "";
-      const beside = `(diferencia S/ ${formatSoles(Number(difference))})`;
+      const beside = `(diferencia S/ ${formatSoles(difference)})`;
       return { summary: `Abrir turno con ${amountText(initialCash)} ${beside}${dollars}` };
     }
     default:
       return {};
   }
+}
+
+/** By the counts that this device knows; the request's own figure where it knows none. */
+async function openingDifferenceOf(
+  { tenantId, requestedById, terminalId, payload }: ApprovalRequest,
+  db: LocalDatabase,
+): Promise<Soles> {
+  const counts = await new ShiftService(db).getOpeningReferences(
+    tenantId,
+    requestedById,
+    terminalId,
+  );
+  const fund = compareFund({ initialCash: Number(payload.initialCash) }, counts);
+  return fund?.difference ?? Number(payload.difference);
 }
 
 function correctionText({ action, payload }: ApprovalRequest, sale: Sale): string {

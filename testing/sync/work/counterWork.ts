@@ -145,7 +145,9 @@ export function counterWork(business: SimulatedBusiness, { opensAgain = false } 
     await till.corrections.cancelSale(correction(sale, shift ?? null));
     const payer = payerOf((await till.db.sales.get(sale.id)) ?? sale);
     business.note(till, `voids ${sale.id}, paid by ${payer}`);
-    voided.set(sale.id, [...(voided.get(sale.id) ?? []), payer]);
+    const payers = voided.get(sale.id) ?? [];
+    voided.set(sale.id, [...payers, payer]);
+    if (payers.includes(payer)) return; // one drawer doesn't pay the same customer twice
     putIntoDrawer(payer, sale, -1);
     if (payer !== "GENERAL") paidByDrawer.add(sale.id);
   }
