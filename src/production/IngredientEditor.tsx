@@ -4,11 +4,11 @@ import { FieldHeading } from "#app/widgets/Field";
 import { IconButton } from "#app/widgets/IconButton";
 import { SelectField } from "#app/widgets/SelectField";
 import { NumberField } from "#app/widgets/TextField";
+import { unitCostText } from "#catalog/unitCostRules";
 import { formatFixed } from "#core/db/money/numbers";
 import { moneyText } from "#core/db/money/soles";
 import type { RawMaterial } from "#core/db/records/product";
 import { generateUuid } from "#core/uuid";
-import { unitCostText } from "#purchasing/reception/averageCostRules";
 import styles from "./IngredientEditor.module.css";
 import {
   type IngredientDraft,

@@ -1,3 +1,4 @@
+import { roundCost } from "#catalog/unitCostRules";
 import { inTimeOrder } from "#core/calendar";
 import { centsToSoles, sumCents, toCentsOrZero } from "#core/db/money/cents";
 import { finiteOrZero, fromMilliUnits, toMilliUnits } from "#core/db/money/numbers";
@@ -6,7 +7,6 @@ import type { ProductionRun } from "#core/db/records/production";
 import { categoryQuantityChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import { type ExportRange, isInRange } from "#documents/excelExport/exportPeriodRules";
-import { roundCost } from "#purchasing/reception/averageCostRules";
 
 /** Those of a period, the oldest first. */
 export const loadRuns = (runs: readonly ProductionRun[], range: ExportRange): ProductionRun[] =>

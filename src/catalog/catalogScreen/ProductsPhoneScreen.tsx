@@ -6,7 +6,7 @@ import { PageContainer } from "#app/widgets/PageContainer";
 import { PhoneEmptyState } from "#app/widgets/PhoneEmptyState";
 import { PhoneSearchField } from "#app/widgets/PhoneSearchField";
 import { PhoneRecordList } from "#app/widgets/RecordList";
-import { unitCostText } from "#purchasing/reception/averageCostRules";
+import { unitCostText } from "#catalog/unitCostRules";
 import { allCategories } from "../catalogListRules";
 import { QuickAddLauncher } from "../quickEntry/launcher/QuickAddLauncher";
 import { type ProductsCatalog, useProductsCatalog } from "../useProductsCatalog";

@@ -2,9 +2,9 @@ import { Pencil, Trash2, Wheat } from "lucide-react";
 import { IconButton } from "#app/widgets/IconButton";
 import { type Column, RecordTable } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
+import { unitCostText } from "#catalog/unitCostRules";
 import { formatFixed } from "#core/db/money/numbers";
 import type { RawMaterial } from "#core/db/records/product";
-import { unitCostText } from "#purchasing/reception/averageCostRules";
 import styles from "./CatalogTable.module.css";
 import { packageText } from "./stockTextRules";
 

@@ -1,9 +1,9 @@
+import { roundCost } from "#catalog/unitCostRules";
 import { centsToSoles, toCentsOrZero } from "#core/db/money/cents";
 import { centsDifference, moneyText, readableOrZero, roundSoles } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
-import { roundCost } from "#purchasing/reception/averageCostRules";
 
 export const productsExport: ExportDefinition<Product> = {
   report: "Productos",

@@ -2,10 +2,10 @@ import { priceLimitError, quantityLimitError } from "#catalog/itemLimitRules";
 import { cleanName } from "#catalog/nameRules";
 import { normalizeUnitName } from "#catalog/productUnitRules";
 import { hasCommaThousands } from "#catalog/typedAmountRules";
+import { roundCost } from "#catalog/unitCostRules";
 import { parseNumberInput, roundTo } from "#core/db/money/numbers";
 import type { Product } from "#core/db/records/product";
 import { searchText } from "#core/searchText";
-import { roundCost } from "#purchasing/reception/averageCostRules";
 import { normalizeSupplierName } from "#purchasing/suppliers/supplierMatchRules";
 import type { SheetCell, SheetRow } from "./sheetRules";
 

@@ -1,9 +1,9 @@
 import { isBakery } from "#admin/stores/businessTypeRules";
+import { costInput, costPlaces, roundCost } from "#catalog/unitCostRules";
 import { formatFixed, parseNumberInput, roundTo } from "#core/db/money/numbers";
 import type { SupplierId } from "#core/db/records/ids";
 import type { Packaging, Product, ProductUnit } from "#core/db/records/product";
 import type { BusinessType } from "#core/db/records/tenant";
-import { costInput, costPlaces, roundCost } from "#purchasing/reception/averageCostRules";
 import type { ProductPayload } from "#stock/itemEditRules";
 import { canonicalBrand, distinctBrands } from "../brands/brandRules";
 import { isDish } from "../menuItemRules";

@@ -1,6 +1,6 @@
+import { costInput, costPlaces } from "#catalog/unitCostRules";
 import { parseNumberInput } from "#core/db/money/numbers";
 import type { RawMaterial } from "#core/db/records/product";
-import { costInput, costPlaces } from "#purchasing/reception/averageCostRules";
 import type { RawMaterialPayload } from "#stock/itemEditRules";
 import { quantityLimitError } from "../itemLimitRules";
 import { amountError, hasCommaThousands } from "../typedAmountRules";

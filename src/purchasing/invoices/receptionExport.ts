@@ -1,3 +1,4 @@
+import { roundCost } from "#catalog/unitCostRules";
 import { inTimeOrder } from "#core/calendar";
 import {
   allocateCents,
@@ -15,7 +16,6 @@ import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRu
 import { type ExportRange, isInRange } from "#documents/excelExport/exportPeriodRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
 import { withIgv } from "#purchasing/purchaseTaxRules";
-import { roundCost } from "#purchasing/reception/averageCostRules";
 import type { InventoryService } from "#stock/inventoryService";
 
 /** What a store received in a period. */

@@ -1,11 +1,11 @@
 import { allCategories, filterRawMaterials } from "#catalog/catalogListRules";
 import { commaThousandsError } from "#catalog/typedAmountRules";
+import { costInput, costPlaces } from "#catalog/unitCostRules";
 import { formatFixed, multiplyRounded, parseNumberInput, roundTo } from "#core/db/money/numbers";
 import type { ProductId, RawMaterialId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceiptItem } from "#core/db/records/purchase";
 import { searchText } from "#core/searchText";
-import { costInput, costPlaces } from "./averageCostRules";
 import { entryUnitFactor, isFreePack, unitOf } from "./entryUnitRules";
 import { rawMaterialPackageInfo } from "./rawMaterialPackageRules";
 import { receivedCostError, receivedQuantityError } from "./receivedDocumentRules";

@@ -5,7 +5,7 @@ import { IconButton } from "#app/widgets/IconButton";
 import { CellLines } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { TextField } from "#app/widgets/TextField";
-import { unitCostText } from "#purchasing/reception/averageCostRules";
+import { unitCostText } from "#catalog/unitCostRules";
 import styles from "./CountRow.module.css";
 import { type CountItem, isConfirmed } from "./countRules";
 import {

@@ -1,9 +1,9 @@
 import { Pencil } from "lucide-react";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { unitCostText } from "#catalog/unitCostRules";
 import { formatFixed, multiplyRounded } from "#core/db/money/numbers";
 import { moneyText } from "#core/db/money/soles";
 import type { RawMaterial } from "#core/db/records/product";
-import { unitCostText } from "#purchasing/reception/averageCostRules";
 import { InventoryCard } from "./InventoryCard";
 import { materialStatusLabels, materialStatusOf } from "./rawMaterialStockRules";
 

@@ -1,4 +1,5 @@
 import { stockValueCents } from "#catalog/catalogListRules";
+import { roundCost } from "#catalog/unitCostRules";
 import { centsToSoles, toCentsOrZero } from "#core/db/money/cents";
 import { finiteOrZero } from "#core/db/money/numbers";
 import { centsDifference, readableOrZero, roundSoles } from "#core/db/money/soles";
@@ -9,7 +10,6 @@ import type { Supplier } from "#core/db/records/supplier";
 import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
-import { roundCost } from "#purchasing/reception/averageCostRules";
 import { supplierDisplayName } from "#purchasing/suppliers/supplierMatchRules";
 import { stockStatusLabels, stockStatusOf } from "./inventoryFilterRules";
 

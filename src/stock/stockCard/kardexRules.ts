@@ -1,10 +1,11 @@
+import { roundCost } from "#catalog/unitCostRules";
 import { inTimeOrder, isValidIsoDay, startOfDay } from "#core/calendar";
 import { type Cents, type Soles, toCentsOrZero } from "#core/db/money/cents";
 import { multiplyRounded } from "#core/db/money/numbers";
 import type { IsoTime } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import { type ExportRange, monthAt, periodRange } from "#documents/excelExport/exportPeriodRules";
-import { roundCost, weightedAverageCost } from "#purchasing/reception/averageCostRules";
+import { weightedAverageCost } from "#purchasing/reception/averageCostRules";
 
 export const kardexMovementLabels = {
   OPENING: "Saldo inicial",

@@ -7,10 +7,10 @@ import { FilterChip } from "#app/widgets/FilterChip";
 import { LongSelectField } from "#app/widgets/SelectField";
 import { NumberField } from "#app/widgets/TextField";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
+import { unitCostText } from "#catalog/unitCostRules";
 import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import { formatFixed } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
-import { unitCostText } from "#purchasing/reception/averageCostRules";
 import styles from "./WasteEntryDialog.module.css";
 import { type WasteEntry, type wastedItem, withMoreWasted } from "./wasteEntryRules";
 

@@ -1,5 +1,6 @@
+import { unitCostText } from "#catalog/unitCostRules";
 import type { Product } from "#core/db/records/product";
-import { unitCostText, weightedAverageCost } from "../averageCostRules";
+import { weightedAverageCost } from "../averageCostRules";
 import { unitOf } from "../entryUnitRules";
 import styles from "./LineForm.module.css";
 

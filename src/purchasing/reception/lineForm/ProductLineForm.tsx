@@ -1,12 +1,12 @@
 import { ActionButton } from "#app/widgets/ActionButton";
 import { Notice } from "#app/widgets/Notice";
 import { MoneyField, NumberField } from "#app/widgets/TextField";
+import { unitCostText } from "#catalog/unitCostRules";
 import { multiplyRounded, parseNumberOrZero, roundTo } from "#core/db/money/numbers";
 import { moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import { paidPrice } from "#purchasing/purchaseTaxRules";
 import { isNegativeWithoutCost, negativeStockIntakeNote } from "#stock/negativeStockRules";
-import { unitCostText } from "../averageCostRules";
 import { unitOf } from "../entryUnitRules";
 import { formatLineQuantity } from "../receivedQuantityLabel";
 import type { ItemChoice } from "../useItemChoice";

@@ -1,3 +1,4 @@
+import { roundCost } from "#catalog/unitCostRules";
 import { inTimeOrder } from "#core/calendar";
 import { type Cents, centsToSoles, sumCents, toCentsOrZero } from "#core/db/money/cents";
 import { finiteOrZero, toMilliUnits } from "#core/db/money/numbers";
@@ -11,7 +12,6 @@ import {
   isInRange,
 } from "#documents/excelExport/exportPeriodRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
-import { roundCost } from "#purchasing/reception/averageCostRules";
 import { countReasonLabel } from "#stock/countReasonRules";
 import type { CountService } from "../countService";
 import { auditorText } from "../countTextRules";
