@@ -37,7 +37,11 @@ test("rung up by reader, touch, weight and package, discounted, paid in cash", a
   await page.keyboard.press("Escape");
 
   await press(page, "Desc.");
-  await page.getByLabel("Descuento general al ticket (S/)").fill("1,10");
+  const discount = page.getByLabel("Descuento general al ticket (S/)");
+  await discount.fill("1,200");
+  await page.keyboard.press("Enter");
+  await expect(discount).toHaveAccessibleDescription("Escribe los miles sin coma: 1200.");
+  await discount.fill("1,10");
   await page.keyboard.press("Enter");
   await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 38.00");
   await expect(ticket(page).getByText("Descuento:")).toHaveText("Descuento:- S/ 1.10");

@@ -188,7 +188,7 @@ test("who only looks changes nothing, and only a supervisor sets limits", async 
   await lucia.getByRole("button", { name: "Editar", exact: true }).click();
   await limit.fill("12,345");
   await page.getByRole("button", { name: "Actualizar Cliente" }).click();
-  await expect(page.getByRole("alert").first()).toHaveText(/debe ser 0 o un monto mayor/);
+  await expect(page.getByRole("alert").first()).toHaveText("Escribe los miles sin coma: 12345.");
   await limit.fill("150,5");
   await page.getByRole("button", { name: "Actualizar Cliente" }).click();
   await expect(limit).toBeHidden();

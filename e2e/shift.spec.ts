@@ -19,6 +19,12 @@ test("a fund that differs is explained, refused, corrected and allowed", async (
 }) => {
   const opening = await startOpening(page);
   const confirm = opening.getByRole("button", { name: "Confirmar Apertura de Caja" });
+  const dollars = opening.getByLabel("Dólares en la caja");
+  await dollars.fill("1,200");
+  await expect(dollars).toHaveAccessibleDescription("Escribe los miles sin coma: 1200.");
+  await confirm.click();
+  await expect(opening.getByRole("alert").last()).toHaveText("Escribe los miles sin coma: 1200.");
+  await dollars.fill("5");
   await countOf(page, "S/ 20.00").fill("4");
   await confirm.click();
   await expect(opening.getByText("Hay S/ 20.00 de mas respecto al cierre anterior.")).toBeVisible();
@@ -79,6 +85,9 @@ test("a shift in soles and dollars is counted, closed and adds up on its report"
   await enterWorkplace(page, "vista=SHIFT_AUDIT&manana&dolares");
   const appTotal = page.getByLabel("Total que muestra tu app");
   await expect(appTotal).toHaveValue(""); // nothing balances before somebody has looked
+  await expect(page.getByText("Sin contar")).toHaveCount(2);
+  await appTotal.fill("1,200");
+  await expect(appTotal).toHaveAccessibleDescription("Escribe los miles sin coma: 1200.");
   await expect(page.getByText("Sin contar")).toHaveCount(2);
   await appTotal.fill("60,4");
   await expect(page.getByText("Falta S/ 2.50")).toBeVisible();

@@ -1,5 +1,5 @@
 import type { PurchaseReceipt } from "#core/db/records/purchase";
-import { isValidRuc } from "#purchasing/suppliers/supplierMatchRules";
+import { isValidRuc } from "#einvoice/customerDocumentRules";
 
 /** Goods that came in without a factura: nobody can deduct their tax. */
 export interface LeftOutPurchases {

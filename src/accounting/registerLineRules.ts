@@ -4,10 +4,9 @@ import type { SaleId } from "#core/db/records/ids";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import type { CustomerDocumentType, Sale, SunatStatus } from "#core/db/records/sale";
 import type { Tenant } from "#core/db/records/tenant";
-import { customerDocumentTypeCode } from "#einvoice/customerDocumentRules";
+import { customerDocumentTypeCode, isValidRuc } from "#einvoice/customerDocumentRules";
 import { isSimulationSeries } from "#einvoice/documentSeriesRules";
 import { saleTaxBreakdown, splitTaxInclusive } from "#pos/sales/saleTaxRules";
-import { isValidRuc } from "#purchasing/suppliers/supplierMatchRules";
 import { monthDigits, type TaxMonth } from "./taxMonthRules";
 
 /** A boleta or factura in the sales register. */

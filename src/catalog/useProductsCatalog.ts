@@ -1,8 +1,8 @@
 import { useDeferredValue, useMemo, useState } from "react";
 import { isBakery } from "#admin/stores/businessTypeRules";
+import { useTillKeyboard } from "#app/scanner/useTillKeyboard";
 import { useSession } from "#app/session";
 import type { Product, RawMaterial } from "#core/db/records/product";
-import { useTillKeyboard } from "#pos/counter/keyboard/useTillKeyboard";
 import {
   allCategories,
   catalogCategories,

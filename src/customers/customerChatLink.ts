@@ -1,4 +1,4 @@
-import { normalizeMobile } from "#access/signUp/signupRules";
+import { normalizeMobile } from "#core/mobileRules";
 import { chatLinkAddress } from "#documents/receiptSettings";
 
 /** Opens a conversation with the message ready to send; null without a valid mobile number. */

@@ -1,5 +1,5 @@
-import { normalizeMobile } from "#access/signUp/signupRules";
 import type { Customer } from "#core/db/records/customer";
+import { normalizeMobile } from "#core/mobileRules";
 import { searchText } from "#core/searchText";
 
 /** Looks for the text in names, document numbers and phones. */

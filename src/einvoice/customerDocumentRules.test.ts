@@ -3,6 +3,7 @@ import type { CustomerDocumentType, DocumentType } from "#core/db/records/sale";
 import {
   checkCustomerDocument,
   customerDocLabel,
+  isValidRuc,
   rucCheckDigitMatches,
 } from "./customerDocumentRules";
 
@@ -38,6 +39,14 @@ test.each([
   ["2013131295", false],
 ])("RUC %s: %s", (text, matches) => {
   expect(rucCheckDigitMatches(text)).toBe(matches);
+});
+
+test.each([
+  [ruc, true],
+  ["10000000007", false],
+  ["16000000007", false], // right digits, but nobody who sells goods
+])("%s is the RUC of a supplier: %s", (digits, isValid) => {
+  expect(isValidRuc(digits)).toBe(isValid);
 });
 
 test("a receipt names the kind of document", () => {

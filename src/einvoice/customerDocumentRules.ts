@@ -79,6 +79,10 @@ export function rucCheckDigitMatches(ruc: string): boolean {
   return (11 - (sum % 11)) % 10 === Number(ruc[10]);
 }
 
+/** Whether the digits are the RUC of somebody who sells goods. */
+export const isValidRuc = (digits: string): boolean =>
+  !digits.startsWith("16") && rucCheckDigitMatches(digits);
+
 const documentLabels: Record<CustomerDocumentType, string> = {
   "1": "D.N.I.:",
   "4": "C.E.:",

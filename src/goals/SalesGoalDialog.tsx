@@ -77,6 +77,7 @@ export function SalesGoalDialog({ store, shown, today, onClose }: SalesGoalDialo
         <MoneyField
           label="Monto Objetivo Mensual (S/)"
           placeholder="0.00"
+          takesComma
           value={amount}
           onChange={changeAmount}
         />

@@ -8,6 +8,9 @@ export type Authorization =
   | { readonly kind: "CODE"; readonly code: string }
   | { readonly kind: "APPROVED"; readonly requestId: ApprovalRequestId };
 
+/** Whether all 4 digits are there. */
+export const isApprovalCode = (code: string): boolean => /^\d{4}$/.test(code);
+
 /** Who said yes. */
 export interface Authorizer {
   readonly id: UserId;

@@ -1,4 +1,5 @@
 import type { BusinessType } from "#core/db/records/tenant";
+import { normalizeMobile } from "#core/mobileRules";
 
 /** What somebody tells of himself and his business to create it. */
 export interface SignupPerson {
@@ -47,9 +48,3 @@ export const isEmail = (address: string): boolean =>
   address.length <= 254 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(address);
 
 export const hasErrors = (errors: SignupErrors): boolean => Object.keys(errors).length > 0;
-
-/** A Peruvian mobile as its 9 digits, however it was typed; null when it is none. */
-export function normalizeMobile(text: string): string | null {
-  const digits = text.replace(/\D/g, "").replace(/^51(?=9\d{8}$)/, "");
-  return /^9\d{8}$/.test(digits) ? digits : null;
-}

@@ -6,10 +6,11 @@ import { type BackendClient, backendClient } from "#core/device/backendClient";
 import { collectDeviceInfo } from "#core/device/deviceInfo";
 import { readDeviceState } from "#core/device/deviceState";
 import { isNetworkFailure } from "#core/device/networkFailure";
+import { normalizeMobile } from "#core/mobileRules";
 import { defaultDeviceName } from "../deviceAccess/deviceScreenRules";
 import { selfApproveBusinessDevice, selfApproveDevice } from "../deviceAccess/selfApproval";
 import { serverTroubleText } from "../session/serverTrouble";
-import { normalizeMobile, type SignupForm, type SignupPerson } from "./signupRules";
+import type { SignupForm, SignupPerson } from "./signupRules";
 
 const done = { ok: true, value: undefined } as const;
 

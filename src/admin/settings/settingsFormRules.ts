@@ -1,6 +1,6 @@
 import type { Tenant } from "#core/db/records/tenant";
 import { isLiveBilling } from "#einvoice/billingModeRules";
-import { isValidRuc } from "#purchasing/suppliers/supplierMatchRules";
+import { isValidRuc } from "#einvoice/customerDocumentRules";
 
 /** What the backend, or a service of its own, decides about a store. */
 type GuardedField =

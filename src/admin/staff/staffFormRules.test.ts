@@ -82,6 +82,7 @@ test.each<[string, Partial<StaffForm>, Partial<User> | null, string | null]>([
   ["a cashier without an address", { email: "rosa" }, null, "Escriba un correo válido."],
   ["a cashier with a fund", { ...fund, initialCashAmount: "50,5" }, null, null],
   ["a cashier with a fund that is no amount", { ...fund, initialCashAmount: "5o" }, null, unclear],
+  ["a cashier with 1,200 as fund", { ...fund, initialCashAmount: "1,200" }, null, unclear],
   ["a cashier with a fund without coins for it", fund, null, unclear],
 ])("the form of %s: %s", (_case, typed, person, problem) => {
   expect(staffFormProblem({ ...filled, ...typed }, person && testUser(person))).toBe(problem);

@@ -1,5 +1,6 @@
 import { Eye, EyeOff } from "lucide-react";
 import { type ComponentProps, type CSSProperties, type ReactNode, useState } from "react";
+import { commaThousandsError } from "#core/db/money/soles";
 import { Field, type FieldTexts } from "./Field";
 import { IconButton } from "./IconButton";
 import styles from "./TextField.module.css";
@@ -16,9 +17,16 @@ export function TextField(props: TextFieldProps) {
   return <InputField {...props} />;
 }
 
-/** An amount as typed; `parseAmountCents` of the money kernel reads it. */
-export function MoneyField({ currency = "S/", ...props }: TextFieldProps & { currency?: string }) {
-  return <InputField inputMode="decimal" {...props} before={currency} />;
+interface MoneyFieldProps extends TextFieldProps {
+  currency?: string;
+  /** Its form reads "3,805" or "30,000" as it is meant. */
+  takesComma?: boolean;
+}
+
+/** An amount as typed; `parseAmountInput` of the money kernel reads it. It says itself that "1,200" isn't read. */
+export function MoneyField({ currency = "S/", takesComma = false, ...props }: MoneyFieldProps) {
+  const error = (!takesComma && commaThousandsError(props.value ?? "")) || props.error;
+  return <InputField inputMode="decimal" {...props} error={error} before={currency} />;
 }
 
 /** A number as typed, with the unit it counts; `parseNumberInput` of the money kernel reads it. */

@@ -6,7 +6,7 @@ import { TextareaField } from "#app/widgets/TextareaField";
 import { useAction } from "#app/widgets/useAction";
 import { formatTime } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
-import { moneyText } from "#core/db/money/soles";
+import { moneyText, refuseCommaThousands } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Currency } from "#core/db/records/sale";
 import type { ClosingCount } from "../closingRules";
@@ -61,16 +61,17 @@ function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
   const asksDeclarations =
     !wasDeclared && (digital.yape.expected !== 0 || digital.card.expected !== 0);
 
-  const close = useAction(() =>
-    onConfirmClose({
+  const close = useAction(async () => {
+    refuseCommaThousands(declarations.yape.text, declarations.card.text);
+    await onConfirmClose({
       actualCash: counter.PEN.total,
       actualCashUSD: hasDollars ? counter.USD.total : undefined,
       actualYape: declarations.yape.amount,
       actualCard: declarations.card.amount,
       denominations: toDenominationCount(counter.PEN.counts),
       notes: notes.trim() || undefined,
-    }),
-  );
+    });
+  });
 
   const uncounted = (["PEN", "USD"] as const).filter(
     (one) => counter[one].total === 0 && figures[one].expected > 0,

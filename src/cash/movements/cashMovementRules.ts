@@ -1,6 +1,6 @@
 import type { Soles } from "#core/db/money/cents";
 import { parseNumberInput, roundTo } from "#core/db/money/numbers";
-import { centsDifference, moneyText } from "#core/db/money/soles";
+import { centsDifference, moneyText, refuseCommaThousands } from "#core/db/money/soles";
 import type { CashMovement, CashMovementReason } from "#core/db/records/cashShift";
 import { needsDetail } from "./cashMovementReasonRules";
 
@@ -13,6 +13,7 @@ export interface TypedMovement {
 
 /** Reads the amount of a movement that `checkCashMovement` lets pass. */
 export function movementAmount(typed: TypedMovement, available: Soles | null): Soles {
+  refuseCommaThousands(typed.amountText);
   const amount = parseNumberInput(typed.amountText);
   checkCashMovement({ ...typed, amount }, available);
   return amount;

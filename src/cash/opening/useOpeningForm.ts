@@ -2,7 +2,12 @@ import { useState } from "react";
 import type { ApprovalsService } from "#access/approvals/approvalsService";
 import type { CashierApprovalFlow } from "#access/approvals/flow/useCashierApprovalFlow";
 import { useAction } from "#app/widgets/useAction";
-import { formatSoles, moneyText, parseAmountInput } from "#core/db/money/soles";
+import {
+  formatSoles,
+  moneyText,
+  parseAmountInput,
+  refuseCommaThousands,
+} from "#core/db/money/soles";
 import type { OpeningDifferenceReason } from "#core/db/records/cashShift";
 import { penDenominations, toDenominationCount } from "../denominationData";
 import {
@@ -67,6 +72,7 @@ export function useOpeningForm(
     });
 
   async function confirm() {
+    refuseCommaThousands(dollars);
     if (isExpected) return open();
     if (!isReviewing) return setIsReviewing(true);
     if (reason === "" || !isOpeningExplained(reason, notes)) {

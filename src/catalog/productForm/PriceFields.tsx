@@ -4,7 +4,7 @@ import { classNames } from "#app/widgets/classNames";
 import { FieldHeading } from "#app/widgets/Field";
 import { FilterChip } from "#app/widgets/FilterChip";
 import { MoneyField, TextField } from "#app/widgets/TextField";
-import { exchangeRateOf } from "#pos/counter/checkout/checkoutRules";
+import { exchangeRateOf } from "#core/db/money/exchangeRate";
 import { CategoryProposal } from "../categories/CategoryProposal";
 import type { CategoryUsage } from "../categories/categoryUsageRules";
 import { CodeField } from "./CodeField";

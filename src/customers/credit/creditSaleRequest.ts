@@ -1,9 +1,9 @@
-import { normalizeMobile } from "#access/signUp/signupRules";
 import { parseAmountInput } from "#core/db/money/soles";
 import type { Customer } from "#core/db/records/customer";
 import type { IsoTime, ShiftId, TenantId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
+import { normalizeMobile } from "#core/mobileRules";
 import { generateUuid } from "#core/uuid";
 import type { DocumentNumber } from "#einvoice/documentSeriesRules";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";

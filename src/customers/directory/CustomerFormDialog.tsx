@@ -47,7 +47,7 @@ export function CustomerFormDialog({ customer, onClose }: CustomerFormDialogProp
   const documentField = documentFields[form.documentKind];
 
   const save = useAction(async () => {
-    const found = validateCustomerForm(form);
+    const found = validateCustomerForm(opened, form);
     setErrors(found);
     const [problem] = Object.values(found);
     if (problem) throw new Error(problem);

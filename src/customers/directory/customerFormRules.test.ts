@@ -35,6 +35,8 @@ test.each<[Partial<CustomerForm>, keyof CustomerForm | undefined]>([
   [{ name: " " }, "name"],
   [{ documentNumber: "" }, undefined],
   [{ documentNumber: "12345678", documentKind: "RUC" }, "documentNumber"],
+  [{ documentNumber: "20512345671", documentKind: "RUC" }, undefined],
+  [{ documentNumber: "20512345678", documentKind: "RUC" }, "documentNumber"],
   [{ documentNumber: "A1234567" }, "documentNumber"],
   [{ documentNumber: "A1234567", documentKind: "OTRO" }, undefined],
   [{ creditLimit: "0" }, undefined],
@@ -42,8 +44,13 @@ test.each<[Partial<CustomerForm>, keyof CustomerForm | undefined]>([
   [{ creditLimit: "-5" }, "creditLimit"],
   [{ creditLimit: "" }, "creditLimit"],
 ])("of %j the form refuses %s", (typed, refused) => {
-  const errors = validateCustomerForm({ ...form, ...typed });
+  const errors = validateCustomerForm(form, { ...form, ...typed });
   expect(Object.keys(errors)).toEqual(refused ? [refused] : []);
+});
+
+test("a customer whose RUC was typed wrong before can get another phone", () => {
+  const opened = customerFormOf({ ...maria, documentNumber: "20512345678" });
+  expect(validateCustomerForm(opened, { ...opened, phone: "912345678" })).toEqual({});
 });
 
 test("a new customer owes nothing, and has no empty fields", () => {

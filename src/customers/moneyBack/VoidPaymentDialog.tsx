@@ -1,5 +1,6 @@
 import { Ban } from "lucide-react";
 import { useState } from "react";
+import { ApprovalCodeField } from "#access/approvals/flow/ApprovalCodeField";
 import { useCashierApprovalFlow } from "#access/approvals/flow/useCashierApprovalFlow";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
@@ -10,7 +11,6 @@ import { useAction } from "#app/widgets/useAction";
 import { SummaryLine } from "#cash/SummaryLine";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
-import { ApprovalCodeField } from "./ApprovalCodeField";
 
 interface VoidPaymentDialogProps {
   payment: CustomerPayment;
@@ -54,7 +54,7 @@ export function VoidPaymentDialog({ payment, currentShift, onClose }: VoidPaymen
         {payment.paymentMethod === "CASH" && " y su efectivo sale de la caja abierta"}. Queda en la
         auditoría con el motivo y quién lo autorizó.
       </Notice>
-      <ApprovalCodeField flow={flow} />
+      {flow.mode === "CODE" && <ApprovalCodeField code={flow.code} onChange={flow.setCode} />}
     </FormDialog>
   );
 }

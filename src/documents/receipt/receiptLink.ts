@@ -1,8 +1,8 @@
-import { normalizeMobile } from "#access/signUp/signupRules";
 import { resolveAppUrl } from "#app/host/nativeHost";
 import type { Soles } from "#core/db/money/cents";
 import { moneyText } from "#core/db/money/soles";
 import type { DocumentType } from "#core/db/records/sale";
+import { normalizeMobile } from "#core/mobileRules";
 import { secureToken } from "#core/secureRandom";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 import { chatLinkAddress, receiptLinkHost } from "../receiptSettings";

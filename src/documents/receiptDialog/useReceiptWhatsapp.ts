@@ -1,11 +1,11 @@
 import { useEffect, useState } from "react";
-import { normalizeMobile } from "#access/signUp/signupRules";
 import { saveOrShareFile } from "#app/host/saveOrShareFile";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { useAction } from "#app/widgets/useAction";
 import type { Sale } from "#core/db/records/sale";
 import type { Tenant } from "#core/db/records/tenant";
+import { normalizeMobile } from "#core/mobileRules";
 import { pdfMimeType } from "../pdf/pdfWriter";
 import { receiptPdfFileName, renderReceiptPdf } from "../pdf/receiptPdf";
 import { issuerHeader } from "../receipt/issuerHeaderRules";

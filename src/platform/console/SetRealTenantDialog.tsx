@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { TextField } from "#app/widgets/TextField";
 import type { Tenant } from "#core/db/records/tenant";
-import { isValidRuc } from "#purchasing/suppliers/supplierMatchRules";
+import { isValidRuc } from "#einvoice/customerDocumentRules";
 import { tenantName } from "./directoryRules";
 import { PasswordConfirmDialog } from "./PasswordConfirmDialog";
 

@@ -2,7 +2,7 @@ import { businessTypes } from "#admin/stores/businessTypeRules";
 import type { IsoTime } from "#core/db/records/ids";
 import type { BusinessType, Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
-import { isValidRuc } from "#purchasing/suppliers/supplierMatchRules";
+import { isValidRuc } from "#einvoice/customerDocumentRules";
 import { defaultModulesFor, modulesForBusinessType } from "../moduleCatalogRules";
 
 /** What somebody fills in about a new business. */

@@ -8,7 +8,12 @@ import {
   toCentsOrZero,
 } from "#core/db/money/cents";
 import { parseNumberOrZero } from "#core/db/money/numbers";
-import { parseAmountInput, subtractSoles, sumSoles } from "#core/db/money/soles";
+import {
+  commaThousandsError,
+  parseAmountInput,
+  subtractSoles,
+  sumSoles,
+} from "#core/db/money/soles";
 
 /** Whether a discount is typed as soles or as a percentage. */
 export type DiscountMode = "AMOUNT" | "PERCENT";
@@ -30,6 +35,10 @@ export function spreadTicketDiscount(
   const discount = discountCentsFromText(sumCents(amounts), mode, text);
   return allocateCents(discount, amounts).map(centsToSoles);
 }
+
+/** What is wrong with a discount as typed; a percentage may have three decimals. */
+export const discountTextError = (mode: DiscountMode, text: string): string | undefined =>
+  mode === "AMOUNT" ? commaThousandsError(text) : undefined;
 
 export function discountCentsFromText(base: Cents, mode: DiscountMode, text: string): Cents {
   const typed = mode === "PERCENT" ? parseNumberOrZero(text) : parseAmountInput(text);

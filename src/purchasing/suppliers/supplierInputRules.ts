@@ -1,7 +1,8 @@
 import { cleanName } from "#catalog/nameRules";
 import type { IsoTime, SupplierId, TenantId } from "#core/db/records/ids";
 import type { Supplier } from "#core/db/records/supplier";
-import { isValidRuc, normalizeSupplierName, stripNonDigits } from "./supplierMatchRules";
+import { isValidRuc } from "#einvoice/customerDocumentRules";
+import { normalizeSupplierName, stripNonDigits } from "./supplierMatchRules";
 
 /** What a person fills in. A number that couldn't be read is NaN, which is refused. */
 export type SupplierInput = {

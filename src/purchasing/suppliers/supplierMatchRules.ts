@@ -2,14 +2,10 @@ import { compareTexts } from "#catalog/nameRules";
 import type { SupplierId, TenantId } from "#core/db/records/ids";
 import type { Supplier } from "#core/db/records/supplier";
 import { searchText } from "#core/searchText";
-import { rucCheckDigitMatches } from "#einvoice/customerDocumentRules";
+import { isValidRuc } from "#einvoice/customerDocumentRules";
 
 export const stripNonDigits = (text: string | undefined): string =>
   (text ?? "").replace(/[^0-9]/g, "");
-
-/** Whether the digits are the RUC of somebody who sells goods. */
-export const isValidRuc = (digits: string): boolean =>
-  !digits.startsWith("16") && rucCheckDigitMatches(digits);
 
 /** The digits of the RUC, if it is one. */
 export function validRuc(ruc: string | undefined): string | undefined {

@@ -8,7 +8,6 @@ import {
 } from "./supplierInputRules";
 import {
   findMatchingSupplier,
-  isValidRuc,
   normalizeSupplierName,
   searchSuppliers,
   supplierIdFor,
@@ -23,16 +22,6 @@ const supplier = (fields: SupplierInput & { id?: string; active?: boolean }): Su
   const { id = "s", active = true, ...input } = fields;
   return { ...newSupplier(id, "tenant-1", input, "2026-07-01T13:00:00.000Z"), active };
 };
-
-test.each([
-  [ruc, true],
-  [otherRuc, true],
-  ["10000000007", false],
-  ["16000000007", false], // right digits, but nobody who sells goods
-  ["1000000000", false],
-])("%s is a RUC: %s", (digits, isValid) => {
-  expect(isValidRuc(digits)).toBe(isValid);
-});
 
 test.each([
   ["Distribuidora López S.A.C.", "distribuidora lopez"],

@@ -1,12 +1,12 @@
 import { Delete, KeyRound } from "lucide-react";
 import { useId, useRef, useState } from "react";
 import { waiterPinLength } from "#access/deviceState/waiterPinRules";
+import { useTillKeyboard } from "#app/scanner/useTillKeyboard";
 import { classNames } from "#app/widgets/classNames";
 import { Keypad, KeypadKey } from "#app/widgets/Keypad";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
 import { useAction } from "#app/widgets/useAction";
-import { useTillKeyboard } from "#pos/counter/keyboard/useTillKeyboard";
 import styles from "./WaiterPinPad.module.css";
 
 interface WaiterPinPadProps {

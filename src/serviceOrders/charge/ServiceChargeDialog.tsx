@@ -1,10 +1,10 @@
 import { Receipt } from "lucide-react";
 import { useId } from "react";
+import { ApprovalCodeField } from "#access/approvals/flow/ApprovalCodeField";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { CheckboxField } from "#app/widgets/CheckboxField";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
-import { TextField } from "#app/widgets/TextField";
 import { type Cents, formatMoney } from "#core/db/money/cents";
 import type { ServiceOrderLine } from "#core/db/records/serviceOrder";
 import { lineNetCents } from "../lines/serviceLineRules";
@@ -108,13 +108,9 @@ export function ServiceChargeDialog(props: ServiceChargeDialogProps) {
           </Notice>
         )}
         {credit?.asksCode && (
-          <TextField
-            label="Código del administrador"
-            type="password"
-            inputMode="numeric"
-            autoComplete="one-time-code"
+          <ApprovalCodeField
             hint="Pasa el límite de crédito"
-            value={credit.code}
+            code={credit.code}
             onChange={credit.setCode}
           />
         )}

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { isApprovalCode } from "#access/approvals/approvalRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { lookForNews } from "#app/sync/lookForNews";
@@ -51,7 +52,7 @@ export function useCreditCharge(input: CreditChargeInput) {
     if (!customer) {
       throw new Error("El cliente de la orden no está en Clientes: no se le puede fiar.");
     }
-    if (isCodeNeeded && code.length !== 4) {
+    if (isCodeNeeded && !isApprovalCode(code)) {
       setAsksCode(true);
       throw new Error("Pide el código de 4 dígitos a un administrador.");
     }
@@ -85,7 +86,7 @@ export function useCreditCharge(input: CreditChargeInput) {
     asksCode: asksCode && needsCode(0),
     code,
     setCode(text: string) {
-      setCode(text.replace(/\D/g, "").slice(0, 4));
+      setCode(text);
       charge.clearError();
     },
   };

@@ -1,6 +1,6 @@
-import { normalizeMobile } from "#access/signUp/signupRules";
 import { limaDate } from "#core/calendar";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
+import { normalizeMobile } from "#core/mobileRules";
 import { checkContact, checkRepair, parseWarrantyDays } from "../orders/orderFormRules";
 import type { ServiceOrderChanges } from "../orders/serviceOrderRules";
 

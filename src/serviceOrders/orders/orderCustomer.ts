@@ -1,7 +1,7 @@
-import { normalizeMobile } from "#access/signUp/signupRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { IsoTime } from "#core/db/records/ids";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
+import { normalizeMobile } from "#core/mobileRules";
 import { generateUuid } from "#core/uuid";
 import { findKnownCustomer } from "#customers/customerSearchRules";
 import { isSamePerson, newDeviceOwner } from "./orderCustomerRules";

@@ -1,6 +1,6 @@
-import { normalizeMobile } from "#access/signUp/signupRules";
 import type { Customer } from "#core/db/records/customer";
 import type { CustomerId, IsoTime, TenantId } from "#core/db/records/ids";
+import { normalizeMobile } from "#core/mobileRules";
 import { searchText } from "#core/searchText";
 import { wordSimilarity } from "#purchasing/scan/matching/wordSimilarityRules";
 

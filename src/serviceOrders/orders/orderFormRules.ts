@@ -1,5 +1,5 @@
-import { normalizeMobile } from "#access/signUp/signupRules";
 import { parseNumberInput } from "#core/db/money/numbers";
+import { normalizeMobile } from "#core/mobileRules";
 import { maxWarrantyDays } from "./serviceOrderRules";
 
 // What the forms of an order ask for, when it comes in and when it is corrected. Each fails with what is missing.

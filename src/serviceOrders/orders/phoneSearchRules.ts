@@ -1,4 +1,4 @@
-import { normalizeMobile } from "#access/signUp/signupRules";
+import { normalizeMobile } from "#core/mobileRules";
 
 /** Is the search this phone, or a part of it? However either of them is written: +51 987 654 321 is 987654321. */
 export function matchesPhone(phone: string | undefined, search: string): boolean {

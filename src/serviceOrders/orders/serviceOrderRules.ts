@@ -1,4 +1,3 @@
-import { normalizeMobile } from "#access/signUp/signupRules";
 import type { Customer } from "#core/db/records/customer";
 import type { CustomerId, DeviceId, IsoTime, TenantId, UserId } from "#core/db/records/ids";
 import type {
@@ -9,6 +8,7 @@ import type {
   ServiceOrder,
   ServiceOrderId,
 } from "#core/db/records/serviceOrder";
+import { normalizeMobile } from "#core/mobileRules";
 import type { ServiceLineInput } from "../lines/serviceLineRules";
 import type { UnlockSecret } from "../unlock/unlockSecretRules";
 import { isPromiseOver } from "./serviceDateRules";

@@ -1,6 +1,6 @@
+import { ApprovalCodeField } from "#access/approvals/flow/ApprovalCodeField";
 import { ChipField } from "#app/widgets/ChipField";
 import { Notice } from "#app/widgets/Notice";
-import { TextField } from "#app/widgets/TextField";
 import type { PartPaidWith } from "#core/db/records/serviceOrder";
 import { partPaidWithLabels, partPaidWithOptions } from "./partPurchaseRules";
 import type { PartPaymentEntry } from "./usePartPayment";
@@ -29,14 +29,10 @@ export function PartPaidWithChooser(props: PartPaidWithChooserProps) {
         </Notice>
       )}
       {isFromDrawer && hasOpenShift && flow.mode === "CODE" && (
-        <TextField
-          label="Código del administrador"
-          type="password"
-          inputMode="numeric"
-          placeholder="4 dígitos"
+        <ApprovalCodeField
           hint="Para sacar efectivo de la caja"
-          value={flow.code}
-          onChange={(text) => flow.setCode(text.replace(/\D/g, "").slice(0, 4))}
+          code={flow.code}
+          onChange={flow.setCode}
         />
       )}
     </>

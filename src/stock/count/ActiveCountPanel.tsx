@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent } from "react";
+import { useTillKeyboard } from "#app/scanner/useTillKeyboard";
 import { useSession } from "#app/session";
 import { useSyncStatus } from "#app/sync/useSyncStatus";
 import { useFormFactor } from "#app/widgets/formFactor";
 import { Notice } from "#app/widgets/Notice";
-import { useTillKeyboard } from "#pos/counter/keyboard/useTillKeyboard";
 import { CountActions } from "./CountActions";
 import { CountFilters } from "./CountFilters";
 import { CountTable } from "./CountTable";

@@ -1,9 +1,9 @@
 import { useMemo } from "react";
 import { isBakery } from "#admin/stores/businessTypeRules";
+import { useTillKeyboard } from "#app/scanner/useTillKeyboard";
 import { useSession } from "#app/session";
 import type { StoreCatalog } from "#catalog/catalogScreen/CatalogDialogs";
 import { isStocked } from "#catalog/menuItemRules";
-import { useTillKeyboard } from "#pos/counter/keyboard/useTillKeyboard";
 import { useNegativeStock } from "../useNegativeStock";
 import { useInventoryFilters } from "./useInventoryFilters";
 

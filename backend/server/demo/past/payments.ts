@@ -1,10 +1,10 @@
 import type { Soles } from "#core/db/money/cents";
+import { exchangeRateOf } from "#core/db/money/exchangeRate";
 import { subtractSoles } from "#core/db/money/soles";
 import type { Currency } from "#core/db/records/sale";
 import type { Tenant } from "#core/db/records/tenant";
 import {
   buildCurrencyDetails,
-  exchangeRateOf,
   resolvePaymentMethod,
   totalInCurrency,
 } from "#pos/counter/checkout/checkoutRules";

@@ -5,8 +5,8 @@ import { limaDate } from "#core/calendar";
 import { sumCents, toCents } from "#core/db/money/cents";
 import type { ServiceStatus } from "#core/db/records/serviceOrder";
 import { buildCustomerLedgers } from "#customers/ledger/ledgerRules";
+import { isValidRuc } from "#einvoice/customerDocumentRules";
 import { validateSaleInput } from "#pos/sales/saleRequestRules";
-import { isValidRuc } from "#purchasing/suppliers/supplierMatchRules";
 import { lineNetCents } from "#serviceOrders/lines/serviceLineRules";
 import {
   boardColumnOfStatus,

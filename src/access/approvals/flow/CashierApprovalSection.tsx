@@ -1,6 +1,6 @@
 import { useSyncStatus } from "#app/sync/useSyncStatus";
 import { Notice } from "#app/widgets/Notice";
-import { TextField } from "#app/widgets/TextField";
+import { ApprovalCodeField } from "./ApprovalCodeField";
 import styles from "./CashierApprovalSection.module.css";
 import type { CashierApprovalFlow } from "./useCashierApprovalFlow";
 
@@ -28,14 +28,11 @@ export function CashierApprovalSection({ flow }: { flow: CashierApprovalFlow }) 
   if (mode !== "CODE") return null;
   return (
     <div className={styles.section}>
-      <TextField
+      <ApprovalCodeField
         label="Codigo del administrador"
-        type="password"
-        inputMode="numeric"
-        autoComplete="one-time-code"
         placeholder="4 digitos"
-        value={code}
-        onChange={(text) => setCode(text.replace(/\D/g, "").slice(0, 4))}
+        code={code}
+        onChange={setCode}
       />
       {isOnline ? (
         <Link label="Enviar una solicitud en su lugar" onClick={() => setPreferCode(false)} />

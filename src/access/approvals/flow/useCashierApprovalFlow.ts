@@ -5,7 +5,7 @@ import { useSession } from "#app/session";
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
 import type { ApprovalRequestId, DeviceId } from "#core/db/records/ids";
 import type { GuardedAction } from "#core/db/records/tenant";
-import type { Authorization } from "../approvalRules";
+import { type Authorization, isApprovalCode } from "../approvalRules";
 import { useIsOnline } from "./useIsOnline";
 
 interface ApprovalFlowInput {
@@ -48,10 +48,10 @@ export function useCashierApprovalFlow(input: ApprovalFlowInput) {
 
   function authorization(): Authorization | undefined {
     if (mode !== "CODE") return undefined;
-    if (!/^\d{4}$/.test(code.trim())) {
+    if (!isApprovalCode(code)) {
       throw new Error("Ingrese el codigo de 4 digitos que le dio el administrador.");
     }
-    return { kind: "CODE", code: code.trim() };
+    return { kind: "CODE", code };
   }
 
   async function submitRequest(request: RequestFields): Promise<void> {

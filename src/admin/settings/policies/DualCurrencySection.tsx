@@ -3,8 +3,8 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { SubmitButton } from "#app/widgets/ActionButton";
 import { MoneyField } from "#app/widgets/TextField";
+import { exchangeRateOf, exchangeRateText } from "#core/db/money/exchangeRate";
 import { parseNumberInput } from "#core/db/money/numbers";
-import { exchangeRateOf, exchangeRateText } from "#pos/counter/checkout/checkoutRules";
 import { ConfirmedChoice, type ConfirmedOption } from "../ConfirmedChoice";
 import styles from "./DualCurrencySection.module.css";
 import { PolicyCard } from "./PolicyCard";
@@ -71,6 +71,7 @@ function ExchangeRateForm({ stored, disabled, onSave }: ExchangeRateFormProps) {
     >
       <MoneyField
         label="Tipo de cambio (S/ por dólar)"
+        takesComma
         value={text}
         onChange={(next) => setTyped({ text: next, over: stored })}
         disabled={disabled}

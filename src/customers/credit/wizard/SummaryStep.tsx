@@ -1,9 +1,9 @@
+import { ApprovalCodeField } from "#access/approvals/flow/ApprovalCodeField";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
 import { FormButtons } from "#app/widgets/FormButtons";
 import { Notice } from "#app/widgets/Notice";
 import { SectionCard } from "#app/widgets/SectionCard";
-import { TextField } from "#app/widgets/TextField";
 import { moneyText } from "#core/db/money/soles";
 import styles from "./SummaryStep.module.css";
 import type { CreditSaleWizardState } from "./useCreditSaleWizard";
@@ -47,16 +47,7 @@ export function SummaryStep({ wizard, onRequestOpenShift }: SummaryStepProps) {
                   : "Como administrador o jefe de tienda puedes confirmarlo."}
               </Notice>
             )}
-            {needsCode && (
-              <TextField
-                label="Código del administrador"
-                type="password"
-                inputMode="numeric"
-                autoComplete="one-time-code"
-                value={wizard.code}
-                onChange={wizard.setCode}
-              />
-            )}
+            {needsCode && <ApprovalCodeField code={wizard.code} onChange={wizard.setCode} />}
             {!wizard.hasShift && (
               <Notice
                 variant="warning"

@@ -1,8 +1,8 @@
-import { normalizeMobile } from "#access/signUp/signupRules";
 import { parseAmountInput } from "#core/db/money/soles";
 import type { Customer } from "#core/db/records/customer";
+import { normalizeMobile } from "#core/mobileRules";
 import { findKnownCustomer } from "#customers/customerSearchRules";
-import { isValidRuc } from "#purchasing/suppliers/supplierMatchRules";
+import { rucCheckDigitError } from "#einvoice/customerDocumentRules";
 import type { CreditCustomerForm } from "../creditSaleRequest";
 import { defaultCreditLimit } from "../creditSaleRules";
 
@@ -26,10 +26,7 @@ export function validateNewCreditCustomer(
   customers: readonly Customer[],
 ): CreditCustomerErrors {
   const { name, docType, documentNumber, phone, creditLimit } = form;
-  const documentError =
-    docType === "RUC"
-      ? !isValidRuc(documentNumber) && "El RUC no es válido. Revisa sus 11 dígitos."
-      : !/^\d{8}$/.test(documentNumber) && "El DNI tiene 8 dígitos.";
+  const documentError = documentProblem(docType, documentNumber);
   const known = documentError ? undefined : findKnownCustomer(form, customers);
   const knownError = known && `${known.name} ya está registrado: elígelo en "Cliente registrado".`;
   return {
@@ -41,4 +38,11 @@ export function validateNewCreditCustomer(
       creditLimit: "El límite de crédito debe ser mayor a cero.",
     }),
   };
+}
+
+function documentProblem(docType: CreditCustomerForm["docType"], number: string): string | null {
+  if (docType === "DNI") return /^\d{8}$/.test(number) ? null : "El DNI tiene 8 dígitos.";
+  return /^\d{11}$/.test(number)
+    ? rucCheckDigitError(number)
+    : "El RUC no es válido. Revisa sus 11 dígitos.";
 }

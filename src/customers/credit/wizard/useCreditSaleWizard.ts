@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { isApprovalCode } from "#access/approvals/approvalRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { useAction } from "#app/widgets/useAction";
@@ -65,7 +66,7 @@ export function useCreditSaleWizard(input: CreditSaleWizardInput) {
 
   const confirm = useAction(async () => {
     if (!currentShift) throw new Error("Abre un turno de caja para registrar el fiado.");
-    if (needsCode && code.length !== 4) {
+    if (needsCode && !isApprovalCode(code)) {
       throw new Error("Pide el código de 4 dígitos a un administrador.");
     }
     const buyer = customer ?? (await register());
@@ -143,7 +144,7 @@ export function useCreditSaleWizard(input: CreditSaleWizardInput) {
     needsCode,
     code,
     setCode(text: string) {
-      setCode(text.replace(/\D/g, "").slice(0, 4));
+      setCode(text);
       confirm.clearError();
     },
     hasShift: currentShift !== null,

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { scanBeep } from "#app/scanner/scanBeep";
+import { useTillKeyboard } from "#app/scanner/useTillKeyboard";
 import {
   type BarcodeIndexEntry,
   buildBarcodeIndex,
@@ -10,7 +11,6 @@ import type { Customer } from "#core/db/records/customer";
 import type { Packaging, Product } from "#core/db/records/product";
 import { applyLineDiscounts, cartLineKey } from "#pos/sales/cartRules";
 import { type SoldOutKey, soldOutProblem } from "#salon/soldOut/soldOutRules";
-import { useTillKeyboard } from "../keyboard/useTillKeyboard";
 import { scanIntoTicket } from "./scanRules";
 import {
   addProduct,

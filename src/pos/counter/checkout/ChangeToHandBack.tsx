@@ -1,8 +1,8 @@
 import { useRef, useState } from "react";
+import { useTillKeyboard } from "#app/scanner/useTillKeyboard";
 import { moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
 import { saleChange } from "#pos/sales/paymentSplitRules";
-import { useTillKeyboard } from "../keyboard/useTillKeyboard";
 import { BalanceBox } from "./BalanceBox";
 import { currencySymbols, equivalentAmount, otherCurrencyText } from "./checkoutRules";
 import { paidAmount } from "./paymentEntryRules";

@@ -1,7 +1,7 @@
 import { MobileSegmented } from "#app/widgets/MobileSegmented";
+import { exchangeRateText } from "#core/db/money/exchangeRate";
 import type { Currency } from "#core/db/records/sale";
 import styles from "./CurrencySwitch.module.css";
-import { exchangeRateText } from "./checkoutRules";
 
 interface CurrencySwitchProps {
   currency: Currency;

@@ -3,6 +3,7 @@ import { useSession } from "#app/session";
 import { classNames } from "#app/widgets/classNames";
 import { IconButton } from "#app/widgets/IconButton";
 import { trimDecimalZeros } from "#core/db/money/exactDecimal";
+import { exchangeRateText } from "#core/db/money/exchangeRate";
 import { moneyText, subtractSoles } from "#core/db/money/soles";
 import type { Currency } from "#core/db/records/sale";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
@@ -11,7 +12,6 @@ import { BalanceBox } from "./BalanceBox";
 import {
   currencySymbols,
   equivalentAmount,
-  exchangeRateText,
   isChangeFromCash,
   onlyCashGivesChange,
   otherCurrencyText,

@@ -1,4 +1,3 @@
-import { formatFixed, roundTo } from "#core/db/money/numbers";
 import {
   centsDifference,
   convertAtRate,
@@ -13,21 +12,10 @@ import type {
   Sale,
   SalePayment,
 } from "#core/db/records/sale";
-import type { Tenant } from "#core/db/records/tenant";
 import { checkCustomerDocument } from "#einvoice/customerDocumentRules";
 import { changeOf, isPaidInFull, type PaymentLine, paidAmount } from "./paymentEntryRules";
 
 export const currencySymbols: Readonly<Record<Currency, string>> = { PEN: "S/", USD: "$" };
-
-const usualExchangeRate = 3.75;
-
-/** Soles per dollar that the store takes. */
-export const exchangeRateOf = (tenant: Pick<Tenant, "exchangeRateBuy"> | null): number =>
-  tenant?.exchangeRateBuy || usualExchangeRate;
-
-/** "3.75", "3.755" */
-export const exchangeRateText = (rate: number): string =>
-  formatFixed(rate, roundTo(rate, 2) === rate ? 2 : 3);
 
 export const totalInCurrency = (total: number, currency: Currency, rate: number): number =>
   currency === "USD" ? divideSoles(total, rate) : total;

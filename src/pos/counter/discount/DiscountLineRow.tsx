@@ -36,6 +36,7 @@ export function DiscountLineRow({ row, unit, formId, onChange }: DiscountLineRow
         placeholder="0"
         form={formId}
         value={row.text}
+        error={row.error}
         onChange={onChange}
       />
       <div className={styles.amount}>

@@ -1,4 +1,5 @@
 import { type FormEvent, useId, useRef, useState } from "react";
+import { useTillKeyboard } from "#app/scanner/useTillKeyboard";
 import { ActionButton, SubmitButton } from "#app/widgets/ActionButton";
 import { currentFormFactor } from "#app/widgets/formFactor";
 import { SegmentedField } from "#app/widgets/MobileSegmented";
@@ -9,8 +10,7 @@ import { useUnsavedDialog } from "#app/widgets/useUnsavedDialog";
 import type { Soles } from "#core/db/money/cents";
 import { moneyText } from "#core/db/money/soles";
 import type { CartLine } from "#pos/sales/cartRules";
-import type { DiscountMode } from "#pos/sales/discountRules";
-import { useTillKeyboard } from "../keyboard/useTillKeyboard";
+import { type DiscountMode, discountTextError } from "#pos/sales/discountRules";
 import { SaleDialogLayout } from "../saleDialog/SaleDialogLayout";
 import { BelowCostConfirm } from "./BelowCostConfirm";
 import { DiscountLineRow } from "./DiscountLineRow";
@@ -60,6 +60,8 @@ function OpenDiscount(props: Omit<DiscountModalProps, "isOpen">) {
 
   const rows = discountRows(items, typed);
   const totals = discountTotals(rows);
+  const generalError = discountTextError(typed.mode, typed.generalText);
+  const canApply = !generalError && rows.every(({ error }) => !error);
   const free = freeThroughDiscount(rows, blockFreeLines);
   const lossRows = rows.filter(({ loss }) => loss > 0);
   const unit = typed.mode === "AMOUNT" ? "S/" : "%";
@@ -79,7 +81,7 @@ function OpenDiscount(props: Omit<DiscountModalProps, "isOpen">) {
   }
 
   function confirm() {
-    if (free) return;
+    if (free || !canApply) return;
     if (lossRows.length > 0) setIsConfirmingLoss(true);
     else apply();
   }
@@ -110,6 +112,7 @@ function OpenDiscount(props: Omit<DiscountModalProps, "isOpen">) {
               placeholder="0"
               hint="Se reparte entre todos los productos. También puedes poner el descuento producto por producto."
               value={typed.generalText}
+              error={generalError}
               onChange={(text) => setTyped(typeGeneralDiscount(items, typed, text))}
               data-starts-focused={currentFormFactor() === "DESKTOP" || undefined}
             />
@@ -121,7 +124,7 @@ function OpenDiscount(props: Omit<DiscountModalProps, "isOpen">) {
             />
             <div className={styles.buttons}>
               <ActionButton label="Atrás" variant="secondary" size="lg" onClick={onClose} />
-              <SubmitButton label="Aplicar" size="lg" disabled={free !== null} />
+              <SubmitButton label="Aplicar" size="lg" disabled={free !== null || !canApply} />
             </div>
           </form>
         }

@@ -5,6 +5,7 @@ import { type CartLine, cartLineKey, lineCost, lineListAmount } from "#pos/sales
 import {
   belowCostLines,
   type DiscountMode,
+  discountTextError,
   lineDiscountAmount,
   spreadTicketDiscount,
 } from "#pos/sales/discountRules";
@@ -22,6 +23,8 @@ export interface DiscountRow {
   readonly line: CartLine;
   readonly listAmount: Soles;
   readonly text: string;
+  /** Why the text takes nothing off. */
+  readonly error: string | undefined;
   readonly discount: Soles;
   readonly finalAmount: Soles;
   /** How far the line would be sold below what it cost. */
@@ -50,7 +53,8 @@ export function discountRows(lines: readonly CartLine[], typed: TicketDiscount):
     const text = typed.textByKey.get(key) ?? "";
     const discount = lineDiscountAmount(listAmount, typed.mode, text);
     const finalAmount = subtractSoles(listAmount, discount);
-    return { key, line, listAmount, text, discount, finalAmount, cost: lineCost(line) };
+    const error = discountTextError(typed.mode, text);
+    return { key, line, listAmount, text, error, discount, finalAmount, cost: lineCost(line) };
   });
   const lossByIndex = new Map(belowCostLines(rows).map(({ index, loss }) => [index, loss]));
   return rows.map(({ cost: _cost, ...row }, index) => ({

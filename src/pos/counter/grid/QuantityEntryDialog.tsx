@@ -1,5 +1,6 @@
 import { Delete } from "lucide-react";
 import { type FormEvent, useId, useRef, useState } from "react";
+import { useTillKeyboard } from "#app/scanner/useTillKeyboard";
 import { SubmitButton } from "#app/widgets/ActionButton";
 import { FilterChip } from "#app/widgets/FilterChip";
 import { KeypadKey } from "#app/widgets/Keypad";
@@ -13,7 +14,6 @@ import {
 } from "#catalog/typedQuantityRules";
 import { moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
-import { useTillKeyboard } from "../keyboard/useTillKeyboard";
 import styles from "./QuantityEntryDialog.module.css";
 import { editQuantityText, pressQuantityKey } from "./quantityEntryRules";
 

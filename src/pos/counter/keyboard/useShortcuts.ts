@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
-import { openDialog } from "./openDialog";
+import { openDialog } from "#app/scanner/openDialog";
 
 /** Function keys of a page, by their names. They work from any field, but not through an open dialog. */
 export function useShortcuts(actions: Readonly<Record<string, () => void>>): void {

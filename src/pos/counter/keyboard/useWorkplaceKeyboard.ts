@@ -1,13 +1,13 @@
 import { useEffect, useEffectEvent, useMemo } from "react";
 import { flushSync } from "react-dom";
+import { openDialog } from "#app/scanner/openDialog";
 import { scanBeep } from "#app/scanner/scanBeep";
+import { type KeyTaker, keyTakerOf } from "#app/scanner/useTillKeyboard";
 import { dismissToast, showToast } from "#app/widgets/toasts";
 import { type BarcodeIndex, buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import { barcodeInputMarker } from "#catalog/useKeyboardWedgeScanner";
 import type { Product } from "#core/db/records/product";
-import { openDialog } from "./openDialog";
 import { createTillKeys, type KeyPlace, longestNumber, pauseMs } from "./tillKeys";
-import { type KeyTaker, keyTakerOf } from "./useTillKeyboard";
 
 /** Now even a reader that stumbles is through. */
 const endMs = 300;

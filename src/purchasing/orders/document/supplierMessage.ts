@@ -1,5 +1,5 @@
-import { normalizeMobile } from "#access/signUp/signupRules";
 import type { Supplier } from "#core/db/records/supplier";
+import { normalizeMobile } from "#core/mobileRules";
 import { chatLinkAddress } from "#documents/receiptSettings";
 import { documentReference, type OrderDocument } from "./orderDocument";
 
