@@ -5,7 +5,15 @@ import type { SupplierProductAlias } from "#core/db/records/invoiceScan";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { ProductionRun, Recipe, RecipeIngredient } from "#core/db/records/production";
 import type { PurchaseOrder, PurchaseReceipt } from "#core/db/records/purchase";
-import type { PaymentMethodChange, Sale, SaleCancellation, SaleItem } from "#core/db/records/sale";
+import type {
+  Currency,
+  PaymentMethod,
+  PaymentMethodChange,
+  Sale,
+  SaleCancellation,
+  SaleItem,
+  SunatStatus,
+} from "#core/db/records/sale";
 import type { SalesGoal } from "#core/db/records/salesGoal";
 import type {
   DiningArea,
@@ -422,3 +430,114 @@ export const wholeTillRecords = {
   serviceOrderLines: repairLine,
   serviceOrderEvents: repairEvent,
 } satisfies Record<Exclude<TrackedEntity, keyof typeof wholeRecords>, object>;
+
+/** All words of a type: one that is new doesn't compile until it stands here, too. */
+const words = <Word>(all: Record<NonNullable<Word> & string, true>) => Object.keys(all);
+
+const currencies = words<Currency>({ PEN: true, USD: true });
+const paymentMethods: Record<PaymentMethod, true> = {
+  ...{ CASH: true, YAPE: true, CARD: true, TRANSFER: true, CREDIT: true },
+};
+const salePaymentMethods = words<Sale["paymentMethod"]>({ ...paymentMethods, MIXED: true });
+const sunatStatuses = words<SunatStatus>({
+  ...{ PENDIENTE_ENVIO: true, ENVIADO: true, ACEPTADO: true, OBSERVADO: true, RECHAZADO: true },
+  ...{ EXCEPCION: true, SIMULADO: true },
+});
+
+/** What devices write where the server takes only words that it knows, by the paths in `record_shapes`. */
+export const wholeWords: Partial<Record<TrackedEntity, Readonly<Record<string, string[]>>>> = {
+  tenants: {
+    businessType: words<Tenant["businessType"]>({
+      ...{ PANADERIA: true, BODEGA: true, FERRETERIA: true, CAFETERIA: true, RESTAURANTE: true },
+      ...{ FARMACIA: true, LIBRERIA: true, TECNOLOGIA: true, MECANICA: true, GENERAL: true },
+    }),
+  },
+  users: {
+    role: words<User["role"]>({
+      ...{ SUPERADMIN: true, ADMIN: true, AREA_MANAGER: true, SUPERVISOR: true },
+      ...{ CASHIER: true, BAKER: true, WAITER: true },
+    }),
+  },
+  products: { currency: currencies },
+  sales: {
+    status: words<Sale["status"]>({ COMPLETED: true, CANCELLED: true }),
+    documentType: words<Sale["documentType"]>({ BOLETA: true, FACTURA: true, NOTA_VENTA: true }),
+    currency: currencies,
+    paymentMethod: salePaymentMethods,
+    "payments[*].method": Object.keys(paymentMethods),
+    sunatStatus: sunatStatuses,
+  },
+  saleCancellations: { paymentMethod: salePaymentMethods, creditNoteStatus: sunatStatuses },
+  paymentMethodChanges: { previousMethod: salePaymentMethods, newMethod: salePaymentMethods },
+  cashShifts: { status: words<CashShift["status"]>({ OPEN: true, CLOSED: true }) },
+  cashMovements: { type: words<CashMovement["type"]>({ IN: true, OUT: true }) },
+  customerPayments: {
+    paymentMethod: words<CustomerPayment["paymentMethod"]>({ CASH: true, YAPE: true, CARD: true }),
+  },
+  approvalRequests: {
+    status: words<ApprovalRequest["status"]>({
+      ...{ PENDING: true, APPROVED: true, REJECTED: true, APPLIED: true, FAILED: true },
+    }),
+    action: words<ApprovalRequest["action"]>({
+      ...{ CANCEL_SALE: true, CHANGE_PAYMENT: true, CASH_WITHDRAWAL: true, OPENING_MISMATCH: true },
+      ...{ KIOSK_EXIT: true, DEVICE_ACCESS: true, MASS_DELETION: true },
+    }),
+  },
+  storeTransfers: {
+    status: words<StoreTransfer["status"]>({
+      ...{ EN_TRANSITO: true, RECIBIDO: true, DISCREPANCIA: true, CANCELADO: true },
+    }),
+  },
+  purchaseOrders: {
+    status: words<PurchaseOrder["status"]>({
+      ...{ DRAFT: true, RFQ: true, RFQ_SENT: true, ORDERED: true, PARTIAL: true, RECEIVED: true },
+      CANCELLED: true,
+    }),
+  },
+  diningTables: {
+    shape: words<DiningTable["shape"]>({
+      ...{ ROUND: true, SQUARE: true, RECT: true, BAR: true, BENCH: true },
+    }),
+  },
+  floorDecor: {
+    kind: words<FloorDecor["kind"]>({
+      ...{ WALL: true, WINDOW: true, DOOR: true, COLUMN: true, STAIRS: true, BAR_COUNTER: true },
+      ...{ CASHIER: true, KITCHEN: true, WC: true, TV: true, PLANT: true, TERRACE: true },
+      ...{ ZONE: true, LABEL: true },
+    }),
+  },
+  openOrders: {
+    type: words<OpenOrder["type"]>({
+      ...{ DINE_IN: true, COUNTER: true, TAKEAWAY: true, DELIVERY: true },
+    }),
+    status: words<OpenOrder["status"]>({
+      ...{ OPEN: true, BILL_REQUESTED: true, CLOSED: true, VOID: true },
+    }),
+  },
+  orderLines: {
+    kitchenStatus: words<OrderLine["kitchenStatus"]>({
+      ...{ PENDING: true, SENT: true, PREPARING: true, READY: true, SERVED: true },
+    }),
+  },
+  serviceOrders: {
+    status: words<ServiceOrder["status"]>({
+      ...{ RECIBIDO: true, EN_DIAGNOSTICO: true, EN_REPARACION: true, ESPERANDO_APROBACION: true },
+      ...{ ESPERANDO_REPUESTO: true, LISTO: true, NO_REPARADO: true, ENTREGADO: true },
+      ...{ CANCELADO: true, ABANDONADO: true },
+    }),
+    "device.type": words<ServiceOrder["device"]["type"]>({
+      ...{ CELULAR: true, TABLET: true, LAPTOP: true, COMPUTADORA: true, CONSOLA: true },
+      ...{ RELOJ: true, OTRO: true },
+    }),
+  },
+  serviceOrderLines: {
+    kind: words<ServiceOrderLine["kind"]>({
+      ...{ LABOR: true, PART: true, OUTSIDE_PART: true, CUSTOMER_PART: true, PRODUCT: true },
+    }),
+    status: words<ServiceOrderLine["status"]>({
+      PRESUPUESTADA: true,
+      APROBADA: true,
+      ANULADA: true,
+    }),
+  },
+};

@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
+import { computeShiftTotals } from "#cash/shiftTotalsRules";
 import { describeBackend } from "../../testing/backend/describeBackend";
-import { wholeRecords, wholeTillRecords } from "../../testing/wholeRecords";
+import { testShift } from "../../testing/records";
+import { wholeRecords, wholeTillRecords, wholeWords } from "../../testing/wholeRecords";
 import { openTill, openTills } from "./testTill";
 
 /** No screen stops over these, or nobody but the server writes them. */
@@ -26,8 +28,10 @@ function otherValues(value: unknown): unknown[] {
 const deeper = (entry: unknown) =>
   entry && typeof entry === "object" ? spoiledVersions(entry).map(([, version]) => version) : [];
 
+const records = { ...wholeRecords, ...wholeTillRecords };
+
 describeBackend("What a record must be", (backend) => {
-  test.each(Object.entries({ ...wholeRecords, ...wholeTillRecords }))(
+  test.each(Object.entries(records))(
     "no wrong value of %s passes, and no right one is refused",
     async (entity, record) => {
       const versions = [["", record] as const, ...spoiledVersions(record)];
@@ -40,6 +44,40 @@ describeBackend("What a record must be", (backend) => {
       expect(passed.map(([field, version]) => [field, Reflect.get(version, field)])).toEqual([]);
     },
   );
+
+  test("the server takes every word that a device writes", async () => {
+    const written = Object.entries(wholeWords).flatMap(([entity, fields]) =>
+      Object.entries(fields).map(([path, words]) => {
+        return { entity, path, words, record: Reflect.get(records, entity) };
+      }),
+    );
+    const refused = await backend().database.query(
+      `select entity, path, word
+      from jsonb_to_recordset($1::jsonb) as written (entity text, path text, words text[], record jsonb),
+        unnest(words) as word
+      where private.misshapen_fields(entity, jsonb_set(record,
+        string_to_array(replace(path, '[*]', '.0'), '.'), to_jsonb(word))) <> '{}'`,
+      [JSON.stringify(written)],
+    );
+    expect(refused).toEqual([]);
+
+    const known = await backend().database.query<{ path: string }>(
+      `select entity || ' ' || path as path from private.record_shapes
+      where wrong::text like '%like_regex%'`,
+    );
+    expect(written.map(({ entity, path }) => `${entity} ${path}`).sort()).toEqual(
+      known.map(({ path }) => path).sort(),
+    );
+  });
+
+  test("every sum of a shift goes on changing after its close", async () => {
+    const totals = await backend().database.query<{ field: string }>(
+      "select field from private.merge_rules where entity = 'cashShifts' and rule = 'TOTAL'",
+    );
+    expect(totals.map(({ field }) => field).sort()).toEqual(
+      Object.keys(computeShiftTotals(testShift(), [], [])).sort(),
+    );
+  });
 
   test.each<[string, object]>([
     ["sales", { totalAmount: -200 }],

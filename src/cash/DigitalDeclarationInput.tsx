@@ -4,25 +4,22 @@ import { formatSoles } from "#core/db/money/soles";
 import { DifferenceBadge } from "./Difference";
 import styles from "./DigitalDeclarationInput.module.css";
 import { DigitalLines } from "./DigitalLines";
-import type { DigitalFigures } from "./shiftFigureRules";
-import type { DigitalAmounts } from "./shiftTotalsRules";
+import { type DigitalFigures, type DigitalKind, digitalAccounts } from "./shiftFigureRules";
 import type { Declaration } from "./useDigitalDeclarations";
 
-const texts: Record<keyof DigitalAmounts, { title: string; hint: string; label: string }> = {
+const texts: Record<DigitalKind, { hint: string; label: string }> = {
   yape: {
-    title: "Yape / Plin",
     hint: "Abre tu app Yape o Plin, suma los cobros recibidos desde la apertura del turno y escribe el total.",
     label: "Total que muestra tu app",
   },
   card: {
-    title: "Tarjetas",
     hint: "Imprime el cierre de lote en tu terminal de tarjetas (Izipay, Niubiz u otro) y escribe el total del voucher.",
     label: "Total del cierre de lote",
   },
 };
 
 interface DigitalDeclarationInputProps {
-  kind: keyof DigitalAmounts;
+  kind: DigitalKind;
   figures: DigitalFigures;
   declaration: Declaration;
   /** Offers to take over the system's amount. */
@@ -33,11 +30,11 @@ interface DigitalDeclarationInputProps {
 /** What the wallet app or the card terminal says, beside what the system expects. */
 export function DigitalDeclarationInput(props: DigitalDeclarationInputProps) {
   const { kind, figures, declaration, canUseExpected = false, disabled = false } = props;
-  const { title, hint, label } = texts[kind];
+  const { hint, label } = texts[kind];
   return (
     <div className={styles.declaration}>
       <div className={styles.heading}>
-        <h3>{title}</h3>
+        <h3>{digitalAccounts[kind].title}</h3>
         <DifferenceBadge amount={declaration.difference} />
       </div>
       <p className={styles.hint}>{hint}</p>

@@ -7,11 +7,11 @@ import type { CustomerPayment } from "#core/db/records/customer";
 import { ShiftSection } from "./ShiftSection";
 import { SummaryLine } from "./SummaryLine";
 
-const methods = [
-  ["CASH", "Efectivo (ya está en Entradas)"],
-  ["YAPE", "Yape / Plin"],
-  ["CARD", "Tarjeta"],
-] as const satisfies readonly (readonly [CustomerPayment["paymentMethod"], string])[];
+const methodNames: Readonly<Record<CustomerPayment["paymentMethod"], string>> = {
+  CASH: "Efectivo (ya está en Entradas)",
+  YAPE: "Yape / Plin",
+  CARD: "Tarjeta",
+};
 
 interface ShiftCreditSectionProps {
   shift: CashShift;
@@ -30,7 +30,7 @@ export function ShiftCreditSection({ shift, creditSales }: ShiftCreditSectionPro
   if (creditSales <= 0 && payments.length === 0) return null;
 
   const paid = payments.filter(({ amount }) => amount > 0);
-  const paidBy = (method: CustomerPayment["paymentMethod"]) =>
+  const paidBy = (method: string) =>
     sumSoles(paid.flatMap((one) => (one.paymentMethod === method ? one.amount : [])));
   const givenBack = payments.filter(({ amount }) => amount < 0);
   return (
@@ -38,7 +38,7 @@ export function ShiftCreditSection({ shift, creditSales }: ShiftCreditSectionPro
       {creditSales > 0 && (
         <SummaryLine label="Fiado (por cobrar, no entra a caja)" amount={creditSales} />
       )}
-      {methods.map(([method, label]) => {
+      {Object.entries(methodNames).map(([method, label]) => {
         const amount = paidBy(method);
         return amount > 0 && <SummaryLine key={method} label={`Abonos ${label}`} amount={amount} />;
       })}

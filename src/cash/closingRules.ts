@@ -2,16 +2,19 @@ import type { Soles } from "#core/db/money/cents";
 import { subtractSoles } from "#core/db/money/soles";
 import type { CashShift, DenominationCount } from "#core/db/records/cashShift";
 import type { IsoTime } from "#core/db/records/ids";
-import { expectedDigital, type ShiftTotals, storedTotals } from "./shiftTotalsRules";
+import {
+  type CountedDigital,
+  digitalAccounts,
+  digitalKinds,
+  expectedDigital,
+} from "./shiftFigureRules";
+import { type ShiftTotals, storedTotals } from "./shiftTotalsRules";
 
 /** What the cashier counted and declared at the close. */
-export interface ClosingCount {
+export interface ClosingCount extends CountedDigital {
   readonly actualCash: Soles;
   /** Left out when dollars weren't counted. */
   readonly actualCashUSD?: number | undefined;
-  /** Null when nobody looked at the app, or at the card terminal. */
-  readonly actualYape: Soles | null;
-  readonly actualCard: Soles | null;
   readonly denominations: DenominationCount | null;
   readonly notes?: string | undefined;
 }
@@ -24,7 +27,16 @@ export function buildClosedShift(
   closedAt: IsoTime,
 ): CashShift {
   const expected = expectedDigital(totals);
-  const { actualCash, actualCashUSD = null, actualYape, actualCard, denominations, notes } = count;
+  const { actualCash, actualCashUSD = null, denominations, notes } = count;
+  const digital = digitalKinds.flatMap((kind) => {
+    const { fields } = digitalAccounts[kind];
+    const { [fields.counted]: counted = null } = count;
+    const difference = counted === null ? null : subtractSoles(counted, expected[kind]);
+    return [
+      [fields.counted, counted],
+      [fields.difference, difference],
+    ];
+  });
   return {
     ...stored,
     ...storedTotals(totals),
@@ -37,10 +49,7 @@ export function buildClosedShift(
     actualCashUSD,
     differenceUSD:
       actualCashUSD === null ? null : subtractSoles(actualCashUSD, totals.expectedCashUSD),
-    actualYape,
-    yapeDifference: actualYape === null ? null : subtractSoles(actualYape, expected.yape),
-    actualCard,
-    cardDifference: actualCard === null ? null : subtractSoles(actualCard, expected.card),
+    ...Object.fromEntries(digital),
     denominations,
     ...(notes && { notes }),
   };

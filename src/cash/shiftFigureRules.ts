@@ -1,15 +1,94 @@
 import type { Soles } from "#core/db/money/cents";
-import { subtractSoles } from "#core/db/money/soles";
+import { subtractSoles, sumSoles } from "#core/db/money/soles";
+import type { CashShift } from "#core/db/records/cashShift";
 import {
   type DigitalAmounts,
   dollarSalesInSoles,
   expectedCashOf,
-  expectedDigital,
   grossSales,
   type KnownShift,
   type SalesSums,
   type ShiftTotals,
 } from "./shiftTotalsRules";
+
+interface DigitalAccount {
+  /** In lists, workbooks and reports. */
+  readonly name: string;
+  readonly inSentence: string;
+  /** Over the total that the cashier reads there. */
+  readonly title: string;
+  /** Where that total is read. */
+  readonly source: string;
+  /** What the printed report adds to the name, for what was sold and for what was read. */
+  readonly onPaper: { readonly sold: string; readonly counted: string };
+  /** People add up what they received there: what was sent back doesn't lower it. */
+  readonly countsReceived: boolean;
+  /** The fields of a shift's record. */
+  readonly fields: {
+    readonly sales: keyof SalesSums;
+    readonly counted: keyof CashShift;
+    readonly difference: keyof CashShift;
+  };
+}
+
+/** What is paid past the drawer, and read somewhere at the close, in the order in which a cashier does so. */
+export const digitalAccounts = {
+  yape: {
+    name: "Yape",
+    inSentence: "Yape",
+    title: "Yape / Plin",
+    source: "la app",
+    onPaper: { sold: "Digital", counted: "App Celular" },
+    countsReceived: true,
+    fields: { sales: "yapeSales", counted: "actualYape", difference: "yapeDifference" },
+  },
+  card: {
+    name: "Tarjeta",
+    inSentence: "tarjeta",
+    title: "Tarjetas",
+    source: "el lote del POS",
+    onPaper: { sold: "POS", counted: "Voucher Lote" },
+    countsReceived: false,
+    fields: { sales: "cardSales", counted: "actualCard", difference: "cardDifference" },
+  },
+} as const satisfies Record<keyof DigitalAmounts, DigitalAccount>;
+
+export type DigitalKind = keyof typeof digitalAccounts;
+
+export const digitalKinds = Object.keys(digitalAccounts) as DigitalKind[];
+
+/** The audit's lists and workbooks begin with the cards. */
+export const auditedKinds = digitalKinds.toReversed();
+
+export const eachDigital = <Value>(
+  figureOf: (kind: DigitalKind) => Value,
+): Readonly<Record<DigitalKind, Value>> =>
+  Object.fromEntries(digitalKinds.map((kind) => [kind, figureOf(kind)])) as Record<
+    DigitalKind,
+    Value
+  >;
+
+/** What the cashier read; null where nobody looked. */
+export type DeclaredTotals = Readonly<Record<DigitalKind, Soles | null>>;
+
+/** The same by the fields of a shift's record. */
+export type CountedDigital = Pick<
+  CashShift,
+  (typeof digitalAccounts)[DigitalKind]["fields"]["counted"]
+>;
+
+export const countedDigital = (declared: DeclaredTotals): CountedDigital =>
+  Object.fromEntries(
+    digitalKinds.map((kind) => [digitalAccounts[kind].fields.counted, declared[kind]]),
+  ) as CountedDigital;
+
+/** What must be read there: sales, and debts that were paid that way. */
+export const expectedDigital = (shift: Partial<ShiftTotals>): DigitalAmounts =>
+  eachDigital((kind) => {
+    const { countsReceived, fields } = digitalAccounts[kind];
+    const sales = countsReceived ? grossSales(shift)[fields.sales] : shift[fields.sales];
+    return sumSoles([sales ?? 0, shift.debtsPaid?.[kind] ?? 0]);
+  });
 
 /** What had to be there, and what was counted. */
 export interface CountedAccount {
@@ -31,7 +110,6 @@ export interface DrawerFigures extends CountedAccount {
   readonly withdrawals: number;
 }
 
-/** The wallet's app, or the card terminal. */
 export interface DigitalFigures extends CountedAccount {
   readonly sales: Soles;
   readonly debtsPaid: Soles;
@@ -41,7 +119,7 @@ export interface DigitalFigures extends CountedAccount {
 export interface ShiftFigures {
   readonly PEN: DrawerFigures;
   readonly USD: DrawerFigures;
-  readonly digital: Readonly<Record<keyof DigitalAmounts, DigitalFigures>>;
+  readonly digital: Readonly<Record<DigitalKind, DigitalFigures>>;
   /** What was sold, by each way to pay. */
   readonly sales: SalesSums;
   /** In soles. */
@@ -56,7 +134,7 @@ export function shiftFiguresOf(shift: KnownShift, totals?: ShiftTotals): ShiftFi
   const live: KnownShift = { ...shift, ...totals };
   const sales = grossSales(live);
   const { refunds, debtsPaid } = live;
-  const digital = expectedDigital(live);
+  const expected = expectedDigital(live);
   return {
     PEN: {
       fund: live.initialCash ?? 0,
@@ -74,20 +152,15 @@ export function shiftFiguresOf(shift: KnownShift, totals?: ShiftTotals): ShiftFi
       withdrawals: live.cashWithdrawalsUSD ?? 0,
       ...countedAccount(live.expectedCashUSD ?? 0, live.actualCashUSD, live.differenceUSD),
     },
-    digital: {
-      yape: {
-        sales: sales.yapeSales,
-        debtsPaid: debtsPaid?.yape ?? 0,
-        refunds: refunds?.yapeSales ?? 0,
-        ...countedAccount(digital.yape, live.actualYape, live.yapeDifference),
-      },
-      card: {
-        sales: sales.cardSales,
-        debtsPaid: debtsPaid?.card ?? 0,
-        refunds: refunds?.cardSales ?? 0,
-        ...countedAccount(digital.card, live.actualCard, live.cardDifference),
-      },
-    },
+    digital: eachDigital((kind) => {
+      const { fields } = digitalAccounts[kind];
+      return {
+        sales: sales[fields.sales],
+        debtsPaid: debtsPaid?.[kind] ?? 0,
+        refunds: refunds?.[fields.sales] ?? 0,
+        ...countedAccount(expected[kind], live[fields.counted], live[fields.difference]),
+      };
+    }),
     sales,
     dollarSales: sales.cashSalesUSD ? dollarSalesInSoles(sales) : 0,
   };

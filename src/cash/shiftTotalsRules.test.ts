@@ -4,11 +4,11 @@ import type { CustomerPayment } from "#core/db/records/customer";
 import type { Sale, SalePayment } from "#core/db/records/sale";
 import { salePaymentLines, withSinglePaymentMethod } from "#pos/sales/paymentSplitRules";
 import { testSale, testShift, testStoreId } from "../../testing/records";
+import { expectedDigital } from "./shiftFigureRules";
 import {
   bookIntoShift,
   computeShiftTotals,
   dollarSalesInSoles,
-  expectedDigital,
   grossSales,
   paidBeside,
 } from "./shiftTotalsRules";

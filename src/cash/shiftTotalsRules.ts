@@ -3,7 +3,7 @@ import { subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
-import { shiftMethods, shiftPaymentSplit } from "#pos/sales/paymentSplitRules";
+import { shiftPaymentSplit } from "#pos/sales/paymentSplitRules";
 
 /** What a shift's record repeats of its sales and movements. Money that it paid back for others' sales is taken off. */
 export type StoredTotals = Required<
@@ -34,11 +34,10 @@ export interface PaidBeside {
 /** A shift's record with that. */
 export type KnownShift = CashShift & PaidBeside;
 
-/** The totals of the wallet app and of the card terminal. */
-export interface DigitalAmounts {
-  readonly yape: Soles;
-  readonly card: Soles;
-}
+/** For each way to pay whose total somebody reads at the close: in the wallet's app, or on the card terminal. */
+export type DigitalAmounts = Readonly<
+  Record<Lowercase<Exclude<PaymentMethod, "CASH" | "TRANSFER" | "CREDIT">>, Soles>
+>;
 
 /** Where a shift's record holds what came in by each way to pay. */
 const methodFields = {
@@ -49,11 +48,7 @@ const methodFields = {
   CREDIT: "creditSales",
 } as const satisfies Record<PaymentMethod, keyof CashShift>;
 
-const salesFields = [
-  ...shiftMethods.map((method) => methodFields[method]),
-  "cashSalesUSD",
-  "totalSales",
-] as const;
+const salesFields = [...Object.values(methodFields), "cashSalesUSD", "totalSales"] as const;
 
 export type SalesSums = Readonly<Record<(typeof salesFields)[number], number>>;
 
@@ -86,15 +81,6 @@ export function storedTotals({ debtsPaid: _, refunds: __, ...stored }: ShiftTota
 /** What was sold, whatever the shift paid back for others. */
 export const grossSales = (shift: Partial<SalesSums> & PaidBeside): SalesSums =>
   eachSalesField((field) => sumSoles([shift[field] ?? 0, shift.refunds?.[field] ?? 0]));
-
-/**
- * What the wallet's app and the card terminal must say: sales, and debts that were paid there. A terminal's batch goes
- * down with what it pays back; in the app people add up what they received.
- */
-export const expectedDigital = (shift: Partial<ShiftTotals>): DigitalAmounts => ({
-  yape: sumSoles([grossSales(shift).yapeSales, shift.debtsPaid?.yape ?? 0]),
-  card: sumSoles([shift.cardSales ?? 0, shift.debtsPaid?.card ?? 0]),
-});
 
 export function paidBeside(
   { id, tenantId }: Pick<CashShift, "id" | "tenantId">,
@@ -200,10 +186,7 @@ export function bookIntoShift(shift: CashShift, now: Booked, before: Booked = {}
 
 /** What the dollars taken in cash are worth in soles: whatever was sold and didn't come in by another way. */
 export const dollarSalesInSoles = (sold: SalesSums): Soles =>
-  subtractSoles(
-    sold.totalSales,
-    sumSoles(shiftMethods.map((method) => sold[methodFields[method]])),
-  );
+  subtractSoles(sold.totalSales, sumSoles(Object.values(methodFields).map((field) => sold[field])));
 
 /** What the drawer must hold by the shift's record. Very old ones may lack the sum. */
 export const expectedCashOf = (shift: CashShift): Soles =>

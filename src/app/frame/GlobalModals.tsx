@@ -110,8 +110,7 @@ export function GlobalModals(props: GlobalModalsProps) {
           isOpen={openDialog === "CLOSE_SHIFT"}
           shifts={serviceRegistry.shifts}
           shift={currentShift}
-          initialActualYape={prefilledAuditClosing?.yape}
-          initialActualCard={prefilledAuditClosing?.card}
+          declared={prefilledAuditClosing}
           onClose={closeDialog}
           onGoToSalon={context.canOpen("SALON") ? goToSalon : undefined}
           onConfirmClose={shift.handleConfirmCloseShift}

@@ -59,7 +59,7 @@ export function buildViewContext(frame: Frame): ViewContext {
     onRequestOpenShift() {
       if (!auth.isReadOnly) shift.requestOpenShift();
     },
-    onRequestCloseShift: (yape, card) => shift.requestCloseShift({ yape, card }),
+    onRequestCloseShift: shift.requestCloseShift,
     onRequestCashMovement: shift.requestCashMovement,
     onRequestAddStore: auth.isReadOnly ? undefined : frame.onRequestAddStore,
     onReprintSale: (sale) => void sales.handleReprintSale(sale),

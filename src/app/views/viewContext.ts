@@ -2,7 +2,7 @@ import type { Terminal } from "#access/terminals/cajaRules";
 import type { CajaActivation } from "#access/terminals/useCajaActivation";
 import type { TerminalControls } from "#access/terminals/useTerminals";
 import type { TenantChanges } from "#admin/settings/settingsFormRules";
-import type { Soles } from "#core/db/money/cents";
+import type { DeclaredTotals } from "#cash/shiftFigureRules";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Customer, CustomerPayment } from "#core/db/records/customer";
 import type { TenantId } from "#core/db/records/ids";
@@ -41,8 +41,7 @@ export interface ViewContext {
   /** Says that this device is no cash register, and offers to make one of it. */
   readonly onRequestActivateCaja: () => void;
   readonly onRequestOpenShift: () => void;
-  /** Gets what was declared of Yape and of the cards. */
-  readonly onRequestCloseShift: (yape: Soles | null, card: Soles | null) => void;
+  readonly onRequestCloseShift: (declared: DeclaredTotals) => void;
   readonly onRequestCashMovement: () => void;
   /** Absent for whoever only looks. */
   readonly onRequestAddStore: (() => void) | undefined;

@@ -2,11 +2,14 @@ import { centsToSoles } from "#core/db/money/cents";
 import { periodTimelineChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import type { ExportRange } from "#documents/excelExport/exportPeriodRules";
-import type { SheetRow } from "#documents/workbook/workbookRules";
+import type { ColumnSpec, SheetRow } from "#documents/workbook/workbookRules";
+import { auditedKinds, digitalAccounts, eachDigital } from "../shiftFigureRules";
 import type { AuditDataService } from "./auditDataService";
 import { type AuditScope, auditedStoreNames, auditQuery } from "./auditScopeRules";
 import { buildCashClosingRows, type CashClosingRow } from "./cashClosingRules";
 import { cashierNames, sumInSoles } from "./exportSums";
+
+const digitalCells = auditedKinds.map((kind) => `{${kind}}`).join("+");
 
 /** The closings of the period in the stores that somebody may see. */
 export async function loadCashClosingRows(
@@ -30,21 +33,22 @@ export const cashClosingExportDefinition: ExportDefinition<CashClosingRow> = {
     { key: "turno", header: "Turno", kind: "text" },
     { key: "inicio", header: "Inicio", kind: "money" },
     { key: "efectivo", header: "Efectivo", kind: "money" },
-    { key: "tarjeta", header: "Tarjeta", kind: "money" },
-    { key: "yape", header: "Yape", kind: "money" },
+    ...auditedKinds.map(
+      (kind): ColumnSpec => ({ key: kind, header: digitalAccounts[kind].name, kind: "money" }),
+    ),
     { key: "retiro", header: "Retiro", kind: "money" },
     {
       key: "total_fisico",
       header: "Total físico",
       kind: "formula",
-      formula: "{efectivo}+{tarjeta}+{yape}+{retiro}-{inicio}",
+      formula: `{efectivo}+${digitalCells}+{retiro}-{inicio}`,
     },
     { key: "total_sistema", header: "Total sistema", kind: "money" },
     {
       key: "cierre_pos",
       header: "Cierre POS físico",
       kind: "formula",
-      formula: "{tarjeta}+{yape}",
+      formula: digitalCells,
     },
     {
       key: "sobrante",
@@ -104,8 +108,10 @@ export const cashClosingExportDefinition: ExportDefinition<CashClosingRow> = {
       build(closings, kind) {
         const media = [
           { name: "Efectivo", value: sumInSoles(closings, ({ netCash }) => netCash) },
-          { name: "Tarjeta", value: sumInSoles(closings, ({ card }) => card) },
-          { name: "Yape", value: sumInSoles(closings, ({ yape }) => yape) },
+          ...auditedKinds.map((kind) => ({
+            name: digitalAccounts[kind].name,
+            value: sumInSoles(closings, (closing) => closing[kind]),
+          })),
         ].filter(() => closings.length > 0);
         return {
           kind,
@@ -140,8 +146,7 @@ const sheetRow = (closing: CashClosingRow): SheetRow => ({
   turno: closing.turn,
   inicio: centsToSoles(closing.initial),
   efectivo: centsToSoles(closing.cash),
-  tarjeta: centsToSoles(closing.card),
-  yape: centsToSoles(closing.yape),
+  ...eachDigital((kind) => centsToSoles(closing[kind])),
   retiro: centsToSoles(closing.withdrawals),
   total_fisico: centsToSoles(closing.physicalTotal),
   total_sistema: centsToSoles(closing.systemTotal),

@@ -3,17 +3,25 @@ import {
   addCents,
   type Cents,
   formatCents,
-  type Soles,
   subtractCents,
+  sumCents,
   toCentsOrZero,
 } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { IsoTime, ShiftId, TenantId } from "#core/db/records/ids";
-import { countedDrawers, shiftFiguresOf } from "../shiftFigureRules";
+import {
+  auditedKinds,
+  type CountedAccount,
+  countedDrawers,
+  type DigitalKind,
+  digitalAccounts,
+  eachDigital,
+  shiftFiguresOf,
+} from "../shiftFigureRules";
 import type { KnownShift } from "../shiftTotalsRules";
 
 /** What a closed shift was counted at, next to what the system expected. */
-export interface CashClosingRow {
+export interface CashClosingRow extends Readonly<Record<DigitalKind, Cents>> {
   readonly shiftId: ShiftId;
   readonly openedAt: IsoTime;
   readonly storeId: TenantId;
@@ -24,12 +32,10 @@ export interface CashClosingRow {
   readonly turn: ClosingTurn;
   readonly initial: Cents;
   readonly cash: Cents;
-  readonly card: Cents;
-  readonly yape: Cents;
   readonly withdrawals: Cents;
   readonly systemTotal: Cents;
   readonly physicalTotal: Cents;
-  /** Cards and Yape together. */
+  /** What was paid past the drawer. */
   readonly posPhysical: Cents;
   readonly overShort: Cents;
   /** What the drawer took in. */
@@ -92,32 +98,22 @@ function turnAt(index: number, count: number): ClosingTurn {
 function closingAmounts(shift: KnownShift) {
   const { PEN, digital } = shiftFiguresOf(shift);
   const [, dollars] = countedDrawers(shift);
-  const initial = centsOf(PEN.fund);
-  const withdrawals = centsOf(PEN.withdrawals);
-  const expected = {
-    cash: centsOf(PEN.expected),
-    card: centsOf(digital.card.expected),
-    yape: centsOf(digital.yape.expected),
-  };
-  const counted = {
-    cash: countedCents(PEN.counted),
-    card: countedCents(digital.card.counted),
-    yape: countedCents(digital.yape.counted),
-  };
-  const cash = counted.cash ?? expected.cash;
-  const card = counted.card ?? expected.card;
-  const yape = counted.yape ?? expected.yape;
+  const initial = toCentsOrZero(PEN.fund);
+  const withdrawals = toCentsOrZero(PEN.withdrawals);
+  const foundIn = ({ counted, expected }: CountedAccount) => toCentsOrZero(counted ?? expected);
+  const cash = foundIn(PEN);
+  const found = eachDigital((kind) => foundIn(digital[kind]));
   const takenIn = (drawer: Cents) => subtractCents(addCents(drawer, withdrawals), initial);
 
   const netCash = takenIn(cash);
-  const posPhysical = addCents(card, yape);
+  const posPhysical = sumCents(Object.values(found));
   const physicalTotal = addCents(netCash, posPhysical);
-  const systemTotal = addCents(takenIn(expected.cash), expected.card, expected.yape);
+  const expected = Object.values(digital).map((account) => toCentsOrZero(account.expected));
+  const systemTotal = addCents(takenIn(toCentsOrZero(PEN.expected)), ...expected);
   return {
     initial,
     cash,
-    card,
-    yape,
+    ...found,
     withdrawals,
     netCash,
     posPhysical,
@@ -125,11 +121,10 @@ function closingAmounts(shift: KnownShift) {
     systemTotal,
     overShort: subtractCents(physicalTotal, systemTotal),
     detail: [
-      mediumDetail("Efectivo", counted.cash, expected.cash),
-      mediumDetail("Tarjeta", counted.card, expected.card),
-      mediumDetail("Yape", counted.yape, expected.yape),
+      mediumDetail("Efectivo", PEN),
+      ...auditedKinds.map((kind) => mediumDetail(digitalAccounts[kind].name, digital[kind])),
       // The amounts are in soles: dollars are only named here.
-      dollars && mediumDetail("Dólares", countedCents(dollars.counted), centsOf(dollars.expected)),
+      dollars && mediumDetail("Dólares", dollars),
     ]
       .filter(Boolean)
       .join(", "),
@@ -137,16 +132,10 @@ function closingAmounts(shift: KnownShift) {
 }
 
 /** "Faltante efectivo 5.00", or nothing when it is even. */
-function mediumDetail(medium: string, counted: Cents | null, expected: Cents): string {
+function mediumDetail(medium: string, { counted, expected }: CountedAccount): string {
   if (counted === null) return `${medium} sin contar`;
-  const difference = subtractCents(counted, expected);
+  const difference = subtractCents(toCentsOrZero(counted), toCentsOrZero(expected));
   if (difference === 0) return "";
   const word = difference > 0 ? "Sobrante" : "Faltante";
   return `${word} ${medium.toLowerCase()} ${formatCents(Math.abs(difference))}`;
 }
-
-/** Old records may lack an amount. */
-const centsOf = (amount: Soles | null | undefined): Cents => toCentsOrZero(amount ?? 0);
-
-const countedCents = (amount: Soles | null | undefined): Cents | null =>
-  typeof amount === "number" ? toCentsOrZero(amount) : null;

@@ -5,7 +5,6 @@ import { TabBar } from "#app/widgets/TabBar";
 import { TextareaField } from "#app/widgets/TextareaField";
 import { useAction } from "#app/widgets/useAction";
 import { formatTime } from "#core/calendar";
-import type { Soles } from "#core/db/money/cents";
 import { moneyText, refuseCommaThousands } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Currency } from "#core/db/records/sale";
@@ -14,8 +13,9 @@ import { DigitalDeclarationInput } from "../DigitalDeclarationInput";
 import { penDenominations, toDenominationCount, usdDenominations } from "../denominationData";
 import { ShiftCreditSection } from "../ShiftCreditSection";
 import { ShiftPartsSection } from "../ShiftPartsSection";
+import { countedDigital, type DeclaredTotals, digitalKinds } from "../shiftFigureRules";
 import type { ShiftService } from "../shiftService";
-import { useDigitalDeclarations } from "../useDigitalDeclarations";
+import { declaredTotals, useDigitalDeclarations } from "../useDigitalDeclarations";
 import { CashCounter } from "./CashCounter";
 import styles from "./CloseShiftModal.module.css";
 import { CashSummary, DigitalSummary } from "./ClosingSummary";
@@ -30,9 +30,8 @@ interface CloseShiftModalProps {
   /** Keep it mounted while the shift is open: what was counted is there again when it opens. */
   isOpen: boolean;
   shift: CashShift;
-  /** The totals that were declared before, on the shift's own screen. */
-  initialActualYape?: Soles | null | undefined;
-  initialActualCard?: Soles | null | undefined;
+  /** What was declared before, on the shift's own screen. */
+  declared: DeclaredTotals | null;
   onClose: () => void;
   /** Closes this dialog and shows the salon; missing for whoever may not. */
   onGoToSalon?: (() => void) | undefined;
@@ -48,26 +47,21 @@ export function CloseShiftModal(props: CloseShiftModalProps) {
 }
 
 function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
-  const { shift, form, initialActualYape, initialActualCard, onClose, onConfirmClose } = props;
+  const { shift, form, declared, onClose, onConfirmClose } = props;
   const { currency, counter, figures, hasDollars, notes } = form;
 
   const { digital } = figures;
-  const declarations = useDigitalDeclarations(digital, {
-    yape: initialActualYape,
-    card: initialActualCard,
-  });
-  const wasDeclared =
-    typeof initialActualYape === "number" && typeof initialActualCard === "number";
+  const declarations = useDigitalDeclarations(digital, declared);
+  const wasDeclared = declared !== null && !Object.values(declared).includes(null);
   const asksDeclarations =
-    !wasDeclared && (digital.yape.expected !== 0 || digital.card.expected !== 0);
+    !wasDeclared && digitalKinds.some((kind) => digital[kind].expected !== 0);
 
   const close = useAction(async () => {
-    refuseCommaThousands(declarations.yape.text, declarations.card.text);
+    refuseCommaThousands(...digitalKinds.map((kind) => declarations[kind].text));
     await onConfirmClose({
       actualCash: counter.PEN.total,
       actualCashUSD: hasDollars ? counter.USD.total : undefined,
-      actualYape: declarations.yape.amount,
-      actualCard: declarations.card.amount,
+      ...countedDigital(declaredTotals(declarations)),
       denominations: toDenominationCount(counter.PEN.counts),
       notes: notes.trim() || undefined,
     });
@@ -136,7 +130,7 @@ function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
               <p className={styles.hint}>
                 Compara lo que registró el sistema con tu app y con el cierre de lote.
               </p>
-              {(["yape", "card"] as const).map((kind) => (
+              {digitalKinds.map((kind) => (
                 <DigitalDeclarationInput
                   key={kind}
                   kind={kind}

@@ -4,9 +4,13 @@ import type { Currency } from "#core/db/records/sale";
 import { Difference } from "../Difference";
 import { type DrawerLabels, DrawerLines } from "../DrawerLines";
 import { SummaryLine } from "../SummaryLine";
-import type { DrawerFigures, ShiftFigures } from "../shiftFigureRules";
-import type { DigitalAmounts } from "../shiftTotalsRules";
-import type { Declaration } from "../useDigitalDeclarations";
+import {
+  type DrawerFigures,
+  digitalAccounts,
+  digitalKinds,
+  type ShiftFigures,
+} from "../shiftFigureRules";
+import type { Declarations } from "../useDigitalDeclarations";
 import styles from "./ClosingSummary.module.css";
 import { currencyTexts } from "./currencyTexts";
 
@@ -46,16 +50,14 @@ export function CashSummary({ currency, drawer, counted }: CashSummaryProps) {
 
 interface DigitalSummaryProps {
   digital: ShiftFigures["digital"];
-  declarations: Readonly<Record<keyof DigitalAmounts, Declaration>>;
+  declarations: Declarations;
   /** On the shift's own screen. */
   wasDeclaredBefore: boolean;
 }
 
-const labels: Record<keyof DigitalAmounts, string> = { yape: "Yape / Plin", card: "Tarjetas" };
-
 export function DigitalSummary(props: DigitalSummaryProps) {
   const { digital, declarations, wasDeclaredBefore } = props;
-  const kinds = (["yape", "card"] as const).filter(
+  const kinds = digitalKinds.filter(
     (kind) => digital[kind].expected !== 0 || declarations[kind].amount,
   );
   if (kinds.length === 0) return null;
@@ -66,9 +68,10 @@ export function DigitalSummary(props: DigitalSummaryProps) {
       </h3>
       {kinds.map((kind) => {
         const { amount, difference } = declarations[kind];
+        const { title } = digitalAccounts[kind];
         return (
           <p key={kind} className={styles.result}>
-            <span>{amount === null ? labels[kind] : `${labels[kind]}: ${moneyText(amount)}`}</span>
+            <span>{amount === null ? title : `${title}: ${moneyText(amount)}`}</span>
             <Difference amount={difference} />
           </p>
         );

@@ -10,7 +10,6 @@ import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import { useUnloadWarning } from "#app/widgets/useUnloadWarning";
 import { useTypedMark } from "#app/widgets/useUnsavedDialog";
 import { formatTime } from "#core/calendar";
-import type { Soles } from "#core/db/money/cents";
 import { moneyText } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { SaleId } from "#core/db/records/ids";
@@ -22,9 +21,9 @@ import {
 } from "../audit/CashAuditExportButtons";
 import { ShiftCreditSection } from "../ShiftCreditSection";
 import { ShiftPartsSection } from "../ShiftPartsSection";
-import { shiftFiguresOf } from "../shiftFigureRules";
+import { type DeclaredTotals, shiftFiguresOf } from "../shiftFigureRules";
 import type { ShiftService } from "../shiftService";
-import { useDigitalDeclarations } from "../useDigitalDeclarations";
+import { declaredTotals, useDigitalDeclarations } from "../useDigitalDeclarations";
 import { useShiftTotals } from "../useShiftTotals";
 import { ShiftReconciliationPanel } from "./ShiftReconciliationPanel";
 import { ShiftSalesTable } from "./ShiftSalesTable";
@@ -38,8 +37,7 @@ interface ShiftAuditScreenProps {
   sales: readonly Sale[];
   onBackToPos: () => void;
   backButtonLabel?: string | undefined;
-  /** Gets what was declared of Yape and of the cards. */
-  onRequestCloseShift: (yape: Soles | null, card: Soles | null) => void;
+  onRequestCloseShift: (declared: DeclaredTotals) => void;
   onRequestCashMovement: () => void;
   onRequestChangePayment: (sale: Sale) => void;
   onReprintSale: (sale: Sale) => void;
@@ -65,8 +63,7 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
     `Fondo inicial: ${moneyText(figures.PEN.fund)}`,
   ];
 
-  const countAndClose = () =>
-    props.onRequestCloseShift(declarations.yape.amount, declarations.card.amount);
+  const countAndClose = () => props.onRequestCloseShift(declaredTotals(declarations));
 
   return (
     <PageContainer>

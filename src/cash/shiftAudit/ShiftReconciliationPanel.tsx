@@ -4,14 +4,13 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { DigitalDeclarationInput } from "../DigitalDeclarationInput";
 import { type DrawerLabels, DrawerLines } from "../DrawerLines";
 import { SummaryLine } from "../SummaryLine";
-import type { ShiftFigures } from "../shiftFigureRules";
-import type { DigitalAmounts } from "../shiftTotalsRules";
-import type { Declaration } from "../useDigitalDeclarations";
+import { digitalKinds, type ShiftFigures } from "../shiftFigureRules";
+import type { Declarations } from "../useDigitalDeclarations";
 import styles from "./ShiftReconciliationPanel.module.css";
 
 interface ShiftReconciliationPanelProps {
   figures: ShiftFigures;
-  declarations: Readonly<Record<keyof DigitalAmounts, Declaration>>;
+  declarations: Declarations;
   onCountAndClose: () => void;
 }
 
@@ -29,24 +28,17 @@ export function ShiftReconciliationPanel(props: ShiftReconciliationPanelProps) {
   const { isReadOnly } = useSession();
   return (
     <div className={styles.cards}>
-      <section className={styles.card}>
-        <DigitalDeclarationInput
-          kind="yape"
-          figures={figures.digital.yape}
-          declaration={declarations.yape}
-          disabled={isReadOnly}
-          canUseExpected
-        />
-      </section>
-      <section className={styles.card}>
-        <DigitalDeclarationInput
-          kind="card"
-          figures={figures.digital.card}
-          declaration={declarations.card}
-          disabled={isReadOnly}
-          canUseExpected
-        />
-      </section>
+      {digitalKinds.map((kind) => (
+        <section key={kind} className={styles.card}>
+          <DigitalDeclarationInput
+            kind={kind}
+            figures={figures.digital[kind]}
+            declaration={declarations[kind]}
+            disabled={isReadOnly}
+            canUseExpected
+          />
+        </section>
+      ))}
       <section className={styles.card}>
         <h3>Efectivo en caja</h3>
         <p className={styles.hint}>

@@ -11,9 +11,12 @@ import {
   strong,
 } from "#documents/tickets/printBlockRules";
 import {
+  type CountedAccount,
   type CountedDrawer,
   countedDrawers,
-  type DigitalFigures,
+  type DigitalKind,
+  digitalAccounts,
+  digitalKinds,
   type ShiftFigures,
   shiftFiguresOf,
 } from "../shiftFigureRules";
@@ -47,14 +50,16 @@ export function zReportBlocks(shift: KnownShift, store: Tenant | null): PrintBlo
 }
 
 /** All ways to pay, so that they add up: the rare ones where somebody used them. */
-function salesBlocks({ sales, dollarSales }: ShiftFigures): PrintBlock[] {
+function salesBlocks({ sales, dollarSales, digital }: ShiftFigures): PrintBlock[] {
   const { cashSalesUSD, transferSales, creditSales } = sales;
   return [
     strong("VENTAS POR METODO DE PAGO"),
     row("Efectivo:", moneyText(sales.cashSales)),
     ...rowUnlessZero(`Dólares (${moneyText(cashSalesUSD, "$")}):`, dollarSales),
-    row("Yape (Digital):", moneyText(sales.yapeSales)),
-    row("Tarjeta (POS):", moneyText(sales.cardSales)),
+    ...digitalKinds.map((kind) => {
+      const { name, onPaper } = digitalAccounts[kind];
+      return row(`${name} (${onPaper.sold}):`, moneyText(digital[kind].sales));
+    }),
     ...rowUnlessZero("Transferencia:", transferSales),
     ...rowUnlessZero("Fiado (por cobrar):", creditSales),
     row("TOTAL VENDIDO:", moneyText(sales.totalSales), { bold: true }),
@@ -91,20 +96,18 @@ export function cashVerdict(difference: Soles, symbol = "S/"): string {
 }
 
 /** What the wallet app and the card terminal said, and what nobody compared with them. */
-function digitalBlocks({ yape, card }: ShiftFigures["digital"]): PrintBlock[] {
-  const lines = [
-    ...accountBlocks("Yape", "App Celular", yape),
-    ...accountBlocks("Tarjeta", "Voucher Lote", card),
-  ];
+function digitalBlocks(digital: ShiftFigures["digital"]): PrintBlock[] {
+  const lines = digitalKinds.flatMap((kind) => accountBlocks(kind, digital[kind]));
   return lines.length > 0 ? [separator, strong("CONCILIACION DIGITAL"), ...lines] : [];
 }
 
-function accountBlocks(name: string, source: string, account: DigitalFigures): PrintBlock[] {
+function accountBlocks(kind: DigitalKind, account: CountedAccount): PrintBlock[] {
+  const { name, onPaper } = digitalAccounts[kind];
   const { expected, counted, difference } = account;
   if (counted === null && expected <= 0) return [];
   const discrepancy = discrepancyText(difference);
   return [
-    row(`${name} (${source}):`, counted === null ? "SIN CONTAR" : moneyText(counted)),
+    row(`${name} (${onPaper.counted}):`, counted === null ? "SIN CONTAR" : moneyText(counted)),
     row(`${name} (Sistema):`, moneyText(expected)),
     ...(discrepancy ? [row(`Discrepancia ${name}:`, discrepancy)] : []),
   ];

@@ -5,15 +5,6 @@ import type { PaymentMethod, Sale, SalePayment } from "#core/db/records/sale";
 /** How much came in by each method, in the currency of the payment. */
 export type MethodAmounts = Readonly<Record<PaymentMethod, number>>;
 
-/** Lists of methods show them in this order. */
-export const shiftMethods = [
-  "CASH",
-  "YAPE",
-  "CARD",
-  "TRANSFER",
-  "CREDIT",
-] as const satisfies readonly PaymentMethod[];
-
 export const emptyMethodAmounts: MethodAmounts = {
   CASH: 0,
   YAPE: 0,
@@ -21,6 +12,9 @@ export const emptyMethodAmounts: MethodAmounts = {
   TRANSFER: 0,
   CREDIT: 0,
 };
+
+/** Lists of methods show them in this order. */
+const shiftMethods = Object.keys(emptyMethodAmounts) as PaymentMethod[];
 
 /** What was handed back, in the currency of the payment. */
 export const saleChange = (sale: Sale): number =>

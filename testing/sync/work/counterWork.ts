@@ -1,5 +1,10 @@
 import { buildCashClosingRows } from "#cash/audit/cashClosingRules";
-import { type ShiftFigures, shiftFiguresOf } from "#cash/shiftFigureRules";
+import {
+  digitalAccounts,
+  digitalKinds,
+  type ShiftFigures,
+  shiftFiguresOf,
+} from "#cash/shiftFigureRules";
 import { loadShiftTotals, withPaidBeside } from "#cash/shiftService";
 import { storedTotals, sumMovements } from "#cash/shiftTotalsRules";
 import { affectsStock } from "#catalog/saleLineRules";
@@ -216,13 +221,15 @@ export function counterWork(business: SimulatedBusiness, { opensAgain = false } 
   async function checkFigures(db: LocalDatabase, shift: CashShift): Promise<string[]> {
     const [known = shift] = await withPaidBeside(db, [shift]);
     const { PEN, USD, digital, sales, dollarSales } = shiftFiguresOf(known);
-    const { yape, card } = digital;
     const then = closed.get(shift.id);
     const accounts = [
       { name: "soles", now: PEN, signed: then?.PEN },
       { name: "dollars", now: USD, signed: then?.USD },
-      { name: "Yape", now: yape, signed: then?.digital.yape },
-      { name: "cards", now: card, signed: then?.digital.card },
+      ...digitalKinds.map((kind) => ({
+        name: kind,
+        now: digital[kind],
+        signed: then?.digital[kind],
+      })),
     ];
     const changed = accounts.filter(
       ({ now: { expected, counted, difference }, signed }) =>
@@ -236,8 +243,11 @@ export function counterWork(business: SimulatedBusiness, { opensAgain = false } 
         ...[drawer.fund, drawer.cashSales, drawer.deposits, drawer.corrected],
         ...[-drawer.refunds, -drawer.withdrawals],
       ]),
-      [yape.expected, yape.sales, yape.debtsPaid, yape.corrected],
-      [card.expected, card.sales, card.debtsPaid, card.corrected, -card.refunds],
+      ...digitalKinds.map((kind) => {
+        const { expected, sales, debtsPaid, corrected, refunds } = digital[kind];
+        const sentBack = digitalAccounts[kind].countsReceived ? 0 : refunds;
+        return [expected, sales, debtsPaid, corrected, -sentBack];
+      }),
       [
         sales.totalSales,
         ...[sales.cashSales, dollarSales, sales.yapeSales, sales.cardSales],
@@ -245,7 +255,7 @@ export function counterWork(business: SimulatedBusiness, { opensAgain = false } 
       ],
     ];
     const [row] = buildCashClosingRows([known], new Map());
-    const differences = [PEN, yape, card].map(({ difference }) => difference ?? 0);
+    const differences = [PEN, ...Object.values(digital)].map(({ difference }) => difference ?? 0);
     if (row) sums.push([centsToSoles(row.overShort), ...differences]);
     return [
       ...changed.map(({ name }) => `${shift.id}: its ${name} aren't what was signed`),

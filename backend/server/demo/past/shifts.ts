@@ -6,12 +6,8 @@ import {
   openingDifference,
   openingReferenceOf,
 } from "#cash/openingRules";
-import {
-  computeShiftTotals,
-  expectedDigital,
-  paidBeside,
-  type StoredTotals,
-} from "#cash/shiftTotalsRules";
+import { countedDigital, expectedDigital } from "#cash/shiftFigureRules";
+import { computeShiftTotals, paidBeside, type StoredTotals } from "#cash/shiftTotalsRules";
 import { type Soles, toCents } from "#core/db/money/cents";
 import { sumSoles } from "#core/db/money/soles";
 import type { CashShift, DenominationCount } from "#core/db/records/cashShift";
@@ -78,14 +74,12 @@ export function closeShift(working: WorkingShift, found?: Found): CashShift {
     ...totals,
     ...paidBeside(shift, past.salesOfShift(shift.id), past.customerPayments),
   };
-  const digital = expectedDigital(expected);
   const { soles, dollars = 0, notes } = found ?? { soles: miscount(random) };
   const actualCash = Math.max(0, sumSoles([totals.expectedCash, soles]));
   const count = {
     actualCash,
     actualCashUSD: sumSoles([totals.expectedCashUSD, dollars]),
-    actualYape: digital.yape,
-    actualCard: digital.card,
+    ...countedDigital(expectedDigital(expected)),
     denominations: countOut(actualCash),
     notes,
   };

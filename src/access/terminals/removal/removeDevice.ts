@@ -1,5 +1,5 @@
+import { countedDigital, expectedDigital } from "#cash/shiftFigureRules";
 import type { ShiftService } from "#cash/shiftService";
-import { expectedDigital } from "#cash/shiftTotalsRules";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { DeviceId, TenantId } from "#core/db/records/ids";
 import type { Terminal } from "../cajaRules";
@@ -45,12 +45,10 @@ export async function closeShiftsOnDeactivate(
 ): Promise<void> {
   for (const shift of openShiftsOf(terminalId, await terminals.getOpenShifts(storeIds))) {
     const totals = await shifts.getShiftTotals(shift);
-    const expected = expectedDigital(totals);
     await shifts.closeShift(shift, {
       actualCash: totals.expectedCash,
       actualCashUSD: totals.expectedCashUSD,
-      actualYape: expected.yape,
-      actualCard: expected.card,
+      ...countedDigital(expectedDigital(totals)),
       denominations: null,
       notes: `Cerrado al desactivar la caja por ${userName}, sin contar el dinero.`,
     });

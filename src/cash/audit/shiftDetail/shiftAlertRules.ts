@@ -1,7 +1,7 @@
 import { movedText } from "#cash/movements/cashMovementReasonRules";
 import { isNoticeable, openingDifferences, openingReasonLabel } from "#cash/openingRules";
 import { isRefundMovement } from "#cash/refundMovementRules";
-import { shiftFiguresOf } from "#cash/shiftFigureRules";
+import { digitalAccounts, digitalKinds, shiftFiguresOf } from "#cash/shiftFigureRules";
 import type { KnownShift } from "#cash/shiftTotalsRules";
 import { moneyText, subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
@@ -95,11 +95,13 @@ function openingAlerts(shift: CashShift): ShiftAlert[] {
 
 function closingAlerts(shift: KnownShift): ShiftAlert[] {
   const { PEN, USD, digital } = shiftFiguresOf(shift);
-  const media = [
+  const media: { word: string; difference: number | null; symbol?: string }[] = [
     { word: "efectivo", difference: PEN.difference },
     { word: "dolares", difference: USD.difference, symbol: "$" },
-    { word: "Yape", difference: digital.yape.difference },
-    { word: "tarjeta", difference: digital.card.difference },
+    ...digitalKinds.map((kind) => ({
+      word: digitalAccounts[kind].inSentence,
+      difference: digital[kind].difference,
+    })),
   ];
   return media.flatMap(({ word, difference, symbol }) => {
     if (!difference || !isNoticeable(difference)) return [];
@@ -118,22 +120,19 @@ function closingAlerts(shift: KnownShift): ShiftAlert[] {
 /** Cash that was rung up as Yape is missed by nobody who doesn't look into the app. */
 function uncountedAlerts(shift: KnownShift): ShiftAlert[] {
   if (shift.status !== "CLOSED") return [];
-  const { yape, card } = shiftFiguresOf(shift).digital;
-  const media = [
-    { word: "Yape", account: yape, source: "la app" },
-    { word: "Tarjeta", account: card, source: "el lote del POS" },
-  ];
-  return media.flatMap(({ word, account, source }) =>
-    account.counted === null && account.expected > 0
-      ? {
-          id: `uncounted-${word}`,
-          severity: "warning",
-          title: `${word} sin contar: ${moneyText(account.expected)}`,
-          detail: `Nadie comparó lo vendido con ${source}.`,
-          at: shift.closedAt ?? undefined,
-        }
-      : [],
-  );
+  const { digital } = shiftFiguresOf(shift);
+  return digitalKinds.flatMap((kind) => {
+    const { expected, counted } = digital[kind];
+    if (counted !== null || expected <= 0) return [];
+    const { name, source } = digitalAccounts[kind];
+    return {
+      id: `uncounted-${kind}`,
+      severity: "warning",
+      title: `${name} sin contar: ${moneyText(expected)}`,
+      detail: `Nadie comparó lo vendido con ${source}.`,
+      at: shift.closedAt ?? undefined,
+    };
+  });
 }
 
 /**

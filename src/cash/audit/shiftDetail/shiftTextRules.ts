@@ -1,11 +1,16 @@
-import { type DigitalFigures, shiftFiguresOf } from "#cash/shiftFigureRules";
-import type { DigitalAmounts, KnownShift } from "#cash/shiftTotalsRules";
+import {
+  auditedKinds,
+  type DigitalFigures,
+  type DigitalKind,
+  digitalAccounts,
+  shiftFiguresOf,
+} from "#cash/shiftFigureRules";
+import type { KnownShift } from "#cash/shiftTotalsRules";
 import { displayDate, type Instant, limaDateTime } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import { formatSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { IsoTime } from "#core/db/records/ids";
-import { paymentMethodLabels } from "#pos/sales/detail/saleTextRules";
 
 /** "Abrió: 05/03 8:00 a.m." and "Sigue abierta" */
 export const shiftTimeLabels = ({ status, openedAt, closedAt }: CashShift) => ({
@@ -34,19 +39,19 @@ export function shiftDurationText({ openedAt, closedAt }: CashShift, now: Instan
 export const signedAmount = (amount: Soles, symbol = "S/"): string =>
   `${symbol} ${formatSoles(amount)}`;
 
-/** The card terminal, or the wallet's app. */
 export interface DigitalMediumLine {
-  readonly kind: keyof DigitalAmounts;
+  readonly kind: DigitalKind;
   readonly label: string;
   readonly figures: DigitalFigures;
 }
 
 export function digitalMediumLines(shift: KnownShift): readonly DigitalMediumLine[] {
-  const { card, yape } = shiftFiguresOf(shift).digital;
-  return [
-    { kind: "card", label: paymentMethodLabels.CARD, figures: card },
-    { kind: "yape", label: paymentMethodLabels.YAPE, figures: yape },
-  ];
+  const { digital } = shiftFiguresOf(shift);
+  return auditedKinds.map((kind) => ({
+    kind,
+    label: digitalAccounts[kind].name,
+    figures: digital[kind],
+  }));
 }
 
 export const hasDigitalActivity = (lines: readonly DigitalMediumLine[]): boolean =>

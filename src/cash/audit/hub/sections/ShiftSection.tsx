@@ -9,8 +9,14 @@ import { DrawerDifferences } from "#cash/audit/shiftDetail/DrawerDifferences";
 import { ShiftDetailModal } from "#cash/audit/shiftDetail/ShiftDetailModal";
 import { shiftTimeLabels } from "#cash/audit/shiftDetail/shiftTextRules";
 import { Difference } from "#cash/Difference";
-import { countedDrawers, shiftFiguresOf } from "#cash/shiftFigureRules";
-import type { DigitalAmounts, KnownShift } from "#cash/shiftTotalsRules";
+import {
+  auditedKinds,
+  countedDrawers,
+  type DigitalKind,
+  digitalAccounts,
+  shiftFiguresOf,
+} from "#cash/shiftFigureRules";
+import type { KnownShift } from "#cash/shiftTotalsRules";
 import { moneyText } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import { shiftStatusLabel } from "../auditFilterRules";
@@ -61,18 +67,14 @@ export function ShiftSection({ hub }: { hub: AuditHubData }) {
         </>
       ),
     },
-    {
-      title: "Tarjeta",
-      isNumeric: true,
-      isWideOnly: true,
-      cell: (shift) => <Digital shift={shift} kind="card" />,
-    },
-    {
-      title: "Yape",
-      isNumeric: true,
-      isWideOnly: true,
-      cell: (shift) => <Digital shift={shift} kind="yape" />,
-    },
+    ...auditedKinds.map(
+      (kind): Column<KnownShift> => ({
+        title: digitalAccounts[kind].name,
+        isNumeric: true,
+        isWideOnly: true,
+        cell: (shift) => <Digital shift={shift} kind={kind} />,
+      }),
+    ),
     { title: "Estado", isWideOnly: true, cell: (shift) => <ShiftStatus shift={shift} /> },
     {
       title: "Accion",
@@ -134,7 +136,7 @@ function amounts(shift: KnownShift, figure: "expected" | "counted") {
   return <CellLines title={soles} detail={dollars} />;
 }
 
-function Digital({ shift, kind }: { shift: KnownShift; kind: keyof DigitalAmounts }) {
+function Digital({ shift, kind }: { shift: KnownShift; kind: DigitalKind }) {
   const { expected, counted, difference } = shiftFiguresOf(shift).digital[kind];
   return (
     <CellLines
