@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { authorizedByCode } from "#access/approvals/approvalRules";
 import { describeBackend } from "../../testing/backend/describeBackend";
 import { openTill, type PushedRow, type TestTill, testDish } from "./testTill";
 
@@ -299,7 +300,7 @@ describeBackend("What a till can't take back", (backend) => {
     });
     expect(await authorizer("pedida")).toBe("Elena");
     expect(await authorizer("otra")).toBeUndefined();
-    const byCode = "Elena (por código)";
+    const byCode = authorizedByCode("Elena");
     expect(await authorizer("con código", { authorizedByName: byCode })).toBe(byCode);
     const boss = await openTill(backend(), store, { manager: { role: "ADMIN" } });
     expect(await authorizer("suya", {}, boss)).toBe("Elena");
@@ -404,9 +405,9 @@ describeBackend("What a till can't take back", (backend) => {
     expect(await authorizer("a")).toBe("Elena");
     expect(await authorizer("a")).toBe("Elena"); // the same once more
     expect(await authorizer("b")).toBe("Rosa");
-    expect(await authorizer("c", { authorizedBy: "Elena (por código)" })).toBe(
-      "Elena (por código)",
-    );
+    for (const authorizedBy of [authorizedByCode("Elena"), authorizedByCode(undefined)]) {
+      expect(await authorizer(authorizedBy, { authorizedBy })).toBe(authorizedBy);
+    }
     const boss = await openTill(backend(), store, { manager: { role: "ADMIN" } });
     expect(await authorizer("d", {}, boss)).toBe("Elena");
   });

@@ -70,7 +70,7 @@ begin
   end if;
   missing := private.missing_before(p_stored, first);
   if missing is not null then
-    return private.refuse_row(to_jsonb(p_pushed), 'PHOTO', missing);
+    return private.ask_again(p_pushed, missing);
   end if;
 
   if private.absent_fields(p_pushed.entity, first) <> '{}' then
@@ -142,9 +142,7 @@ begin
     edit.merged := private.move_stock(private.clean_data(p_pushed.entity, edit.merged), moved);
     missing := private.missing_record(p_stored, edit.merged);
     if missing is not null then
-      -- By this answer devices send the row once more, after all the rest, and again with each cycle: the record can have
-      -- been made while they sent, and earlier versions send that of a payment last.
-      return private.refuse_row(to_jsonb(p_pushed), 'PHOTO', missing);
+      return private.ask_again(p_pushed, missing); -- earlier versions send the record of a corrected payment last
     end if;
     perform private.check_change(p_stored, p_stored.data, edit.merged);
     version := private.store_version(p_stored, edit.merged, p_pushed.pushed_at);

@@ -14,7 +14,7 @@ export const isApprovalCode = (code: string): boolean => /^\d{4}$/.test(code);
 /** Who said yes. */
 export interface Authorizer {
   readonly id: UserId;
-  /** As records keep it: it tells when only a code was typed. */
+  /** As records keep it: it tells when only a code was typed (`isByCode`). */
   readonly name: string;
   /** The code that was typed, for `consumeApproval`. */
   readonly voidCode?: VoidCodeUse;
@@ -27,6 +27,14 @@ export interface VoidCodeUse {
   readonly issuedAt: IsoTime | undefined;
   readonly step: number;
 }
+
+/** The name of whose code was typed, as records keep it. The backend reads these words too: `is_by_code` in rights.sql. */
+export const authorizedByCode = (issuerName: string | undefined): string =>
+  issuerName ? `${issuerName} (por código)` : "Codigo de anulacion";
+
+/** Was only a code typed? Then nobody but the till itself says so. */
+export const isByCode = (authorizerName: string): boolean =>
+  authorizerName.endsWith(" (por código)") || authorizerName === "Codigo de anulacion";
 
 export type Actor = Pick<User, "id" | "name" | "role">;
 

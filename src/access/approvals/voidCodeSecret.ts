@@ -5,7 +5,7 @@ import type { Tenant } from "#core/db/records/tenant";
 import { checkLockout, clearLockout, lockoutKey, recordFailedAttempt } from "#core/device/lockout";
 import { syncManager } from "#core/sync/syncManager";
 import { type Administrator, assertAdminOf } from "./administrators";
-import type { Authorizer, VoidCodeUse } from "./approvalRules";
+import { type Authorizer, authorizedByCode, type VoidCodeUse } from "./approvalRules";
 import { checkVoidCode } from "./voidCode";
 
 /** The secret behind the codes of the store's business, or null while nobody has made one. */
@@ -64,8 +64,7 @@ export async function verifyVoidCode(
   const { voidCodeIssuedBy, voidCodeIssuedByName } = holder;
   return {
     id: voidCodeIssuedBy || "void-code",
-    // The backend knows these words: they tell it why no request allowed the withdrawal.
-    name: voidCodeIssuedByName ? `${voidCodeIssuedByName} (por código)` : "Codigo de anulacion",
+    name: authorizedByCode(voidCodeIssuedByName),
     voidCode,
   };
 }

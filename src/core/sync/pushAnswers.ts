@@ -63,7 +63,8 @@ export function readPushResults(answer: unknown): readonly PushResultRow[] | nul
  * The backend lacks what goes with the row: the photo that it names, or the record of who corrected a sale.
  * After everything else it is sent once more, with its photo.
  */
-export const comesAgain = ({ reason }: PushResultRow): boolean => reason === "PHOTO";
+export const comesAgain = ({ reason }: Pick<PushResultRow, "reason">): boolean =>
+  reason === "PHOTO";
 
 /** Why the backend did not store the row, in words for people; null when it settled it one way or the other. */
 export function refusalOf({
@@ -74,7 +75,7 @@ export function refusalOf({
   error,
 }: PushResultRow): string | null {
   const hasNoVersion =
-    rejected && !data && !deleted_at && reason !== "WAITER_SCOPE" && reason !== "PHOTO";
+    rejected && !data && !deleted_at && reason !== "WAITER_SCOPE" && !comesAgain({ reason });
   if (reason !== "ROW_ERROR" && !hasNoVersion) return null;
   return error ? (permissionErrorText(error) ?? error) : "error de la nube";
 }

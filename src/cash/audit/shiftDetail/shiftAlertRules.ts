@@ -1,3 +1,4 @@
+import { isByCode } from "#access/approvals/approvalRules";
 import { movedText } from "#cash/movements/cashMovementReasonRules";
 import { isNoticeable, openingDifferences, openingReasonLabel } from "#cash/openingRules";
 import { isRefundMovement } from "#cash/refundMovementRules";
@@ -66,11 +67,8 @@ export function shiftAlerts(shift: KnownShift, detail: ShiftDetail): ShiftAlert[
   ].sort((a, b) => severityOrder[a.severity] - severityOrder[b.severity]);
 }
 
-/** That somebody's code was typed, only the till itself says. */
 export const authorizerText = (name: string): string =>
   isByCode(name) ? `${name}, sin comprobar` : name;
-
-const isByCode = (name: string): boolean => /( \(por código\)|^Codigo de anulacion)$/.test(name);
 
 /** What the counts at the opening and at the close say. */
 export const shiftCashAlerts = (shift: KnownShift): ShiftAlert[] => [

@@ -1,6 +1,6 @@
 import { normalizeSunatProductCode, sunatProductCodeError } from "#catalog/productCodeRules";
+import { mistypedAmountError } from "#catalog/typedAmountRules";
 import { parseNumberInput } from "#core/db/money/numbers";
-import { mistypedAmountError } from "../../typedAmountRules";
 import { type CatalogPackItem, isValidPackBarcode, type ListedPackItem } from "../catalogPackRules";
 
 /** An item on the screen. Its photo is known only when it was changed here. */
