@@ -160,6 +160,22 @@ describeBackend("Attacks", (backend) => {
     for (const enter of ways) expect(await enter(cashier)).not.toBe(codeText);
   });
 
+  test("the same password opens the till's business there, and on no other computer", async () => {
+    const { store, email, till: device } = await openShop(backend());
+    const cashier = backend().connect(device);
+    const { data } = await cashier.auth.signInWithPassword({ email, password });
+    const enter = (client: SupabaseClient) => client.rpc("start_remote_admin_session");
+    expect(await answer(enter(cashier))).toEqual([{ tenant_id: store }]);
+    expect(await canRead(cashier)).toBe(true);
+
+    const Authorization = `Bearer ${data.session?.access_token}`;
+    const atHome = backend().connect(newDevice(), { Authorization });
+    expect(await canRead(atHome)).toBe(false);
+    expect((await enter(atHome)).error?.message).toContain("el código que llega a su correo");
+    const pause = { p_terminal_id: device.deviceId, p_status: "SUSPENDED" };
+    expect((await atHome.rpc("set_device_status", pause)).error).not.toBeNull();
+  });
+
   test("on a computer of his own, a manager's earlier code is enough", async () => {
     const shop = await openShop(backend());
     const device = newDevice();

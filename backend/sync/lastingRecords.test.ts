@@ -26,15 +26,19 @@ describeBackend("What a till can't take back", (backend) => {
     "saleItems",
     "cashShifts",
     "cashMovements",
+    "customers",
     "customerPayments",
     "paymentMethodChanges",
     "approvalRequests",
     "purchaseReceipts",
+    "purchaseOrders",
+    "suppliers",
     "stockAdjustments",
     "physicalInventorySessions",
     "productionRuns",
     "packMoves",
     "storeTransfers",
+    "diningTables",
     "openOrders",
     "orderLines",
     "orderEvents",
@@ -56,29 +60,35 @@ describeBackend("What a till can't take back", (backend) => {
     });
   });
 
-  test("nobody rewrites a sale by saying that the server had lost it", async () => {
-    await till.push(row("sales", "sale", { totalAmount: 50, status: "COMPLETED" }));
+  /** What a device says of a version that it had from the server, which was then restored from a copy. */
+  async function lostVersion() {
     await backend().database.query("select private.note_server_start()");
     const [start] = await backend().database.query<{ between: string }>(
       `select to_json(newest_change + (started_at - newest_change) / 2) #>> '{}' as between
       from private.server_starts where tenant_id = $1 order by started_at desc limit 1`,
       [store],
     );
-    const lost = { is_lost: true, is_unchanged: true, base_updated_at: start?.between ?? "" };
+    return { is_lost: true, is_unchanged: true, base_updated_at: start?.between ?? "" };
+  }
+
+  test("nobody rewrites a sale by saying that the server had lost it", async () => {
+    await till.push(row("sales", "sale", { totalAmount: 50, status: "COMPLETED" }));
     const answer = await till.push({
       ...row("sales", "sale", { totalAmount: 0.1, status: "COMPLETED" }),
-      ...lost,
+      ...(await lostVersion()),
     });
     expect(answer).toMatchObject({ data: { totalAmount: 50 }, error: null });
   });
 
-  test("who owes money isn't deleted, and what was received stays as it was counted", async () => {
-    const remove = (id: string) => till.push({ entity: "customers", id, deleted: true });
-    await till.push(row("customers", "carmen", { currentBalance: 84 }));
-    expect(await remove("carmen")).toMatchObject({ rejected: true, deleted_at: null });
-    await till.push(row("customers", "jose", { currentBalance: 0 }));
-    expect(await remove("jose")).toMatchObject({ deleted_at: expect.any(String) });
+  test("nor a waiter's phone a table, which its till brings back all the same", async () => {
+    const phone = await openTill(backend(), store, { deviceClass: "WAITER" });
+    await till.push(row("diningTables", "mesa", { seats: 4 }));
+    const enlarged = { ...row("diningTables", "mesa", { seats: 8 }), ...(await lostVersion()) };
+    expect(await phone.push(enlarged)).toMatchObject({ data: { seats: 4 }, error: null });
+    expect(await till.push(enlarged)).toMatchObject({ data: { seats: 8 }, error: null });
+  });
 
+  test("what was received stays as it was counted", async () => {
     const send = (id: string, status: string, quantityReceived: number) =>
       till.push(
         row("storeTransfers", id, { status, items: [{ quantityReceived }], sentAt: voidedAt }),

@@ -257,6 +257,28 @@ describeBackend("What a waiter's phone tries", (backend) => {
     expect(await nameAfter(phone, "de la caja", { ...allowed, note: "b" })).toBe("Eva");
   });
 
+  test("tables are joined and cleaned, and otherwise stay as a till set them up", async () => {
+    const { phone, till, stored } = await serveTable();
+    const { tenantId: _other, joinGroupId: _joined, ...fields } = wholeRecords.diningTables;
+    const table = (changes: object, id = "t4") =>
+      row("diningTables", id, { ...fields, ...changes, id });
+    const { data: before } = await till.push(table({ needsCleaning: false }));
+
+    const work = { joinGroupId: "juntas", needsCleaning: true, updatedAt: "2026-07-01T20:30:00Z" };
+    const vandalism = { label: "x", seats: 0, x: 9999, active: false, areaId: "ninguna" };
+    expect(await phone.push(table({ ...work, ...vandalism }))).toMatchObject({
+      ...{ data: { ...before, ...work }, rejected: false, error: null, waits: null },
+    });
+    expect((await phone.push(table({ needsCleaning: false }))).data).toEqual(before);
+
+    const deletion = { entity: "diningTables", id: "t4", deleted: true } as const;
+    expect(await phone.push(deletion)).toMatchObject({ data: { id: "t4" }, rejected: true });
+    expect(await phone.push(table({}, "nueva"))).toMatchObject({
+      ...{ data: null, rejected: true, reason: "WAITER_SCOPE" },
+    });
+    expect(await stored("diningTables", "nueva")).toBeUndefined();
+  });
+
   test("a dismissed waiter's own phone is blocked, and nobody else's", async () => {
     const { store, admin } = await openShop(backend());
     const staff = { role: "WAITER" };

@@ -52,7 +52,7 @@ const often: readonly (readonly [everyDays: number, ...deed: Deed])[] = [
   [1, "ADMIN_REMOTE_LOGIN", demoBakeryId, elena],
   [3, "ADMIN_REMOTE_LOGIN", demoRepairShopId, patricia],
   [4, "SYNC_DELETE", demoBakeryId, elena, { entity: "products", count: 2 }],
-  [5, "SYNC_DELETE", demoRestaurantId, null, { entity: "customers", count: 1 }],
+  [5, "SYNC_DELETE", demoRestaurantId, null, { entity: "recipes", count: 1 }],
   [7, "SYNC_REJECTED", bookshopId, null, { entity: "users", id: "", reason: "WAITER_SCOPE" }],
   [9, "TENANT_MODULES", demoBakeryId, demoPlatformOwner],
   [10, "ADMIN_DEVICE_TRUSTED", demoBakeryId, elena],

@@ -147,10 +147,15 @@ $$;
 create function private.require_code() returns void
 language plpgsql stable as $$
 begin
-  if not (private.is_session_proved() or private.is_device_proved()) then
+  if not private.is_caller_proved() then
     raise exception 'Confirme que es usted con un código de su correo.';
   end if;
 end $$;
+
+create function private.is_caller_proved() returns boolean
+language sql stable as $$
+  select private.is_session_proved() or private.is_device_proved()
+$$;
 
 -- The session began with an e-mail's code or link, or at Google's. Test accounts have no mailbox.
 create function private.is_session_proved() returns boolean

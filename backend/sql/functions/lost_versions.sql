@@ -62,7 +62,9 @@ begin
   where tenant_id = p_pushed.tenant_id and newest_change < p_pushed.base_updated_at
     and started_at > p_pushed.base_updated_at
   order by newest_change desc limit 1;
-  if start is null or p_stored.deleted_at is not null or exists (
+  -- Of a table a phone changes little: its version in this place would keep a till from bringing the rest.
+  if start is null or p_stored.deleted_at is not null
+      or p_pushed.entity = 'diningTables' and private.waiter_store() is not null or exists (
       select from private.record_changes
       where tenant_id = p_pushed.tenant_id and entity = p_pushed.entity and id = p_pushed.id
         and changed_at >= p_pushed.base_updated_at and changed_at < start.started_at) then

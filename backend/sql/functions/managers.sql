@@ -159,12 +159,15 @@ begin
     raise exception 'Solo un administrador del negocio puede entrar en este equipo.';
   end if;
   delete from private.remote_admin_sessions where expires_at < now();
-  insert into private.remote_admin_sessions as r
-    (session_id, account_id, tenant_id, expires_at, device_digest)
-  values (private.claims() ->> 'session_id', private.caller_account(), business,
-    now() + interval '24 hours', private.require_device_digest())
-  on conflict (session_id) do update
-    set tenant_id = excluded.tenant_id, expires_at = excluded.expires_at,
-      device_digest = coalesce(r.device_digest, excluded.device_digest);
+  -- Noted here, a sign-in opens the business on any computer. A password that was typed at a till does so there alone.
+  if private.is_caller_proved() then
+    insert into private.remote_admin_sessions as r
+      (session_id, account_id, tenant_id, expires_at, device_digest)
+    values (private.claims() ->> 'session_id', private.caller_account(), business,
+      now() + interval '24 hours', private.require_device_digest())
+    on conflict (session_id) do update
+      set tenant_id = excluded.tenant_id, expires_at = excluded.expires_at,
+        device_digest = coalesce(r.device_digest, excluded.device_digest);
+  end if;
   return query select business;
 end $$;

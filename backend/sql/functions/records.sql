@@ -142,6 +142,12 @@ begin
     where p_before -> field is distinct from p_after -> field);
 end $$;
 
+create function private.fields_besides(p_data jsonb, p_fields text[]) returns text[]
+language plpgsql immutable as $$
+begin
+  return array(select jsonb_object_keys(p_data) except select unnest(p_fields));
+end $$;
+
 create function private.with_fields_of(p_data jsonb, p_other jsonb, p_fields text[]) returns jsonb
 language sql immutable as $$
   select case when p_fields = '{}' then p_data

@@ -180,7 +180,6 @@ begin
       where tenant_id = p_stored.tenant_id and entity = 'serviceOrders'
         and id = p_stored.data ->> 'serviceOrderId' and data ? 'closedAt'
         and data ->> 'deliveredAt' is distinct from p_stored.data ->> 'createdAt')
-    when p_stored.entity = 'customers' then private.debt_of(p_stored.data) = 0
     when p_stored.entity = 'users' then not private.is_own_dismissal(p_stored)
     -- Of two tills that voided a sale, the second one takes its own record back.
     when p_stored.entity = 'saleCancellations' then not exists (
@@ -191,12 +190,6 @@ begin
     else not private.has_trait(p_stored.entity, 'KEPT')
   end;
 end $$;
-
-create function private.debt_of(p_customer jsonb) returns numeric
-language sql immutable as $$
-  select case when jsonb_typeof(p_customer -> 'currentBalance') = 'number'
-    then greatest((p_customer ->> 'currentBalance')::numeric, 0) else 0 end
-$$;
 
 -- The fields of an existing record that this caller can't change: the stored values stay.
 create function private.protected_fields(p_pushed private.pushed_row, p_stored public.sync_records) returns text[]
@@ -215,6 +208,9 @@ begin
     when p_stored.entity = 'users' and lower(p_stored.data ->> 'email') = private.caller_email() then '{email}'
     when p_stored.entity = 'approvalRequests' and not private.is_caller_admin(p_stored.tenant_id) then
       '{decidedById,decidedByName,decidedAt,decisionNote}'
+    -- Waiters push tables together and part them. Where these stand, and how many sit there, is decided at a till.
+    when p_stored.entity = 'diningTables' and private.waiter_store() is not null then
+      private.fields_besides(p_stored.data || p_pushed.data, '{joinGroupId,needsCleaning,updatedAt}')
     else '{}'
   end::text[];
 end $$;
@@ -224,9 +220,8 @@ create function private.managers_fields(p_pushed private.pushed_row, p_stored pu
 language plpgsql stable as $$
 begin
   return case
-    when private.is_managed_elsewhere(p_stored.tenant_id, p_stored.entity) then array(
-      select jsonb_object_keys(p_stored.data || p_pushed.data)
-      except select unnest('{currentStock,lastCount,restockedAt,currentBalance,updatedAt}'::text[]))
+    when private.is_managed_elsewhere(p_stored.tenant_id, p_stored.entity) then private.fields_besides(
+      p_stored.data || p_pushed.data, '{currentStock,lastCount,restockedAt,currentBalance,updatedAt}')
     -- By these a business decides what its cashiers may do alone.
     when p_stored.entity = 'tenants' and not private.is_caller_admin(p_stored.tenant_id) then
       '{cashierPermissions,voidCodeSecret,voidCodeIssuedBy,voidCodeIssuedByName,voidCodeIssuedAt,negativeStockPolicy,
@@ -270,8 +265,8 @@ begin
   elsif kind.entity = 'cashShifts' and p_stored.data ->> 'status' = 'CLOSED' then
     kind.changeable := array(select field from private.merge_rules where entity = 'cashShifts' and rule = 'TOTAL');
   end if;
-  return case when kind.changeable is null then kind.lasting else array(
-    select jsonb_object_keys(p_stored.data || p_sent) except select unnest(kind.changeable)) end;
+  return case when kind.changeable is null then kind.lasting
+    else private.fields_besides(p_stored.data || p_sent, kind.changeable) end;
 end $$;
 
 -- Only who charged a dish says how much of it he took the money for.

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { startTestBackend } from "../../../testing/backend/testBackend";
-import { testCustomer } from "../../../testing/records";
+import { testCustomer, testProduct } from "../../../testing/records";
 import { openTill } from "../../../testing/sync/testTill";
 
 test("what a till holds already keeps its place among thousands of new records", {
@@ -12,19 +12,21 @@ test("what a till holds already keeps its place among thousands of new records",
   const customer = (index: number, fields = {}) =>
     testCustomer({ id: `customer-${index}`, tenantId: storeId, ...fields });
   await a.db.customers.bulkAdd([customer(0), customer(1)]);
+  await a.db.products.add(testProduct({ tenantId: storeId }));
   await a.sync();
   await b.sync();
 
   await a.db.customers.bulkAdd(Array.from({ length: 2_200 }, (_, index) => customer(index + 2)));
   await a.db.customers.update("customer-0", { name: "Ana", phone: "1" });
   await a.sync();
-  // b changed one that it knows, deleted another, and made one by itself that the backend has, too.
+  // b changed a customer, deleted a product, and made a customer by itself that the backend has, too.
   await b.db.customers.update("customer-0", { notes: "Paga los lunes" });
-  await b.db.customers.delete("customer-1");
+  await b.db.products.delete("product-1");
   await b.db.customers.add(customer(1_500, { name: "Hecho aquí" }));
   expect((await b.sync()).error).toBeUndefined();
 
-  expect(await b.db.customers.count()).toBe(2_201);
+  expect(await b.db.customers.count()).toBe(2_202);
+  expect(await b.db.products.count()).toBe(0);
   expect(await b.db.customers.get("customer-0")).toMatchObject({
     name: "Ana",
     notes: "Paga los lunes",
