@@ -3,6 +3,7 @@ import { preview } from "vite";
 import ensureChromium, { findChromium } from "../testing/browser";
 import { printAccounts } from "./node/accounts";
 import { printFirstLoad } from "./node/firstLoad";
+import { printGreedyAccount } from "./node/greedyAccount";
 import { printLongPast } from "./node/longPast";
 import { printPlatformServer } from "./node/platformServer";
 import { answerConsole } from "./platformBackend";
@@ -11,6 +12,7 @@ import { answerConsole } from "./platformBackend";
 const wanted = process.argv[2] ?? "";
 if ("firstLoad.ts".includes(wanted)) await printFirstLoad();
 if ("accounts.ts".includes(wanted)) await printAccounts();
+if ("greedyAccount.ts".includes(wanted)) await printGreedyAccount();
 if ("longPast.ts".includes(wanted)) await printLongPast();
 if ("platformServer.ts".includes(wanted)) await printPlatformServer();
 const server = await preview({

@@ -221,10 +221,10 @@ const saleItem: Required<SaleItem> = {
 const sale: Required<Sale> = {
   ...testSale({ items: [saleItem], customerId: "customer-1" }),
   igvRate: "18",
-  payments: [{ id: "payment-1", method: "CASH", amount: 10, referenceCode: "123" }],
+  payments: [{ id: "payment-1", method: "CASH", amount: 9, referenceCode: "123" }],
   ...{ customerDocumentNumber: "45678912", customerDocumentType: "1" },
   ...{ customerBusinessName: "María Flores", cancelledAt: at, refundShiftId: "shift-2" },
-  ...{ amountPaidUSD: 0, amountPaidPEN: 10, changeUSD: 0, changePEN: 1 },
+  ...{ amountPaidUSD: 0, amountPaidPEN: 9, changeUSD: 0, changePEN: 0 },
   ...{ sunatStatus: "ACEPTADO", isSimulation: false, sunatHash: "hash", sunatQrData: "qr" },
   ...{ sunatCdrResponseCode: "0", sunatCdrDescription: "Aceptada", xmlContent: "", cdrContent: "" },
   ...{ sunatSentAt: at, isTestDocument: true, receiptToken: "t".repeat(22) },

@@ -14,6 +14,7 @@ import {
   password,
   signInByCode,
 } from "../../testing/backend/testShop";
+import { withNeededFields } from "../../testing/neededFields";
 import { runAsCaller } from "./tables/caller";
 
 // What a stranger, a thief or another business tries, each with what must come of it.
@@ -376,7 +377,7 @@ describeBackend("Attacks", (backend) => {
     const { store, email, admin } = shop;
     const computer = await signInByCode(backend(), newDevice(), email);
     await answer(computer.rpc("start_remote_admin_session"));
-    const product = { id: "pan", tenantId: store, name: "Pan", category: "Panes" };
+    const product = withNeededFields(store, "products", { id: "pan" });
     const rows = { p_rows: [{ tenant_id: store, entity: "products", id: "pan", data: product }] };
     await answer(computer.rpc("push_sync_records", rows));
 
@@ -532,6 +533,7 @@ describeBackend("Attacks", (backend) => {
     expect(await push(1001, (index) => `cliente-${index}`)).toBe(413);
     expect(await push(1, () => "ana", 1000)).toBe(413);
     expect(await push(200, (index) => `cliente-${index}`, 290)).toBe(413);
+    expect(await push(2, (index) => `${index}`.repeat(1_100_000))).toBe(413);
     expect(await push(200, (index) => `cliente-${index}`)).toBe(200);
   });
 
@@ -559,7 +561,7 @@ describeBackend("Attacks", (backend) => {
       client.rpc("push_sync_records", { p_rows: rows }).setHeader("x-push-number", number);
     await answer(push(stranger, "9000000000000000000", []));
 
-    const data = { id: "ana", name: "Ana" };
+    const data = withNeededFields(store, "customers", { id: "ana", name: "Ana" });
     const row = { tenant_id: store, entity: "customers", id: "ana", data };
     const till = backend().connect(device);
     expect(await answer(push(till, "100", [row]))).toMatchObject([{ data, error: null }]);

@@ -18,6 +18,7 @@ const longestOfStranger = 64 * kilobyte;
 const sizeOfRequest = 16 * kilobyte;
 /** Tills send at most 200 records at once, each of them once and with up to sixty fields. */
 const mostRows = 1000;
+const longestOfSeveral = 4 * megabyte;
 const mostFields = 40_000;
 const mostFieldsOfRecord = 150;
 
@@ -70,9 +71,10 @@ export function bodySizes(database: Database): Hono<ServerEnv> {
   routes.use("/rest/v1/*", (context, next) =>
     (context.req.path === "/rest/v1/rpc/push_sync_records" ? push : otherCall)(context, next),
   );
-  routes.use("/rest/v1/rpc/push_sync_records", async (context, next) =>
-    hasTooManyChanges(parseBody(await context.req.text())) ? refuse(context, tooMuch()) : next(),
-  );
+  routes.use("/rest/v1/rpc/push_sync_records", async (context, next) => {
+    const body = await context.req.text();
+    return hasTooManyChanges(parseBody(body), body.length) ? refuse(context, tooMuch()) : next();
+  });
   return routes;
 }
 
@@ -89,10 +91,10 @@ async function worksForShop(database: Database, caller: Caller): Promise<boolean
 }
 
 /** To merge a change, the database looks at every field that earlier ones changed: thousands of them take it minutes. */
-function hasTooManyChanges(body: unknown): boolean {
+function hasTooManyChanges(body: unknown, length: number): boolean {
   const rows = (body as { p_rows?: unknown } | null)?.p_rows;
   if (!Array.isArray(rows)) return false;
-  if (rows.length > mostRows) return true;
+  if (rows.length > mostRows || (rows.length > 1 && length > longestOfSeveral)) return true;
   let fields = 0;
   const fieldsOfRecords = new Map<string, number>();
   return rows.some((row) => {

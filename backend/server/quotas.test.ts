@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { describeBackend } from "../../testing/backend/describeBackend";
 import { deviceHeaders } from "../../testing/backend/testBackend";
 import { answer } from "../../testing/backend/testShop";
+import { withNeededFields } from "../../testing/neededFields";
 
 const gigabyte = 1024 ** 3;
 const noRoom = expect.stringContaining("ya usó su espacio en la nube");
@@ -21,7 +22,7 @@ describeBackend("The room of a business on the disk", (backend) => {
     const till = backend().connect(device);
     const row = (entity: string, id: string, fields: object, more: object = {}) => ({
       ...{ tenant_id: store, entity, id, ...more },
-      data: { id, tenantId: store, name: "Ana", category: "Panes", ...fields },
+      data: withNeededFields(store, entity, { id, ...fields }),
     });
     const push = async (...rows: object[]): Promise<PushAnswer[]> =>
       answer(till.rpc("push_sync_records", { p_rows: rows }));

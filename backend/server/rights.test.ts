@@ -4,6 +4,7 @@ import { buildInvoicePayload } from "#einvoice/payloadRules";
 import { describeBackend } from "../../testing/backend/describeBackend";
 import { deviceHeaders, newDevice, type TestBackend } from "../../testing/backend/testBackend";
 import { signInByCode } from "../../testing/backend/testShop";
+import { withNeededFields } from "../../testing/neededFields";
 import { testSale } from "../../testing/records";
 
 /** A business that the callers below have nothing to do with. Its texts all carry the mark. */
@@ -372,7 +373,10 @@ describeBackend("Rights", (backend) => {
       void listen(own, topic, resolve).then(() =>
         own.rpc("push_sync_records", {
           p_rows: [
-            { tenant_id: other.store, entity: "soldOutItems", id: "pan", data: { id: "pan" } },
+            {
+              ...{ tenant_id: other.store, entity: "soldOutItems", id: "pan" },
+              data: withNeededFields(other.store, "soldOutItems", { id: "pan" }),
+            },
           ],
         }),
       );
@@ -496,12 +500,11 @@ describeBackend("Rights", (backend) => {
       [own, "sales", { id: "venta propia" }, "stored"],
       [own, "tenants", Object({ id: own, tradeName: "La mía" }), "stored"],
     ];
-    const needed = { name: "x", category: "x", legalName: "x", items: [] };
     const answers: { rejected: boolean; waits: string[] | null; error: string | null }[] =
       await push(
         rows.map(([tenant_id, entity, data]) => ({
           ...{ tenant_id, entity, id: data.id },
-          data: { ...needed, ...data },
+          data: withNeededFields(tenant_id, entity, data),
         })),
       );
     const outcomes = answers.map(({ rejected, waits, error }) => {

@@ -6,7 +6,11 @@ import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { WebSocket } from "ws";
 import { connectBackend } from "#core/device/connectBackend";
 import { describeBackend } from "../../testing/backend/describeBackend";
-import { startTestBackend, type TestBackend } from "../../testing/backend/testBackend";
+import {
+  deviceHeaders,
+  startTestBackend,
+  type TestBackend,
+} from "../../testing/backend/testBackend";
 import { readSettings } from "./settings";
 
 describeBackend("Tables and rings", (backend) => {
@@ -84,6 +88,21 @@ describeBackend("Tables and rings", (backend) => {
     });
     await Promise.all([listener.removeAllChannels(), stranger.removeAllChannels()]);
     expect(heard[0]).toEqual({ d: "caja" });
+  });
+
+  test("devices learn the time that it was in the middle of their request", async () => {
+    const [store = ""] = await backend().addBusiness();
+    const headers = deviceHeaders(await backend().addDevice(store));
+    const busy = backend().database.transaction(async (connection) => {
+      await connection.run("lock table public.terminals in access exclusive mode");
+      await new Promise((resolve) => setTimeout(resolve, 800));
+    });
+    const beganAt = Date.now();
+    const answer = await fetch(`${backend().url}/rest/v1/tenants?select=id`, { headers });
+    const tookMs = Date.now() - beganAt;
+    await busy;
+    const told = Number(answer.headers.get("x-server-time"));
+    expect(Math.abs(told - beganAt - tookMs / 2)).toBeLessThan(tookMs / 4);
   });
 });
 

@@ -218,6 +218,29 @@ describeBackend("An account on several devices", (backend) => {
     },
   );
 
+  test("of two sales that paid a dish, the one that also paid what was added to it can stay alone", async () => {
+    const [one, other] = await openTills(backend());
+    await one.pushAll([order(), line("a", 1)]);
+    const changed = [line("a", 1, voided), after("b", 2, "a", 1)];
+    await one.pushAll(changed);
+    await other.pushAll([line("a", 1, sent)]); // has heard of no change: the new line counts what it adds
+    const paid = { saleId: "sale-b" };
+    await other.pushAll([
+      ...[sale("sale-b"), line("a", 1, { ...sent, ...paid })],
+      after("b", 1, "a", 0, paid),
+    ]);
+    await one.pushAll([
+      ...[sale("sale-a"), line("a", 1, voided)],
+      after("b", 2, "a", 1, { saleId: "sale-a" }),
+    ]);
+    await voidSale(one, "sale-b");
+    expect(await recordsOf(one)).toMatchObject({
+      "order-1": { status: "CLOSED" },
+      a: { saleId: "sale-a" },
+      b: { saleId: "sale-a" },
+    });
+  });
+
   test("a dish is owed again once its sale is void, whatever somebody had added to it and charged meanwhile", async () => {
     const [one, other] = await openTills(backend());
     await one.pushAll([order(), sale("sale-a"), line("a", 1, { saleId: "sale-a" })]);

@@ -170,7 +170,7 @@ describeBackend("Answers to pushed records", (backend) => {
     const boss = await openTill(backend(), store, { manager: { role: "ADMIN" } });
     const rows = trackedEntities.map((entity) => {
       const id = entity === "tenants" ? store : "uno";
-      return { entity, id, data: { id } };
+      return { entity, id, data: { id, ...(entity === "saleItems" && { saleId: "uno" }) } };
     });
     const answers = await boss.pushAll(rows);
     const refused = rows.filter((_, index) => answers[index]?.rejected !== false);

@@ -29,10 +29,9 @@ describeBackend("Pushes that meet", (backend) => {
     const { updated_at: base_updated_at } = await a.push(shift());
     await a.push({ ...sold(10, 1), base_updated_at });
     await b.push({ ...shift({ status: "CLOSED", actualCash: 60 }), base_updated_at });
-    expect((await b.push({ ...sold(20, 2), base_updated_at })).data).toEqual({
-      ...sold(20, 2).data,
-      ...{ status: "CLOSED", actualCash: 60 },
-    });
+    expect((await b.push({ ...sold(20, 2), base_updated_at })).data).toEqual(
+      b.wholeOf(shift({ ...sold(20, 2).data, ...{ status: "CLOSED", actualCash: 60 } })),
+    );
   });
 
   test("a version stays the base of later changes, however old it is", async () => {
@@ -80,11 +79,11 @@ describeBackend("Pushes that meet", (backend) => {
     const approval = request({ status: "APPROVED", decidedByName: "Ana" });
     const rejection = request({ status: "REJECTED", decidedByName: "Beto", decisionNote: "no" });
     await a.push({ ...approval, base_updated_at });
-    expect((await b.push({ ...rejection, base_updated_at })).data).toEqual(approval.data);
+    expect((await b.push({ ...rejection, base_updated_at })).data).toEqual(b.wholeOf(approval));
 
     // Beto didn't hear the answer and writes another note.
     const again = request({ ...rejection.data, decisionNote: "de verdad no" });
-    expect((await b.push({ ...again, base_updated_at })).data).toEqual(approval.data);
+    expect((await b.push({ ...again, base_updated_at })).data).toEqual(b.wholeOf(approval));
   });
 
   test("what was already applied stays so, although a rejection came first", async () => {
@@ -93,7 +92,7 @@ describeBackend("Pushes that meet", (backend) => {
     const rejection = request({ status: "REJECTED", decidedByName: "Beto", decisionNote: "no" });
     const applied = request({ status: "APPLIED", decidedByName: "Ana", appliedAt: "hoy" });
     await b.push({ ...rejection, base_updated_at });
-    expect((await a.push({ ...applied, base_updated_at })).data).toEqual(applied.data);
+    expect((await a.push({ ...applied, base_updated_at })).data).toEqual(a.wholeOf(applied));
   });
 
   test("a shift is closed twice: the first count stands", async () => {
@@ -102,10 +101,9 @@ describeBackend("Pushes that meet", (backend) => {
     const close = (cash: number, notes: string) =>
       shift({ ...sold(cash, 1).data, status: "CLOSED", actualCash: 50 + cash, notes });
     await a.push({ ...close(10, "de Ana"), base_updated_at });
-    expect((await b.push({ ...close(7, "de Beto"), base_updated_at })).data).toEqual({
-      ...close(10, "de Ana").data,
-      ...{ cashSales: 7, expectedCash: 57 },
-    });
+    expect((await b.push({ ...close(7, "de Beto"), base_updated_at })).data).toEqual(
+      b.wholeOf(shift({ ...close(10, "de Ana").data, ...{ cashSales: 7, expectedCash: 57 } })),
+    );
   });
 
   test("a product is sold under its deletion and then renamed", async () => {

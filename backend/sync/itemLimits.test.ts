@@ -63,7 +63,8 @@ describeBackend("A barcode in the place of a price", (backend) => {
     ]),
     ...[999_999_999, 1_000_000_000].map((openingStock) => ({ unit: "GR", openingStock })),
   ])("has the same limits on devices and here: %j", async (fields) => {
-    const { error } = await till.push(row("x", fields));
+    const entity = "unitOfMeasure" in fields ? "rawMaterials" : "products";
+    const { error } = await till.push(row("x", fields, { entity }));
     expect(error !== null).toBe(itemLimitError(fields) !== undefined);
   });
 });

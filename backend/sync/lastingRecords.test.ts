@@ -47,7 +47,11 @@ describeBackend("What a till can't take back", (backend) => {
     "serviceOrderLines",
     "serviceOrderEvents",
   ])("%s are never deleted", async (entity) => {
-    const fields = entity === "approvalRequests" ? { status: "PENDING" } : {};
+    const fields = {
+      ...(entity === "approvalRequests" && { status: "PENDING" }),
+      ...(entity === "saleItems" && { saleId: "v" }),
+    };
+    await till.push(row("sales", "v"));
     const { data } = await till.push(row(entity, "x", fields));
     const deletion: PushedRow = { entity, id: "x", deleted: true };
     expect(await till.push(deletion)).toMatchObject({ data, deleted_at: null, rejected: true });
@@ -233,7 +237,8 @@ describeBackend("What a till can't take back", (backend) => {
       { kind: "BILL_PRINTED", at: voidedAt },
     ],
   ])("%s", async ([_case, entity, stored, sent, expected]) => {
-    await backend().addRecord(store, entity, { id: "x", ...stored });
+    const whole = till.wholeOf(row(entity, "x", stored));
+    await backend().addRecord(store, entity, { id: "x", ...whole });
     expect(await till.push(row(entity, "x", sent))).toMatchObject({
       data: { id: "x", ...expected },
       error: null,

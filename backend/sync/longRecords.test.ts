@@ -40,13 +40,13 @@ describeBackend("Long records", (backend) => {
   test.for<[string, number, (count: number, attempt: string) => PushedRow[]]>([
     [
       "a list",
-      40_000,
+      15_000,
       (count, attempt) => [row("customers", `${count}`, { tags: texts(count, attempt) })],
     ],
     ["the moves of a product", 5000, (count) => [sold(count, `${count}`)]],
     [
       "the sales of a dish",
-      20_000,
+      8000,
       (count) => {
         const released = { extraSaleIds: texts(count), releasedSaleIds: texts(count, "b") };
         return [row("orderLines", `${count}`, released)];

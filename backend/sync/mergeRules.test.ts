@@ -282,9 +282,12 @@ describeBackend("What stands of a record that two devices changed", (backend) =>
     const { data } = await b.push({ ...row(other), base_updated_at });
     const named = new Set(["id", ...[first, one, other, stands].flatMap(Object.keys)]);
     const found = Object.entries(data ?? {}).filter(([field]) => named.has(field));
-    expect(Object.fromEntries(found)).toEqual({ id: "x", ...stands });
+    const expected = Object.entries(a.wholeOf({ ...row({}), data: { id: "x", ...stands } }));
+    expect(Object.fromEntries(found)).toEqual(
+      Object.fromEntries(expected.filter(([field]) => named.has(field))),
+    );
     // Somebody who still has the first version changes something else.
     const late = await c.push({ ...row({ unrelated: 1 }), base_updated_at });
-    expect(late.data).toMatchObject(stands);
+    expect(late.data).toMatchObject(Object.fromEntries(found));
   });
 });

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { computeShiftTotals } from "#cash/shiftTotalsRules";
 import { describeBackend } from "../../testing/backend/describeBackend";
+import { neededPaths } from "../../testing/neededFields";
 import { testShift } from "../../testing/records";
 import { wholeRecords, wholeTillRecords, wholeWords } from "../../testing/wholeRecords";
 import { openTill, openTills } from "./testTill";
@@ -97,6 +98,39 @@ describeBackend("What a record must be", (backend) => {
       ...{ data: null, reason: "ROW_ERROR" },
       error: expect.stringContaining(`${Object.keys(fields)} no es lo que debe ser`),
     });
+  });
+
+  test("the server asks for each field that the type of a record needs", async () => {
+    const asked = await backend().database.query<{ entity: string; paths: string[] }>(
+      `select entity, array_agg(path order by path collate "C") as paths
+      from private.needed_fields group by entity`,
+    );
+    const needed = Object.keys(records).map((entity) => [
+      entity,
+      neededPaths(entity).filter((path) => path !== "id"),
+    ]);
+    expect(Object.fromEntries(asked.map(({ entity, paths }) => [entity, paths]))).toEqual(
+      Object.fromEntries(needed),
+    );
+  });
+
+  test.each(Object.keys(records))("no record of %s goes without one", async (entity) => {
+    const [till] = await openTills(backend(), { manager: { role: "ADMIN" } });
+    const whole = till.wholeOf({ entity, id: "x", data: {} });
+    const versions = Object.keys(whole).map((field) => {
+      const id = `sin ${field}`;
+      return { entity, id, data: { ...whole, id, [field]: undefined } };
+    });
+    const stored = (await till.pushAll(versions)).filter(({ data }) => data);
+    // Nor does a change take one away.
+    const id = entity === "tenants" ? till.store : "x";
+    await backend().addRecord(till.store, entity, { id, ...whole });
+    for (const version of versions) {
+      stored.push(await till.push({ ...version, id, data: { ...version.data, id } }));
+    }
+    for (const { data } of stored) {
+      expect(Object.keys(data ?? {})).toEqual(expect.arrayContaining(Object.keys(whole)));
+    }
   });
 
   test("who changes something else of a record that was wrong already isn't refused", async () => {

@@ -1,6 +1,7 @@
 import type { SupabaseClient } from "@supabase/supabase-js";
 import { expect, test } from "vitest";
 import { describeBackend } from "../../testing/backend/describeBackend";
+import { withNeededFields } from "../../testing/neededFields";
 
 describeBackend("The ring of a salon", (backend) => {
   test("tells the store's devices who changed something, and nobody when nothing did", async () => {
@@ -29,7 +30,10 @@ describeBackend("The ring of a salon", (backend) => {
         .subscribe((status) => status === "SUBSCRIBED" && resolve());
     });
     const push = async (entity: string, data: { id: string }, client = till, tenant_id = store) => {
-      const row = { tenant_id, entity, id: data.id, data };
+      const row = {
+        ...{ tenant_id, entity, id: data.id },
+        data: withNeededFields(tenant_id, entity, data),
+      };
       expect((await client.rpc("push_sync_records", { p_rows: [row] })).error).toBeNull();
     };
     await push("products", { id: "pan" }); // none of the salon

@@ -202,29 +202,20 @@ describeBackend("Changes of the staff", (backend) => {
       const data = { id: role, role, name: "Eva", email: "eva@zelto.test", ...secrets, ...hash };
       return (await till.push({ entity: "users", id: role, data })).data;
     };
-    expect(await push("SUPERVISOR")).toEqual({
-      id: "SUPERVISOR",
-      role: "SUPERVISOR",
-      name: "Eva",
-      email: "eva@zelto.test",
-    });
-    expect(await push("CASHIER")).toEqual({
-      id: "CASHIER",
-      role: "CASHIER",
-      name: "Eva",
-      email: "eva@zelto.test",
-      ...hash,
-    });
+    const stored = (role: string, kept = {}) => {
+      const data = { id: role, role, name: "Eva", email: "eva@zelto.test", ...kept };
+      return till.wholeOf({ entity: "users", id: role, data });
+    };
+    expect(await push("SUPERVISOR")).toEqual(stored("SUPERVISOR"));
+    expect(await push("CASHIER")).toEqual(stored("CASHIER", hash));
     // One till makes the cashier a supervisor, the other has just renewed his hash.
     await change(till, "CASHIER", { role: "SUPERVISOR", ...hash });
     const person = { id: "CASHIER", name: "Eva", email: "eva@zelto.test" };
     const data = { ...person, role: "CASHIER", passwordHash: "nueva" };
     const otherTill = await openTill(backend(), store);
     expect((await otherTill.push({ entity: "users", id: "CASHIER", data })).data).toEqual({
-      id: "CASHIER",
+      ...stored("CASHIER"),
       role: "SUPERVISOR",
-      name: "Eva",
-      email: "eva@zelto.test",
     });
   });
 });

@@ -91,7 +91,8 @@ describeBackend("Records that decide what a business may do", (backend) => {
   });
 
   test("a new branch brings its own settings, and what the platform decides from the main store", async () => {
-    const decided = { activeModules: ["POS"], isSandbox: false, igvSchedule: [{ rate: 18 }] };
+    const igvPeriod = { validFrom: "2026-01-01", validUntil: null, rate: "18" };
+    const decided = { activeModules: ["POS"], isSandbox: false, igvSchedule: [igvPeriod] };
     await backend().addRecord(store, "tenants", { id: store, ...decided });
     const till = await openTill(backend(), store, admin);
     const branch = `${store}-nueva`;
@@ -102,7 +103,8 @@ describeBackend("Records that decide what a business may do", (backend) => {
     const data = { id: branch, tradeName: "Sucursal", ...protectedFields };
     const { sunatBillingMode: _mode, sunatCertificateExpiresAt: _end, ...kept } = data;
     const answer = await till.push({ tenant_id: branch, entity: "tenants", id: branch, data });
-    expect(answer.data).toEqual({ ...kept, ...decided, parentTenantId: store });
+    const stored = { ...kept, ...decided, parentTenantId: store };
+    expect(answer.data).toEqual(till.wholeOf({ entity: "tenants", id: branch, data: stored }));
   });
 
   async function storeRow() {
@@ -182,13 +184,14 @@ describeBackend("Records that decide what a business may do", (backend) => {
 
   test("a waiter's phone pushes what waiters write, in its own store", async () => {
     const waiter: TestTill = await openTill(backend(), store, { deviceClass: "WAITER" });
+    const dish = { entity: "orderLines", id: "l", data: { id: "l", ...testDish } };
     const answers = await waiter.pushAll([
-      { entity: "orderLines", id: "l", data: { id: "l", ...testDish } },
+      dish,
       { entity: "products", id: "p", data: { id: "p" } },
       { tenant_id: "otra", entity: "orderLines", id: "l", data: { id: "l" } },
     ]);
     expect(answers.map(({ reason, data }) => [reason, data])).toEqual([
-      [null, { id: "l", ...testDish, tenantId: store, storeId: store }],
+      [null, waiter.wholeOf(dish)],
       ["WAITER_SCOPE", null],
       ["WAITER_SCOPE", null],
     ]);

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { deviceHeaders, type TestBackend } from "../../testing/backend/testBackend";
+import { withNeededFields } from "../../testing/neededFields";
 import { type Caller, runAsCaller, type TokenClaims } from "../server/tables/caller";
 
 /** A row as devices push it. The store is the till's own unless it is named. */
@@ -38,24 +39,6 @@ export interface Manager {
 /** What every dish on an account says. */
 export const testDish = { quantity: 1, unitPriceCents: 2500, modifiers: [] };
 
-/** What no record of its kind goes without. */
-const neededFields: Readonly<Record<string, object>> = {
-  approvalRequests: { payload: {} },
-  customers: { name: "María" },
-  modifierGroups: { options: [], categories: [], productIds: [] },
-  physicalInventorySessions: { items: [] },
-  products: { name: "Pan", category: "Panes" },
-  purchaseOrders: { lines: [] },
-  purchaseReceipts: { items: [] },
-  rawMaterials: { name: "Harina" },
-  serviceOrders: { device: {} },
-  stations: { name: "Cocina", categories: [] },
-  diningTables: { label: "Mesa 1" },
-  storeTransfers: { items: [] },
-  suppliers: { legalName: "Los Andes" },
-  users: { name: "Rosa", email: "rosa@zelto.test", role: "CASHIER" },
-};
-
 export type TestTill = Awaited<ReturnType<typeof openTill>>;
 
 /**
@@ -73,6 +56,11 @@ export async function openTill(
     : { claims: null, staffId: "" };
   const { database } = backend;
 
+  const toWholeRow = ({ tenant_id = store, data, ...row }: PushedRow) => ({
+    ...{ tenant_id, ...row },
+    ...(data && { data: withNeededFields(tenant_id, row.entity, data) }),
+  });
+
   function run<Row>(statement: string, value: string, headers = {}): Promise<Row[]> {
     const caller: Caller = { headers: { ...deviceHeaders(device), ...headers }, claims };
     return runAsCaller(database, caller, async (connection) => {
@@ -89,12 +77,11 @@ export async function openTill(
     /** The signed-in manager's address and his record among the staff. */
     email: claims?.email ?? "",
     staffId,
+    store,
+    /** What such a row says once it has every field that its record needs. */
+    wholeOf: (row: PushedRow): object => ({ ...toWholeRow(row).data }),
     pushAll: (rows: readonly PushedRow[], headers = {}) =>
-      run<Answer>(
-        "push_sync_records($1::jsonb)",
-        JSON.stringify(rows.map((row) => ({ tenant_id: store, ...row, ...whole(row) }))),
-        headers,
-      ),
+      run<Answer>("push_sync_records($1::jsonb)", JSON.stringify(rows.map(toWholeRow)), headers),
     async push(row: PushedRow, headers = {}): Promise<Answer> {
       const [answer] = await this.pushAll([row], headers);
       if (!answer) throw new Error("The row was not answered.");
@@ -104,9 +91,6 @@ export async function openTill(
     run,
   };
 }
-
-const whole = ({ entity, data }: PushedRow) =>
-  data && { data: { ...neededFields[entity], ...data } };
 
 /** Three tills of a new shop, or three managers on them. */
 export async function openTills(

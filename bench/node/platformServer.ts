@@ -1,5 +1,6 @@
 import type { SupabaseClient } from "@supabase/supabase-js";
 import { newDevice, startTestBackend, type TestBackend } from "../../testing/backend/testBackend";
+import { withNeededFields } from "../../testing/neededFields";
 import { middleOf, millisecondsOf, timeOf } from "../timing";
 
 const password = "pan con mantequilla";
@@ -64,7 +65,7 @@ async function printPush(backend: TestBackend): Promise<void> {
     price += 1;
     const p_rows = Array.from({ length: 200 }, (_, index) => {
       const id = `product-${index}`;
-      const data = { id, tenantId: tenant_id, name: id, price };
+      const data = withNeededFields(tenant_id, "products", { id, name: id, price });
       return { tenant_id, entity: "products", id, data, base_updated_at: new Date().toISOString() };
     });
     await answer(till.rpc("push_sync_records", { p_rows }));

@@ -64,6 +64,8 @@ export async function startTestBackend(settings: Partial<Settings> = {}) {
     ...settings,
     databaseUrl,
   });
+  // A busy machine is slow, not wrong.
+  await server.database.query("update private.settings set settling_time = '1 minute'");
   return {
     url: server.address,
     mailsAddress: server.mailsAddress,

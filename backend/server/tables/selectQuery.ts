@@ -38,8 +38,12 @@ export function parseSelect(
     parameters,
   );
   const source = `from public.${quoteName(table)} ${where}`;
+  const rows = `select ${selection} ${source} ${order} ${limit} offset ${offset}`;
+  // Records have any length. Whoever asks for so many rows reads on where they end.
+  const isLong = table === "sync_records" && /^\*$|"data"/.test(selection);
+  const isPage = limit !== "";
   return {
-    rows: `select ${selection} ${source} ${order} ${limit} offset ${offset}`,
+    rows: isLong ? `select * from (${rows}) page where private.fits_answer(data, ${isPage})` : rows,
     matches: `select 1 ${source}`,
     values,
     offset,

@@ -19,6 +19,7 @@ begin
   if p_pushed.is_lost then
     stored := private.return_lost_version(p_pushed, stored);
     p_pushed.known := private.known_since_lost(p_pushed);
+    p_pushed.is_lost := false; -- what no restart explains is new
   end if;
   if stored.updated_at is null or private.was_deleted_by(stored, p_pushed.sender) then
     return private.push_new_record(p_pushed, stored);
@@ -40,7 +41,7 @@ begin
   return private.with_fields_of(p_pushed.data, p_stored.data,
     private.lasting_fields(p_stored, p_pushed.data) || private.late_hash(p_pushed, p_stored)
       || private.fields_beyond_limits(p_pushed.entity, p_pushed.data)
-      || private.absent_fields(p_pushed.entity, p_pushed.data)
+      || private.omitted_fields(p_pushed.entity, p_pushed.data, p_stored.data)
       || case when p_pushed.entity = 'sales' and not p_pushed.data ? 'status'
         then '{status,cancelledAt,refundShiftId}' else '{}' end::text[]);
 end $$;
@@ -49,7 +50,7 @@ create function private.push_new_record(
   p_pushed private.pushed_row, p_stored public.sync_records
 ) returns private.push_answer language plpgsql as $$
 declare
-  first jsonb := p_pushed.data;
+  first jsonb := private.with_needed_fields(p_pushed);
   version public.sync_records;
   missing text;
 begin
@@ -71,11 +72,6 @@ begin
   missing := private.missing_before(p_stored, first);
   if missing is not null then
     return private.ask_again(p_pushed, missing);
-  end if;
-
-  if private.absent_fields(p_pushed.entity, first) <> '{}' then
-    raise exception 'Este registro no se puede leer: falta %.',
-      array_to_string(private.absent_fields(p_pushed.entity, first), ', ');
   end if;
   perform private.check_change(p_stored, null, first);
   if private.has_trait(p_pushed.entity, 'STOCK') then

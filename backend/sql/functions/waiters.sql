@@ -16,17 +16,19 @@ begin
   if not private.is_own_waiter_store(p_tenant_id) then
     return;
   elsif p_since is not null then
-    return query
+    return query select * from (
       select * from private.waiter_records
       where tenant_id = p_tenant_id and updated_at > p_since::timestamptz
         and (p_entity is null or entity = p_entity) and (p_ids is null or id = any (p_ids))
-      order by updated_at, entity, id offset p_offset limit p_limit;
+      order by updated_at, entity, id offset p_offset limit p_limit) as page
+    where private.fits_answer(data, p_ids is null);
   else
-    return query
+    return query select * from (
       select * from private.waiter_records
       where tenant_id = p_tenant_id
         and (p_entity is null or entity = p_entity) and (p_ids is null or id = any (p_ids))
-      order by entity, id offset p_offset limit p_limit;
+      order by entity, id offset p_offset limit p_limit) as page
+    where private.fits_answer(data, p_ids is null);
   end if;
 end $$;
 
@@ -135,13 +137,16 @@ end $$;
 -- What a waiter's kitchen ticket names stands on an account, where somebody will be asked for its money.
 create function private.missing_on_ticket(p_ticket private.pushed_row) returns text
 language plpgsql stable as $$
+declare
+  line_ids text[] := array(select distinct jsonb_array_elements_text(p_ticket.data -> 'lineIds'));
+  accounts text[] := array(
+    select data ->> 'orderId' from public.sync_records
+    where tenant_id = p_ticket.tenant_id and entity = 'orderLines' and id = any (line_ids));
 begin
   return 'Esta comanda espera a su cuenta.'
-  where private.waiter_store() is not null and exists (
-    select from unnest(p_ticket.data ->> 'orderId' || array(
-      select private.find_line(p_ticket.tenant_id, line_id) ->> 'orderId'
-      from jsonb_array_elements_text(p_ticket.data -> 'lineIds') as line_id)) as account
-    where account is null or (private.find_record(p_ticket.tenant_id, 'openOrders', account)).updated_at is null);
+  where private.waiter_store() is not null and (cardinality(accounts) < cardinality(line_ids) or exists (
+    select from (select distinct unnest(p_ticket.data ->> 'orderId' || accounts) offset 0) as named (account)
+    where account is null or (private.find_record(p_ticket.tenant_id, 'openOrders', account)).updated_at is null));
 end $$;
 
 -- That a manager typed his password on a waiter's phone, only the phone says: beside his name stands which one that was.
@@ -151,7 +156,7 @@ declare
   stored jsonb := (private.find_record(p_line.tenant_id, p_line.entity, p_line.id)).data;
 begin
   return case
-    when private.waiter_store() is null or not p_line.data ? 'voidAuthorizedBy' then p_line.data
+    when not p_line.data ? 'voidAuthorizedBy' or private.waiter_store() is null then p_line.data
     when stored ? 'voidAuthorizedBy' then private.with_fields_of(p_line.data, stored, '{voidAuthorizedByName}')
     else p_line.data || jsonb_build_object('voidAuthorizedByName', format('%s (en %s)',
       coalesce(p_line.data ->> 'voidAuthorizedByName', 'Un supervisor'), (private.caller_device()).device_name)) end;

@@ -165,14 +165,13 @@ async function isComplete(db: LocalDatabase, { storeId, entity, count }: Share):
 
 /** Reads a kind of records again from the start. False when the connection was lost on the way. */
 async function rereadEntity(db: LocalDatabase, share: Share): Promise<boolean> {
-  let isMore = true;
-  for (let offset = 0; isMore; offset += pageSize) {
+  for (let offset = 0; ; ) {
     const { rows, error } = await fetchEntityPage(db, share, offset);
     if (error !== null) return false;
+    if (rows.length === 0) return true;
     await applyPulledRows(db, rows);
-    isMore = rows.length >= pageSize;
+    offset += rows.length;
   }
-  return true;
 }
 
 async function fetchEntityPage(

@@ -65,22 +65,22 @@ export async function pullChanges(
       let cursor = (await db.appMeta.get(pullCursorKey(storeId)))?.value ?? "";
       let since = cursor ? new Date(Date.parse(cursor) - overlapMs).toISOString() : startOfTime;
       let known: Set<string> | undefined;
-      let next: Promise<RowsAnswer> | null = fetchSyncPage(db, storeId, since);
-      while (next) {
-        const page: RowsAnswer = await next;
-        const { rows, error } = page;
+      let next = fetchSyncPage(db, storeId, since);
+      for (;;) {
+        const { rows, error } = await next;
         if (error !== null) return failure(error);
+        const last = rows.at(-1);
+        if (!last) break; // long records make a page short: only an empty one is the last
         // Pages follow each other by time: with offsets, a record that is written meanwhile moves to the end and
         // another slips through.
-        since = rows.at(-1)?.updated_at ?? since;
-        const isMore = rows.length >= pageSize;
-        next = isMore ? fetchSyncPage(db, storeId, since) : null; // it comes while this one is written
-        if (isMore) known ??= await knownKeys(db, storeId);
+        since = last.updated_at;
+        next = fetchSyncPage(db, storeId, since); // it comes while this one is written
+        if (rows.length >= pageSize) known ??= await knownKeys(db, storeId);
 
         for (const entity of await applyPulledRows(db, rows, known)) changedEntities.add(entity);
         downloaded += rows.length;
         onPage?.(rows.length);
-        if (since > cursor && rows.length > 0) {
+        if (since > cursor) {
           cursor = since;
           await writeCursor(db, storeId, cursor);
         }

@@ -16,6 +16,7 @@ const known = {
   BAKERY: [6, 11],
   DRAWERS: [1],
   RESTAURANT: [6301, 6310, 941073],
+  TERRACE: [720_001],
   WORKSHOP: [11, 3011, 81045],
   BILLS: [14, 15, 8002],
 };
@@ -26,9 +27,9 @@ const seedsOf = (trade: keyof typeof known): readonly number[] =>
     : known[trade];
 
 describeBackend("tills agree and lose nothing, whatever happens", (backend) => {
-  const cases = (["BAKERY", "DRAWERS", "RESTAURANT", "WORKSHOP", "BILLS"] as const).flatMap(
-    (trade) => seedsOf(trade).map((seed) => ({ trade, seed })),
-  );
+  const cases = (
+    ["BAKERY", "DRAWERS", "RESTAURANT", "TERRACE", "WORKSHOP", "BILLS"] as const
+  ).flatMap((trade) => seedsOf(trade).map((seed) => ({ trade, seed })));
   test.each(cases)("$trade, seed $seed", async ({ trade, seed }) => {
     const simulation = new Simulation(seed, trades[trade]);
     const problems = await run(simulation, backend()).catch((error: Error) => [

@@ -1,0 +1,152 @@
+import { beforeEach, expect, test } from "vitest";
+import { describeBackend } from "../../testing/backend/describeBackend";
+import { deviceHeaders, type TestDevice } from "../../testing/backend/testBackend";
+import { openTill as openSyncedTill } from "../../testing/sync/testTill";
+import { openTill, type PushedRow, type TestTill } from "./testTill";
+
+// What one account makes long, all others wait for: on the embedded database one statement runs after the other.
+
+const at = "2026-07-01T15:00:00.000Z";
+
+describeBackend("One account keeps nobody waiting", (backend) => {
+  let store: string;
+  let till: TestTill;
+
+  beforeEach(async () => {
+    [store = ""] = await backend().addBusiness();
+    till = await openTill(backend(), store);
+  });
+
+  const row = (entity: string, id: string, fields: object = {}): PushedRow => ({
+    entity,
+    id,
+    data: { id, ...fields },
+  });
+
+  async function withSettlingTime<Result>(time: string, run: () => Promise<Result>) {
+    const set = (value: string) =>
+      backend().database.query("update private.settings set settling_time = $1::interval", [value]);
+    await set(time);
+    return run().finally(() => set("1 minute"));
+  }
+
+  async function timeOf(run: () => Promise<unknown>): Promise<number> {
+    const startedAt = performance.now();
+    await run();
+    return performance.now() - startedAt;
+  }
+
+  /** Dishes of which each one took the place of another, the first that of the last. */
+  const circle = (account: string, count: number): PushedRow[] => [
+    row("openOrders", account, { status: "OPEN", openedAt: at }),
+    ...Array.from({ length: count }, (_, index) =>
+      row("orderLines", `${account}-${index}`, {
+        ...{ orderId: account, quantity: 2, replacedQuantity: 1, kitchenStatus: "PENDING" },
+        replacesLineId: `${account}-${(index + count - 1) % count}`,
+      }),
+    ),
+  ];
+
+  const unsettled = () =>
+    backend().database.query<{ id: string; attempts: number }>(
+      "select id, attempts from private.unsettled_accounts where tenant_id = $1 order by id",
+      [store],
+    );
+
+  test("dishes that replace each other in a circle are left as they are", async () => {
+    const plain = (account: string) =>
+      circle(account, 60).map((one) => ({
+        ...one,
+        data: { ...one.data, replacesLineId: `antes de ${one.id}` },
+      }));
+    await withSettlingTime("200 ms", async () => {
+      await till.pushAll(plain("frío")); // the database has read its functions
+      const usual = await timeOf(() => till.pushAll(plain("usual")));
+      const note = row("orderLines", "círculo-0", { ...circle("círculo", 60)[1]?.data, note: "x" });
+      expect(await timeOf(() => till.pushAll(circle("círculo", 60)))).toBeLessThan(500 + 5 * usual);
+      expect(await timeOf(() => till.push(note))).toBeLessThan(500 + 5 * usual);
+    });
+  });
+
+  test("what was left over comes with the next push, but not for ever", async () => {
+    const closed = row("openOrders", "mesa", { status: "CLOSED", openedAt: at });
+    const dish = row("orderLines", "ceviche", { orderId: "mesa", kitchenStatus: "PENDING" });
+    const status = async () =>
+      (
+        await till.run<{ data: { status: string } }>(
+          "(select data from sync_records where id = $1)",
+          "mesa",
+        )
+      )[0]?.data.status;
+    await withSettlingTime("0", () => till.pushAll([closed, dish]));
+    expect(await status()).toBe("CLOSED");
+    await till.push(row("customers", "ana"));
+    expect(await status()).toBe("OPEN");
+    expect(await unsettled()).toEqual([]);
+
+    await withSettlingTime("20 ms", async () => {
+      await till.pushAll(circle("círculo", 60));
+      for (const id of ["a", "b", "c"]) await till.push(row("customers", id));
+      expect(await unsettled()).toEqual([{ id: "círculo", attempts: 3 }]);
+    });
+  });
+
+  test("voids in somebody's name don't take longer for what was asked for other sales", async () => {
+    const voids = (attempt: string) =>
+      Array.from({ length: 100 }, (_, index) =>
+        row("saleCancellations", `${attempt}-${index}`, {
+          ...{ saleId: `${attempt}-${index}`, authorizedByName: "Elena" },
+        }),
+      );
+    await till.pushAll(voids("frío"));
+    const usual = await timeOf(() => till.pushAll(voids("usual")));
+    await backend().database.query(
+      `insert into sync_records (tenant_id, entity, id, data, updated_at)
+      select $1, 'approvalRequests', n::text, jsonb_build_object('id', n::text, 'action', 'CANCEL_SALE',
+        'status', 'APPROVED', 'decidedByName', 'Elena', 'payload', jsonb_build_object('saleId', n::text)), now()
+      from generate_series(1, 10000) n`,
+      [store],
+    );
+    expect(await timeOf(() => till.pushAll(voids("muchas")))).toBeLessThan(4 * usual);
+  });
+
+  const text = (length: number) => "a".repeat(length);
+
+  test("nobody sends a longer record than his device needs", async () => {
+    const phone = await openTill(backend(), store, { deviceClass: "WAITER" });
+    const errorOf = async (device: TestTill, entity: string, id: string, length: number) =>
+      (await device.push(row(entity, id, { status: "OPEN", note: text(length) }))).error;
+    const tooLong = expect.stringContaining("demasiado largo");
+    expect(await errorOf(phone, "openOrders", "a", 60_000)).toBeNull();
+    expect(await errorOf(phone, "openOrders", "b", 70_000)).toEqual(tooLong);
+    expect(await errorOf(till, "openOrders", "b", 70_000)).toBeNull();
+    expect(await errorOf(till, "openOrders", "c", 1_100_000)).toEqual(tooLong);
+    expect(await errorOf(till, "products", "d", 1_100_000)).toBeNull(); // older ones hold their photo
+    expect(await errorOf(till, "products", "e", 9_000_000)).toEqual(tooLong);
+  });
+
+  test("records that are long already come in pages, and a till takes them all", async () => {
+    const length = 3_000_000;
+    for (let index = 0; index < 25; index++) {
+      const data = { id: `c${index}`, tenantId: store, name: "Ana", notes: text(length) };
+      await backend().addRecord(store, "customers", data);
+    }
+    const device = await backend().addDevice(store);
+    const read = async (query: string, from: TestDevice = device) => {
+      const address = `${backend().url}/rest/v1/sync_records?tenant_id=eq.${store}&entity=eq.customers&${query}`;
+      const answer = await fetch(address, { headers: deviceHeaders(from) });
+      return { status: answer.status, rows: await answer.json() };
+    };
+    expect((await read("select=id,data&order=id&limit=1000")).rows).toHaveLength(7);
+    expect((await read("select=id&order=id&limit=1000")).rows).toHaveLength(25);
+    // Who asks for certain ones takes what doesn't come for gone.
+    expect((await read("select=data&id=in.(c1,c2,c3,c4,c5,c6,c7,c8,c9,c10)")).rows).toHaveLength(
+      10,
+    );
+    expect((await read("select=data")).status).toBe(400);
+
+    const synced = await openSyncedTill(backend(), store);
+    expect(await synced.sync()).toMatchObject({ success: true });
+    expect(await synced.db.customers.count()).toBe(25);
+  });
+});
