@@ -119,7 +119,7 @@ test("a customer pays in dollars", async ({ page, context }) => {
   );
   await press(page, "+20");
   await expect(checkout(page).getByRole("status")).toHaveText(
-    "Vuelto (Cambio):$ 0.80≈ S/ 3.00 PEN",
+    "Vuelto (Cambio):S/ 3.00≈ $ 0.80 USD",
   );
   await press(page, "Validar");
   await expect(receipt(page)).toContainText("S/ 72.00");

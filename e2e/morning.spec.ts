@@ -82,7 +82,7 @@ test("a whole morning at two tills, half of it without a connection, adds up", a
   await press(rosa, "Pagos");
   await rosa.getByRole("radio", { name: "Dólares ($ USD)" }).check();
   await press(rosa, "+10");
-  await expect(balance(rosa)).toHaveText(/^Vuelto \(Cambio\):\$ 2.00/);
+  await expect(balance(rosa)).toHaveText(/^Vuelto \(Cambio\):S\/ 7.50/);
   await charge(rosa, "S/ 30.00");
 
   await pick(rosa, "Empanada de Carne");
@@ -136,9 +136,10 @@ test("a whole morning at two tills, half of it without a connection, adds up", a
     await button.click();
   }
   await rosa.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
-  await count(rosa, { "S/ 100.00": 1, "S/ 50.00": 1, "S/ 20.00": 1, "S/ 1.00": 1, "S/ 0.20": 1 });
+  await count(rosa, { "S/ 100.00": 1, "S/ 50.00": 1, "S/ 10.00": 1, "S/ 2.00": 1, "S/ 1.00": 1 });
+  await count(rosa, { "S/ 0.50": 1, "S/ 0.20": 1 });
   await press(rosa, /^Dólares/);
-  await count(rosa, { "$ 5.00": 1, "$ 1.00": 3 });
+  await count(rosa, { "$ 10.00": 1 });
   const closing = rosa.getByRole("dialog", { name: "Cierre de caja" });
   await expect(closing.getByText("Cuadrado", { exact: true })).toHaveCount(3); // dollars, Yape, cards
   await press(rosa, "Cerrar caja y generar Corte Z");
@@ -152,10 +153,11 @@ test("a whole morning at two tills, half of it without a connection, adds up", a
     "Tarjeta (POS):S/ 45.00",
     "TOTAL VENDIDO:S/ 108.20",
     "(+) Fondo Inicial:S/ 125.00",
+    "(-) Vuelto de dólares:- S/ 7.50",
     "(+) Entradas de Efectivo:+ S/ 20.00",
-    "(=) Efectivo Esperado:S/ 171.20",
+    "(=) Efectivo Esperado:S/ 163.70",
     "CAJA CUADRADA (S/ 0.00)",
-    "(=) Efectivo Esperado:$ 8.00",
+    "(=) Efectivo Esperado:$ 10.00",
     "CAJA CUADRADA ($ 0.00)",
   ]) {
     await expect(report).toContainText(line);

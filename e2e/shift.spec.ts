@@ -113,7 +113,9 @@ test("a shift in soles and dollars is counted, closed and adds up on its report"
   );
   await closing.getByRole("button", { name: "Cerrar caja y generar Corte Z" }).click();
   const question = page.getByRole("dialog", { name: "¿Cerrar sin contar los dólares?" });
-  await expect(question).toContainText("Debe haber $ 15.00 y no los contaste.");
+  await expect(question).toContainText(
+    "Debe haber $ 15.00 y no los contaste. El Corte Z dirá que los dólares quedaron sin contar.",
+  );
   await question.getByRole("button", { name: "Contar los dólares" }).click();
   await countOf(page, "$ 10.00").fill("1");
   await expect(closing.getByText("Falta $ 5.00")).toBeVisible();
@@ -136,6 +138,27 @@ test("a shift in soles and dollars is counted, closed and adds up on its report"
   await expect(report.getByRole("article")).toBeVisible();
   await expect(report.getByRole("button", { name: "Imprimir ticket" })).toBeHidden();
   await expect(page.getByRole("button", { name: "Abrir Turno" })).toBeHidden();
+});
+
+test("whoever comes next counts and closes the drawer that a colleague left open", async ({
+  page,
+}) => {
+  await enterWorkplace(page, "turno=olvidado&vista=POS");
+  const open = page.getByRole("button", { name: "Abrir Turno" });
+  await open.click();
+  const closing = page.getByRole("dialog", { name: "Cierre de caja" });
+  await expect(closing).toContainText(/Turno de Luis Rojas, abierto .+: cuéntalo y ciérralo/);
+  await countOf(page, "S/ 50.00").fill("2");
+  await closing.getByRole("button", { name: "Cerrar caja y generar Corte Z" }).click();
+  const report = page.getByRole("dialog", { name: "Arqueo de caja (Corte Z)" });
+  await expect(report).toContainText("Cajero:Luis RojasContó y cerró:Rosa Quispe");
+  await report.getByRole("button", { name: "Cerrar" }).last().click();
+
+  await open.click();
+  const opening = page.getByRole("dialog", { name: "Control de Efectivo - Apertura de Turno" });
+  await expect(opening).toContainText("Luis Rojas cerró esta caja con S/ 100.00");
+  await opening.getByRole("button", { name: "Confirmar Apertura de Caja" }).click();
+  await expect(opening).toBeHidden();
 });
 
 test("who closes the drawer hears of the accounts that nobody paid yet", async ({ page }) => {

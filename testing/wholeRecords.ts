@@ -253,12 +253,12 @@ const shift: Required<CashShift> = {
   ...{ openingDifferenceReason: "OTRO", openingDifferenceNotes: "x", openingAuthorizedBy: "Elena" },
   ...{ transferSales: 0, creditSales: 0, actualCash: 100, actualCashUSD: 0, notes: "x" },
   ...{ difference: 0, differenceUSD: 0, actualYape: 0, actualCard: 0 },
-  ...{ yapeDifference: 0, cardDifference: 0 },
+  ...{ yapeDifference: 0, cardDifference: 0, closedByName: "Elena Rojas" },
 };
 
 const cashMovement: Required<CashMovement> = {
   ...{ ...cashier, id: "out", tenantId, shiftId: "shift-1", type: "OUT", amount: 5, amountUSD: 1 },
-  ...{ reason: "OTRO", notes: "Taxi", authorizedBy: "Elena", createdAt: at },
+  ...{ reason: "OTRO", notes: "Taxi", authorizedBy: "Elena", createdAt: at, terminalId: "till-1" },
   ...{ serviceOrderId: "repair-1", serviceLineId: "work" },
 };
 

@@ -420,11 +420,32 @@ describeBackend("What a till can't take back", (backend) => {
     expect(await authorizer("a")).toBe("Elena");
     expect(await authorizer("a")).toBe("Elena"); // the same once more
     expect(await authorizer("b")).toBe("Rosa");
+    expect(await authorizer("dólares", { amountUSD: 30 })).toBe("Rosa");
     for (const authorizedBy of [authorizedByCode("Elena"), authorizedByCode(undefined)]) {
       expect(await authorizer(authorizedBy, { authorizedBy })).toBe(authorizedBy);
     }
     const boss = await openTill(backend(), store, { manager: { role: "ADMIN" } });
     expect(await authorizer("d", {}, boss)).toBe("Elena");
+  });
+
+  test("a drawer is opened with other money in another one's name only with his yes to that money", async () => {
+    const opened = { cashierId: "rosa", cashierName: "Rosa", openingAuthorizedBy: "Elena" };
+    const authorizer = async (id: string, fields: object, by = till) =>
+      (await by.push(row("cashShifts", id, { ...opened, ...fields }))).data?.openingAuthorizedBy;
+    await backend().addRecord(store, "approvalRequests", {
+      ...{ id: "s", action: "OPENING_MISMATCH", status: "APPLIED", requestedById: "rosa" },
+      ...{ payload: { initialCash: 77.4, initialCashUSD: 5 }, decidedByName: "Elena" },
+    });
+    const inDollars = { initialCash: 77.4, openingDifferenceUSD: -2 };
+    expect(await authorizer("otro fondo", { initialCash: 20 })).toBeUndefined();
+    expect(await authorizer("otros", { ...inDollars, initialCashUSD: 1 })).toBeUndefined();
+    expect(await authorizer("a", { ...inDollars, initialCashUSD: 5 })).toBe("Elena");
+    expect(await authorizer("b", { initialCash: 77.4 })).toBeUndefined(); // it served once
+    const byCode = { initialCash: 20, openingAuthorizedBy: authorizedByCode("Elena") };
+    expect(await authorizer("c", byCode)).toBe(authorizedByCode("Elena"));
+    expect(await authorizer("d", { openingAuthorizedBy: "Rosa" })).toBe("Rosa");
+    const boss = await openTill(backend(), store, { manager: { role: "ADMIN" } });
+    expect(await authorizer("e", { initialCash: 20 }, boss)).toBe("Elena");
   });
 
   test("a till without a manager renews weak hashes, and gives nobody another password", async () => {

@@ -6,6 +6,7 @@ import type { DrawerFigures } from "./shiftFigureRules";
 const kinds = {
   fund: "plain",
   cashSales: "plus",
+  dollarChange: "plus",
   refunds: "minus",
   deposits: "plus",
   withdrawals: "minus",
@@ -18,6 +19,7 @@ const kinds = {
 type Figure = keyof typeof kinds;
 
 const rareLabels = {
+  dollarChange: "Vuelto de dólares",
   refunds: "Devoluciones de otros turnos",
   corrected: "Corregido después del cierre",
 } as const satisfies Partial<Record<Figure, string>>;

@@ -2,6 +2,7 @@ import type { Soles } from "#core/db/money/cents";
 import { subtractSoles } from "#core/db/money/soles";
 import type { CashShift, DenominationCount } from "#core/db/records/cashShift";
 import type { IsoTime } from "#core/db/records/ids";
+import type { User } from "#core/db/records/user";
 import {
   type CountedDigital,
   digitalAccounts,
@@ -17,6 +18,8 @@ export interface ClosingCount extends CountedDigital {
   readonly actualCashUSD?: number | undefined;
   readonly denominations: DenominationCount | null;
   readonly notes?: string | undefined;
+  /** Who counted. */
+  readonly closedBy?: Pick<User, "id" | "name"> | undefined;
 }
 
 /** The shift as it is kept for good: every difference to the centimo. */
@@ -27,7 +30,7 @@ export function buildClosedShift(
   closedAt: IsoTime,
 ): CashShift {
   const expected = expectedDigital(totals);
-  const { actualCash, actualCashUSD = null, denominations, notes } = count;
+  const { actualCash, actualCashUSD = null, denominations, notes, closedBy } = count;
   const digital = digitalKinds.flatMap((kind) => {
     const { fields } = digitalAccounts[kind];
     const { [fields.counted]: counted = null } = count;
@@ -51,6 +54,7 @@ export function buildClosedShift(
       actualCashUSD === null ? null : subtractSoles(actualCashUSD, totals.expectedCashUSD),
     ...Object.fromEntries(digital),
     denominations,
+    ...(closedBy && closedBy.id !== stored.cashierId && { closedByName: closedBy.name }),
     ...(notes && { notes }),
   };
 }

@@ -19,6 +19,8 @@ export interface OpeningReference {
   /** What must be in the drawer: the cash counted then, with what went in and out since, between shifts. */
   readonly countedCash: Soles;
   readonly countedCashUSD: number;
+  /** False where nobody counted them: they are then what the shift expected, and hold for nothing. */
+  readonly hasCountedDollars: boolean;
   /** The cash counted then. */
   readonly closingCash: Soles;
   /** The coins and bills of that count, while nothing moved since. */
@@ -30,29 +32,20 @@ export interface OpeningReference {
 
 export type CountedShift = CashShift & { readonly actualCash: Soles; readonly closedAt: IsoTime };
 
-/** The cashier's last close at which the cash was counted, on any register, unless an opening has followed it. */
-export const lastCountedShift = (
-  shifts: readonly CashShift[],
-  cashierId: UserId,
-): CountedShift | undefined => lastUnfollowed(shifts, (shift) => shift.cashierId === cashierId);
-
 /**
- * What a cashier may find in the drawer of a register: the money with which it was closed, whoever did it, or what she
- * carries with her since her own last close. Each count is followed by one opening.
+ * What must be in the drawer of a register: the money with which it was closed, whoever did it. Where it has none, the
+ * cashier brings that of her own last close. Each count is followed by one opening.
  */
-export function openingReferences(
+export function openingReference(
   shifts: readonly CashShift[],
   movements: readonly CashMovement[],
   cashierId: UserId,
   terminalId: DeviceId | undefined,
-): OpeningReference[] {
-  const atRegister = terminalId
-    ? lastUnfollowed(shifts, (shift) => shift.terminalId === terminalId)
-    : undefined;
-  const counts = new Set([atRegister, lastCountedShift(shifts, cashierId)]);
-  return [...counts].flatMap((count) =>
-    count ? openingReferenceOf(count, madeBeforeNextShift(count, movements, shifts)) : [],
-  );
+): OpeningReference | null {
+  const count =
+    (terminalId && lastUnfollowed(shifts, (shift) => shift.terminalId === terminalId)) ||
+    lastUnfollowed(shifts, (shift) => shift.cashierId === cashierId);
+  return count ? openingReferenceOf(count, movedSince(count, movements, shifts)) : null;
 }
 
 function lastUnfollowed(
@@ -68,45 +61,63 @@ function lastUnfollowed(
       (latest, shift) => (latest && latest.closedAt >= shift.closedAt ? latest : shift),
       undefined,
     );
-  return shifts.some(({ previousShiftId }) => previousShiftId === last?.id) ? undefined : last;
+  return last && shifts.some((shift) => takesOver(shift, last)) ? undefined : last;
 }
 
-/** What its cashier moved after she had opened another drawer belongs to the close of that one. */
-function madeBeforeNextShift(
-  { cashierId, closedAt }: CountedShift,
+/** Was the money of that close found here? Whoever opens another register with other money has left it where it was. */
+export const takesOver = (opening: CashShift, close: CashShift): boolean =>
+  opening.previousShiftId === close.id &&
+  (isSameDrawer(opening, close) || opening.openingDifference === 0);
+
+/** Each register has one. What stands at none belongs to its cashier. */
+export const isSameDrawer = (
+  one: Pick<CashShift, "terminalId" | "cashierId">,
+  other: Pick<CashShift, "terminalId" | "cashierId">,
+): boolean =>
+  one.terminalId && other.terminalId
+    ? one.terminalId === other.terminalId
+    : one.cashierId === other.cashierId;
+
+/** What was moved while that drawer stayed closed. */
+function movedSince(
+  close: CountedShift,
   movements: readonly CashMovement[],
   shifts: readonly CashShift[],
 ): CashMovement[] {
-  const openings = shifts.flatMap((shift) =>
-    shift.cashierId === cashierId && shift.openedAt > closedAt ? shift.openedAt : [],
+  const openedSince = shifts.filter(({ openedAt }) => openedAt > close.closedAt);
+  return movements.filter(
+    (movement) =>
+      movement.shiftId === "GENERAL" &&
+      movement.tenantId === close.tenantId &&
+      movement.createdAt > close.closedAt &&
+      isSameDrawer(movement, close) &&
+      !openedSince.some(
+        (shift) => shift.openedAt <= movement.createdAt && isSameDrawer(movement, shift),
+      ),
   );
-  const next = openings.sort()[0];
-  return movements.filter(({ createdAt }) => !next || createdAt < next);
 }
 
-const isCounted = (shift: CashShift): shift is CountedShift =>
+export const isCounted = (shift: CashShift): shift is CountedShift =>
   shift.status === "CLOSED" && typeof shift.actualCash === "number" && Boolean(shift.closedAt);
 
-/** `movements` are those that were made with no shift open. */
+/** What that close left. `since` is what moved in its drawer until the next opening. */
 export function openingReferenceOf(
   shift: CountedShift,
-  movements: readonly CashMovement[],
+  since: readonly CashMovement[],
 ): OpeningReference {
-  const since = movements.filter(
-    ({ tenantId, cashierId, createdAt }) =>
-      tenantId === shift.tenantId && cashierId === shift.cashierId && createdAt > shift.closedAt,
-  );
+  const { actualCashUSD, expectedCashUSD = 0 } = shift;
   const moved = sumMovements(since);
   return {
     shiftId: shift.id,
     terminalId: shift.terminalId,
     countedCash: expectedInDrawer(shift.actualCash, 0, moved.cashDeposits, moved.cashWithdrawals),
     countedCashUSD: expectedInDrawer(
-      shift.actualCashUSD ?? 0,
+      actualCashUSD ?? expectedCashUSD,
       0,
       moved.cashDepositsUSD,
       moved.cashWithdrawalsUSD,
     ),
+    hasCountedDollars: typeof actualCashUSD === "number",
     closingCash: shift.actualCash,
     denominations: since.length === 0 ? (shift.denominations ?? null) : null,
     cashierId: shift.cashierId,
@@ -141,19 +152,8 @@ export const openingDifferences = (shift: CashShift) =>
     { symbol: "$", difference: shift.openingDifferenceUSD ?? 0 },
   ].filter(({ difference }) => isNoticeable(difference));
 
-/** How far the counted fund is from what it must be; 0 within the tolerance, null when nothing tells. */
-export function openingDifference(
-  initialCash: Soles,
-  reference: OpeningReference | null,
-): Soles | null {
-  if (!reference) return null;
-  const difference = subtractRounded(initialCash, reference.countedCash, 2);
-  return isNoticeable(difference) ? difference : 0;
-}
-
 /** How a counted fund compares with the count that it follows. */
 export interface FundComparison {
-  readonly reference: OpeningReference;
   readonly difference: Soles;
   readonly differenceUSD: number;
 }
@@ -161,27 +161,21 @@ export interface FundComparison {
 export const isSameFund = ({ difference, differenceUSD }: FundComparison): boolean =>
   difference === 0 && differenceUSD === 0;
 
-/**
- * A fund follows the count that it fits; of two, the cashier's own, which comes last. One that fits none is held against
- * the first. Undefined when nothing was counted before.
- */
+export const smallestCoin: Soles = 0.1;
+
+/** What no coin makes is no difference. Dollars count only where somebody counted them before, and again now. */
 export function compareFund(
   { initialCash, initialCashUSD }: Pick<NewShift, "initialCash" | "initialCashUSD">,
-  references: readonly OpeningReference[],
-): FundComparison | undefined {
-  const comparisons = references.map((reference) => ({
-    reference,
-    difference: openingDifference(initialCash, reference) ?? 0,
+  reference: OpeningReference,
+): FundComparison {
+  const difference = subtractRounded(initialCash, reference.countedCash, 2);
+  return {
+    difference: Math.abs(difference) < smallestCoin ? 0 : difference,
     differenceUSD:
-      initialCashUSD === undefined
+      initialCashUSD === undefined || !reference.hasCountedDollars
         ? 0
         : subtractRounded(initialCashUSD, reference.countedCashUSD, 2),
-  }));
-  return (
-    comparisons.findLast(isSameFund) ??
-    comparisons.findLast(({ difference }) => difference === 0) ??
-    comparisons[0]
-  );
+  };
 }
 
 export const isOpeningExplained = (reason: string, notes: string): boolean =>
@@ -220,6 +214,13 @@ export type OpeningCheck = Pick<
   | "openingDifferenceNotes"
   | "openingAuthorizedBy"
 >;
+
+/** There was no count before. */
+export const unheldOpening: OpeningCheck = {
+  previousShiftId: null,
+  openingExpectedCash: null,
+  openingDifference: null,
+};
 
 export function buildOpenShift(
   opening: NewShift,

@@ -1,33 +1,40 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { CashShift } from "#core/db/records/cashShift";
-import type { IsoTime, ShiftId, UserId } from "#core/db/records/ids";
+import type { CashMovement, CashShift } from "#core/db/records/cashShift";
+import type { IsoTime, ShiftId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
-import type { User } from "#core/db/records/user";
-import { betweenShifts, refundBetweenShifts } from "./refundMovementRules";
+import { isSameDrawer, takesOver } from "./openingRules";
+import {
+  betweenShifts,
+  isRefundMovement,
+  refundBetweenShifts,
+  saleOfRefund,
+} from "./refundMovementRules";
 
-type RefundShiftId = NonNullable<Sale["refundShiftId"]>;
-
-/** Whose drawer pays a void where none is open at its device: that of the cashier who asks, else of whoever sold. */
-export const cashierInCharge = (
-  { cashierId, cashierName }: Sale,
-  asker: Pick<User, "id" | "name" | "role"> | null | undefined,
-): Pick<User, "id" | "name"> =>
-  asker?.role === "CASHIER" ? asker : { id: cashierId, name: cashierName };
-
-/** The drawer in which a cashier worked at a moment, or what she finds at her next opening. */
-export async function findDrawerAt(
+/**
+ * Who had the money of a sale's drawer at a moment: the shift that sold, or the last one that found it in its own drawer
+ * since.
+ */
+export async function findHolder(
   db: LocalDatabase,
-  { tenantId }: Sale,
-  cashierId: UserId,
+  { shiftId, tenantId }: Sale,
   at: IsoTime,
-): Promise<RefundShiftId> {
-  const shift = await db.cashShifts
-    .where("cashierId")
-    .equals(cashierId)
-    .and((one) => one.tenantId === tenantId && one.openedAt <= at && !isClosedBefore(one, at))
-    .first();
-  return shift?.id ?? betweenShifts;
+): Promise<CashShift | undefined> {
+  const own = await db.cashShifts.get(shiftId ?? "");
+  if (own?.tenantId !== tenantId) return undefined;
+  const later = await db.cashShifts
+    .where("openedAt")
+    .between(own.openedAt, at, false, true)
+    .and((shift) => shift.tenantId === tenantId)
+    .sortBy("openedAt");
+  return later.reduce(
+    (holder, shift) => (takesOver(shift, holder) || isSameDrawer(shift, holder) ? shift : holder),
+    own,
+  );
 }
+
+/** The drawer that pays at a moment: the holder's open one, or what is found at the next opening. */
+export const payingDrawer = (holder: CashShift, at: IsoTime): NonNullable<Sale["refundShiftId"]> =>
+  isClosedBefore(holder, at) ? betweenShifts : holder.id;
 
 const isClosedBefore = ({ status, closedAt }: CashShift, at: IsoTime): boolean =>
   status === "CLOSED" && (closedAt ?? at) < at;
@@ -43,19 +50,10 @@ export async function withRightDrawer(db: LocalDatabase, sale: Sale): Promise<Sa
     const paying = await db.cashShifts.get(refundShiftId);
     if (!paying || !isClosedBefore(paying, cancelledAt)) return sale;
   }
-  const { id } = await findCashierInCharge(db, sale);
-  const drawer = await findDrawerAt(db, sale, id, cancelledAt);
+  const holder = await findHolder(db, sale, cancelledAt);
+  const drawer = holder ? payingDrawer(holder, cancelledAt) : refundShiftId;
   // Its own can only seem open: whoever wrote another one had heard of its close.
   return drawer === refundShiftId || drawer === shiftId ? sale : { ...sale, refundShiftId: drawer };
-}
-
-async function findCashierInCharge(db: LocalDatabase, sale: Sale) {
-  const cancellation = await db.saleCancellations
-    .where("saleId")
-    .equals(sale.id)
-    .and(({ cancelledAt }) => cancelledAt === sale.cancelledAt)
-    .first();
-  return cashierInCharge(sale, cancellation && (await db.users.get(cancellation.cashierId)));
 }
 
 /** What the transaction around `moveLateRefunds` covers. */
@@ -64,7 +62,6 @@ export const lateRefundTables = [
   "sales",
   "saleCancellations",
   "cashMovements",
-  "users",
 ] as const satisfies readonly (keyof LocalDatabase)[];
 
 /**
@@ -82,11 +79,28 @@ export async function moveLateRefunds(
     await db.sales.put(moved);
     const { shiftId, refundShiftId } = sale;
     changed.push(...[shiftId, refundShiftId, moved.refundShiftId].flatMap((id) => id ?? []));
-    if (moved.refundShiftId !== betweenShifts) continue;
-    const refund = refundBetweenShifts(moved, await findCashierInCharge(db, moved));
+    const holder = await findHolder(db, moved, moved.cancelledAt ?? "");
+    if (moved.refundShiftId !== betweenShifts || !holder) continue;
+    const refund = refundBetweenShifts(moved, holder);
     if (refund && !(await db.cashMovements.get(refund.id))) await db.cashMovements.add(refund);
   }
   return changed;
+}
+
+/**
+ * What was moved while drawers were closed, but for what a device only took for that: a drawer that was open has paid it.
+ */
+export async function loadBetweenShifts(db: LocalDatabase): Promise<CashMovement[]> {
+  const movements = await db.cashMovements.where("shiftId").equals(betweenShifts).toArray();
+  const refunds = movements.filter(isRefundMovement);
+  const sales = await db.sales.bulkGet(refunds.map(saleOfRefund));
+  const paidByDrawer = new Set(
+    refunds.filter((_refund, index) => {
+      const sale = sales[index];
+      return sale && sale.refundShiftId !== betweenShifts;
+    }),
+  );
+  return movements.filter((movement) => !paidByDrawer.has(movement));
 }
 
 /** The voids of what these shifts of one store sold or paid back, and those that were made while one of them was open. */

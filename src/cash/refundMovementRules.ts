@@ -1,8 +1,7 @@
 import { moneyText } from "#core/db/money/soles";
-import type { CashMovement } from "#core/db/records/cashShift";
+import type { CashMovement, CashShift } from "#core/db/records/cashShift";
 import type { SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
-import type { User } from "#core/db/records/user";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 import { type ShiftPaymentSplit, shiftPaymentSplit } from "#pos/sales/paymentSplitRules";
 
@@ -17,16 +16,17 @@ export const refundBetweenShiftsId = (saleId: SaleId): string => refundIds + sal
 /** Who allowed it stands in the void of its sale. */
 export const isRefundMovement = ({ id }: CashMovement): boolean => id.startsWith(refundIds);
 
-/** Cash that goes back to a customer while no drawer is open: the cashier's next opening expects that much less. */
+/** Cash that goes back to a customer while its drawer is closed: the next opening there expects that much less. */
 export const refundBetweenShifts = (
   sale: Sale,
-  cashier: Pick<User, "id" | "name">,
+  { terminalId, cashierId, cashierName }: CashShift,
 ): CashMovement | null =>
   refundMovement(sale, {
     id: refundBetweenShiftsId(sale.id),
     shiftId: betweenShifts,
-    cashierId: cashier.id,
-    cashierName: cashier.name,
+    ...(terminalId && { terminalId }),
+    cashierId,
+    cashierName,
     why: "anulada con la caja cerrada",
   });
 
@@ -34,17 +34,25 @@ export const refundBetweenShifts = (
 export const isRefundedBetweenShifts = (sale: Sale): boolean =>
   sale.refundShiftId === betweenShifts && hasCash(shiftPaymentSplit(sale));
 
+const undone = "-undone";
+
+export const undoneRefundId = (saleId: SaleId): string => refundBetweenShiftsId(saleId) + undone;
+
+export const saleOfRefund = ({ id }: CashMovement): SaleId =>
+  id.slice(refundIds.length, id.endsWith(undone) ? -undone.length : undefined);
+
 /** A drawer that was open gave the money back after all: the next opening expects it again. */
 export const undoneRefund = (refund: CashMovement): CashMovement => ({
   ...refund,
-  id: `${refund.id}-undone`,
+  id: refund.id + undone,
   type: "IN",
   notes: `${refund.notes}, pero otra caja devolvió el dinero`,
 });
 
-const hasCash = ({ pen, cashUSD }: ShiftPaymentSplit): boolean => pen.CASH > 0 || cashUSD > 0;
+export const hasCash = ({ pen, cashUSD }: ShiftPaymentSplit): boolean =>
+  pen.CASH > 0 || cashUSD > 0;
 
-type Refund = Pick<CashMovement, "id" | "shiftId" | "cashierId" | "cashierName"> & {
+type Refund = Pick<CashMovement, "id" | "shiftId" | "terminalId" | "cashierId" | "cashierName"> & {
   readonly why: string;
 };
 

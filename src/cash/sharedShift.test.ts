@@ -106,10 +106,10 @@ test.each([
       const counted = { status: "CLOSED", expectedCash: 109, actualCash: 109, difference: 0 };
       expect(await db.cashShifts.get("shift-1")).toMatchObject(counted);
       const { shifts } = openTestTill({ db });
-      const references = await shifts.getOpeningReferences(tenantId, "user-1");
+      const reference = await shifts.getOpeningReference(tenantId, "user-1");
       const open = await db.cashShifts.get("next");
-      expect([...references.map(({ countedCash }) => countedCash), open?.expectedCash]).toEqual(
-        isOpenAgain ? [91] : [100, undefined],
+      expect([reference?.countedCash, open?.expectedCash]).toEqual(
+        isOpenAgain ? [undefined, 91] : [100, undefined],
       );
     }
   },

@@ -7,6 +7,7 @@ import {
   expectedCashOf,
   grossSales,
   type KnownShift,
+  type MovementSums,
   type SalesSums,
   type ShiftTotals,
 } from "./shiftTotalsRules";
@@ -108,6 +109,8 @@ export interface DrawerFigures extends CountedAccount {
   readonly refunds: number;
   readonly deposits: number;
   readonly withdrawals: number;
+  /** Dollars that came in for the soles that customers got back; in soles it is below zero. */
+  readonly dollarChange: number;
 }
 
 export interface DigitalFigures extends CountedAccount {
@@ -124,6 +127,8 @@ export interface ShiftFigures {
   readonly sales: SalesSums;
   /** In soles. */
   readonly dollarSales: Soles;
+  /** What customers took on credit and nobody voided: that much is still to be paid. */
+  readonly creditOwed: Soles;
 }
 
 /**
@@ -134,22 +139,25 @@ export function shiftFiguresOf(shift: KnownShift, totals?: ShiftTotals): ShiftFi
   const live: KnownShift = { ...shift, ...totals };
   const sales = grossSales(live);
   const { refunds, debtsPaid } = live;
+  const moved = withoutChange(live);
   const expected = expectedDigital(live);
   return {
     PEN: {
       fund: live.initialCash ?? 0,
       cashSales: sales.cashSales,
       refunds: refunds?.cashSales ?? 0,
-      deposits: live.cashDeposits ?? 0,
-      withdrawals: live.cashWithdrawals ?? 0,
+      deposits: moved.cashDeposits,
+      withdrawals: moved.cashWithdrawals,
+      dollarChange: moved.change.PEN,
       ...countedAccount(expectedCashOf(live), live.actualCash, live.difference),
     },
     USD: {
       fund: live.initialCashUSD ?? 0,
       cashSales: sales.cashSalesUSD,
       refunds: refunds?.cashSalesUSD ?? 0,
-      deposits: live.cashDepositsUSD ?? 0,
-      withdrawals: live.cashWithdrawalsUSD ?? 0,
+      deposits: moved.cashDepositsUSD,
+      withdrawals: moved.cashWithdrawalsUSD,
+      dollarChange: moved.change.USD,
       ...countedAccount(live.expectedCashUSD ?? 0, live.actualCashUSD, live.differenceUSD),
     },
     digital: eachDigital((kind) => {
@@ -163,6 +171,24 @@ export function shiftFiguresOf(shift: KnownShift, totals?: ShiftTotals): ShiftFi
     }),
     sales,
     dollarSales: sales.cashSalesUSD ? dollarSalesInSoles(sales) : 0,
+    creditOwed: subtractSoles(sales.creditSales, live.voidedCredit ?? 0),
+  };
+}
+
+/** What was put into the drawer and taken out of it, apart from what was only exchanged. */
+function withoutChange(shift: KnownShift) {
+  const { exchanged } = shift;
+  const sum = (field: keyof MovementSums) =>
+    subtractSoles(shift[field] ?? 0, exchanged?.[field] ?? 0);
+  return {
+    cashDeposits: sum("cashDeposits"),
+    cashWithdrawals: sum("cashWithdrawals"),
+    cashDepositsUSD: sum("cashDepositsUSD"),
+    cashWithdrawalsUSD: sum("cashWithdrawalsUSD"),
+    change: {
+      PEN: exchanged ? subtractSoles(exchanged.cashDeposits, exchanged.cashWithdrawals) : 0,
+      USD: exchanged ? subtractSoles(exchanged.cashDepositsUSD, exchanged.cashWithdrawalsUSD) : 0,
+    },
   };
 }
 

@@ -98,9 +98,8 @@ test("the first shift opens with any fund", async () => {
 
 test("the next opening expects what was counted, with what moved since", async () => {
   const { db, shifts } = till;
-  const reference = async () =>
-    (await shifts.getOpeningReferences(testStoreId, rosa.cashierId)).at(0);
-  expect(await reference()).toBeUndefined();
+  const reference = () => shifts.getOpeningReference(testStoreId, rosa.cashierId);
+  expect(await reference()).toBeNull();
   await db.cashShifts.bulkAdd([
     counted(),
     counted({ id: "older", closedAt: "2026-06-30T23:00:00.000Z", actualCash: 7 }),
@@ -127,7 +126,7 @@ test("the next opening expects what was counted, with what moved since", async (
   });
 });
 
-test("where cashiers take turns at one drawer, each count is followed by one opening", async () => {
+test("where cashiers take turns at one drawer, each opens with what the other left there", async () => {
   const { db, shifts } = till;
   const diego = { cashierId: "user-2", cashierName: "Diego" };
   await db.cashShifts.bulkAdd([
@@ -135,13 +134,12 @@ test("where cashiers take turns at one drawer, each count is followed by one ope
     counted({ ...diego, id: "diego", terminalId: "till-1", closedAt: "2026-07-02T12:00:00.000Z" }),
   ]);
   await db.cashShifts.update("diego", { actualCash: 177.4 });
-  const mayHold = async (cashierId: string, terminalId: string) => {
-    const references = await shifts.getOpeningReferences(testStoreId, cashierId, terminalId);
-    return references.map(({ countedCash }) => countedCash);
-  };
+  const mustHold = async (cashierId: string, terminalId: string) =>
+    (await shifts.getOpeningReference(testStoreId, cashierId, terminalId))?.countedCash;
 
-  expect(await mayHold(rosa.cashierId, "till-1")).toEqual([177.4, 100]);
-  await expect(openWith(150, { terminalId: "till-1" })).rejects.toThrow(mustExplain);
+  expect(await mustHold(rosa.cashierId, "till-1")).toBe(177.4);
+  // Her own last count is no reason to find another cashier's drawer empty.
+  await expect(openWith(100, { terminalId: "till-1" })).rejects.toThrow(mustExplain);
   const withoutDollars = { terminalId: "till-1", initialCashUSD: 0 };
   await expect(openWith(177.4, withoutDollars)).rejects.toThrow(mustExplain);
   const shift = await openWith(177.4, { terminalId: "till-1", initialCashUSD: 12 });
@@ -151,24 +149,47 @@ test("where cashiers take turns at one drawer, each count is followed by one ope
     openingDifference: 0,
   });
 
-  expect(await mayHold(diego.cashierId, "till-2")).toEqual([]);
+  expect(await mustHold(diego.cashierId, "till-2")).toBeUndefined();
   const count = { actualCash: 200, actualYape: 0, actualCard: 0, denominations: null };
   await shifts.closeShift(shift, count);
-  expect(await mayHold(diego.cashierId, "till-1")).toEqual([200]);
-  expect(await mayHold(rosa.cashierId, "till-1")).toEqual([200]);
+  expect(await mustHold(diego.cashierId, "till-1")).toBe(200);
 });
 
-test("who carries her own money follows her own count at any drawer", async () => {
-  const { db } = till;
+test("at a register without a count a cashier brings her own money, or explains other money", async () => {
+  const { db, shifts } = till;
   await db.cashShifts.bulkAdd([
-    counted({ terminalId: "till-2" }),
-    counted({ id: "diego", cashierId: "user-2", terminalId: "till-1", actualCash: 177.4 }),
+    counted({ terminalId: "till-2", actualCashUSD: 0 }),
+    counted({ id: "diego", cashierId: "user-2", terminalId: "till-3", actualCash: 177.4 }),
   ]);
-  const shift = await openWith(100, { terminalId: "till-1" });
-  expect(shift).toMatchObject({ previousShiftId: "yesterday", openingDifference: 0 });
-  expect(await till.shifts.getOpeningReferences(testStoreId, "user-2")).toMatchObject([
-    { countedCash: 177.4 },
-  ]);
+  const brought = await openWith(100, { terminalId: "till-1" });
+  expect(brought).toMatchObject({ previousShiftId: "yesterday", openingDifference: 0 });
+  expect(await shifts.getOpeningReference(testStoreId, "user-3", "till-2")).toBeNull();
+
+  const openingJustification = { reason: "OTRO", notes: "Fondo nuevo" } as const;
+  const diego = { cashierId: "user-2", cashierRole: "ADMIN", openingJustification } as const;
+  const other = await openWith(50, { ...diego, terminalId: "till-4" });
+  expect(other).toMatchObject({ previousShiftId: "diego", openingDifference: -127.4 });
+  // He left his money where it was.
+  expect(await shifts.getOpeningReference(testStoreId, "user-3", "till-3")).toMatchObject({
+    countedCash: 177.4,
+  });
+});
+
+test("what the owner takes out of a closed register is missing at its next opening, nowhere else", async () => {
+  const { db, shifts } = till;
+  const diego = { id: "diego", cashierId: "user-2", terminalId: "till-2" };
+  await db.cashShifts.bulkAdd([counted({ terminalId: "till-1" }), counted(diego)]);
+  const boss = { cashierId: "boss", cashierName: "Elena Rojas" };
+  const taken = await shifts.executeCashMovement({
+    ...{ ...withdrawal, ...boss, numAmount: 60 },
+    terminalId: "till-1",
+  });
+  expect(taken).toMatchObject({ shiftId: "GENERAL", terminalId: "till-1" });
+
+  const mustHold = async (terminalId: string) =>
+    (await shifts.getOpeningReference(testStoreId, rosa.cashierId, terminalId))?.countedCash;
+  expect([await mustHold("till-1"), await mustHold("till-2")]).toEqual([40, 100]);
+  expect(await openWith(40, { terminalId: "till-1" })).toMatchObject({ openingDifference: 0 });
 });
 
 const mustExplain =
@@ -182,10 +203,16 @@ test.each<[string, number, Partial<NewShift>, string | Partial<CashShift>]>([
     { openingJustification: explained },
     { openingDifference: 0, openingExpectedCash: 100, previousShiftId: "yesterday" },
   ],
-  ["one centimo short", 99.99, {}, mustExplain],
+  [
+    "that lacks what no coin makes",
+    99.91,
+    {},
+    { openingDifference: 0, openingExpectedCash: 100, initialCash: 99.91 },
+  ],
+  ["one coin short", 99.9, {}, mustExplain],
   [
     "with two letters",
-    99.99,
+    99.9,
     { openingJustification: { ...explained, notes: " no " } },
     mustExplain,
   ],
@@ -245,6 +272,28 @@ test("a register has one open shift, and a refused opening uses up no approval",
   await expect(opening).rejects.toThrow("Esta caja ya tiene un turno abierto.");
   expect((await db.approvalRequests.get(approvedOpening.id))?.status).toBe("APPROVED");
   expect(await openWith(120, { terminalId: "till-2", openingJustification })).toBeTruthy();
+});
+
+test("whoever comes next counts and closes what was left open, and then opens with it", async () => {
+  const { db, shifts } = till;
+  const terminalId = "till-1";
+  await db.cashShifts.add(testShift({ terminalId, cashierId: "user-2", cashierName: "Diego" }));
+  const forgotten = await shifts.findShiftAt(testStoreId, terminalId);
+  expect(forgotten?.cashierName).toBe("Diego");
+  await expect(shifts.executeCashMovement({ ...withdrawal, terminalId })).rejects.toThrow(
+    "En esta caja sigue abierto el turno de Diego: cuéntalo y ciérralo primero.",
+  );
+
+  const count = { actualCash: 90, actualYape: null, actualCard: null, denominations: null };
+  const closedBy = { id: rosa.cashierId, name: rosa.cashierName };
+  const closed = forgotten && (await shifts.closeShift(forgotten, { ...count, closedBy }));
+  expect(closed).toMatchObject({ cashierName: "Diego", closedByName: rosa.cashierName });
+  expect(await shifts.findShiftAt(testStoreId, terminalId)).toBeNull();
+
+  vi.setSystemTime("2026-07-02T13:05:00.000Z");
+  const own = await openWith(90, { terminalId });
+  expect(own).toMatchObject({ previousShiftId: closed?.id, openingDifference: 0 });
+  expect(await shifts.closeShift(own, { ...count, closedBy })).not.toHaveProperty("closedByName");
 });
 
 test("everyone works in his own shift, an administrator also in another's", async () => {
@@ -391,6 +440,41 @@ test("cash moves in and out of the drawer", async () => {
   expect(payloads).toContainEqual({ cashMovement: taken });
 });
 
+test("dollars leave the drawer by a yes to so many dollars", async () => {
+  const { db, shifts } = till;
+  const shift = await openWith(100, { initialCashUSD: 60 });
+  await db.approvalRequests.add({
+    ...approvedOpening,
+    action: "CASH_WITHDRAWAL",
+    payload: { shiftId: shift.id, amount: 0, amountUSD: 50 },
+  });
+  const withdraw = (moved: Partial<NewCashMovement>, cashierRole: "ADMIN" | "CASHIER") =>
+    shifts.executeCashMovement({
+      ...{ ...withdrawal, shift, cashierRole, numAmount: 0, ...moved },
+      ...(cashierRole === "CASHIER" && { authorization: byRequest }),
+    });
+
+  await expect(withdraw({ amountUSD: 55 }, "CASHIER")).rejects.toThrow("a otra operacion");
+  await expect(withdraw({ numAmount: 50 }, "CASHIER")).rejects.toThrow("a otra operacion");
+  await withdraw({ amountUSD: 50 }, "CASHIER");
+  await expect(withdraw({ amountUSD: 20 }, "ADMIN")).rejects.toThrow(
+    "No puede retirar mas del efectivo disponible en caja ($ 10.00)",
+  );
+  const left = { expectedCash: 100, cashWithdrawalsUSD: 50, expectedCashUSD: 10 };
+  expect(await db.cashShifts.get(shift.id)).toMatchObject(left);
+});
+
+test("dollars that nobody counted are proposed, and held against nothing", async () => {
+  const { db, shifts } = till;
+  const terminalId = "till-1";
+  await db.cashShifts.add(counted({ terminalId, actualCashUSD: null, expectedCashUSD: 15 }));
+  expect(await shifts.getOpeningReference(testStoreId, rosa.cashierId, terminalId)).toMatchObject({
+    countedCashUSD: 15,
+  });
+  const shift = await openWith(100, { terminalId, initialCashUSD: 5 });
+  expect(shift).not.toHaveProperty("openingDifferenceUSD");
+});
+
 test("only who has the right moves cash, also on another's yes", async () => {
   const { db, shifts } = till;
   const shift = await openWith(100);
@@ -465,6 +549,6 @@ test("a close under a clock that ran ahead is the previous one only once", async
     counted({ id: "ahead", closedAt: "2031-01-01T23:00:00.000Z", actualCash: 50 }),
     counted({ previousShiftId: "ahead" }),
   ]);
-  const references = await till.shifts.getOpeningReferences(testStoreId, rosa.cashierId);
-  expect(references).toMatchObject([{ shiftId: "yesterday" }]);
+  const reference = await till.shifts.getOpeningReference(testStoreId, rosa.cashierId);
+  expect(reference).toMatchObject({ shiftId: "yesterday" });
 });

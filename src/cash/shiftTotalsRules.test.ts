@@ -4,7 +4,7 @@ import type { CustomerPayment } from "#core/db/records/customer";
 import type { Sale, SalePayment } from "#core/db/records/sale";
 import { salePaymentLines, withSinglePaymentMethod } from "#pos/sales/paymentSplitRules";
 import { testSale, testShift, testStoreId } from "../../testing/records";
-import { expectedDigital } from "./shiftFigureRules";
+import { expectedDigital, shiftFiguresOf } from "./shiftFigureRules";
 import {
   bookIntoShift,
   computeShiftTotals,
@@ -105,11 +105,26 @@ test("what the wallet sent back lowers neither what was sold nor what came in th
   ];
   const totals = {
     ...computeShiftTotals(today, sales, []),
-    ...paidBeside(today, sales, payments),
+    ...paidBeside(today, sales, payments, []),
   };
   expect(totals).toMatchObject({ yapeSales: 14.5, cardSales: -8, totalSales: 6.5 });
   expect(expectedDigital(totals)).toEqual({ yape: 50, card: -8 });
   expect(grossSales(totals)).toMatchObject({ yapeSales: 20, cardSales: 0, totalSales: 20 });
+});
+
+test("nobody owes what another till voided", () => {
+  const credit = { paymentMethod: "CREDIT", payments: [], totalAmount: 9 } as const;
+  const sales = [
+    testSale(credit),
+    testSale({ ...credit, id: "void", status: "CANCELLED", refundShiftId: "elsewhere" }),
+  ];
+  const totals = {
+    ...computeShiftTotals(testShift(), sales, []),
+    ...paidBeside(testShift(), sales, [], []),
+  };
+  expect(shiftFiguresOf(testShift(), totals)).toMatchObject({
+    ...{ creditOwed: 9, sales: { creditSales: 18 } },
+  });
 });
 
 /** 37.50 soles at 3.75 are 10 dollars. */

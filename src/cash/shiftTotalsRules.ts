@@ -2,8 +2,9 @@ import type { Soles } from "#core/db/money/cents";
 import { subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
-import type { PaymentMethod, Sale } from "#core/db/records/sale";
+import type { Currency, PaymentMethod, Sale } from "#core/db/records/sale";
 import { shiftPaymentSplit } from "#pos/sales/paymentSplitRules";
+import { isDollarChange } from "./dollarChangeRules";
 
 /** What a shift's record repeats of its sales and movements. Money that it paid back for others' sales is taken off. */
 export type StoredTotals = Required<
@@ -29,6 +30,10 @@ export interface PaidBeside {
   readonly debtsPaid?: DigitalAmounts;
   /** What it paid back for sales of other shifts, where it did. */
   readonly refunds?: SalesSums;
+  /** Of what it sold on credit, that which another till voided since: nobody owes it any more. */
+  readonly voidedCredit?: Soles;
+  /** What of its deposits and withdrawals was only change for dollars, where it gave any. */
+  readonly exchanged?: MovementSums;
 }
 
 /** A shift's record with that. */
@@ -74,7 +79,8 @@ function amountsOfSale(sale: Sale): SalesSums {
 }
 
 /** What a shift's record holds of its totals. */
-export function storedTotals({ debtsPaid: _, refunds: __, ...stored }: ShiftTotals): StoredTotals {
+export function storedTotals(totals: ShiftTotals): StoredTotals {
+  const { debtsPaid: _, refunds: __, voidedCredit: ___, exchanged: ____, ...stored } = totals;
   return stored;
 }
 
@@ -86,12 +92,22 @@ export function paidBeside(
   { id, tenantId }: Pick<CashShift, "id" | "tenantId">,
   sales: readonly Sale[],
   payments: readonly CustomerPayment[],
+  movements: readonly CashMovement[],
 ): PaidBeside {
   const paidBack = sales.filter((sale) => sale.refundShiftId === id && sale.tenantId === tenantId);
+  const voided = sales.filter(
+    (sale) => sale.shiftId === id && sale.status === "CANCELLED" && sale.refundShiftId,
+  );
+  const voidedCredit = sumSales(voided).creditSales;
   const debts = payments.filter((paid) => paid.shiftId === id && paid.tenantId === tenantId);
+  const changed = movements.filter(
+    (moved) => isDollarChange(moved) && moved.shiftId === id && moved.tenantId === tenantId,
+  );
   return {
     ...(debts.length > 0 && { debtsPaid: paidDebtsOf(debts) }),
     ...(paidBack.length > 0 && { refunds: sumSales(paidBack) }),
+    ...(voidedCredit > 0 && { voidedCredit }),
+    ...(changed.length > 0 && { exchanged: sumMovements(changed) }),
   };
 }
 
@@ -131,8 +147,13 @@ export function computeShiftTotals(
   });
 }
 
+export type MovementSums = Pick<
+  StoredTotals,
+  "cashDeposits" | "cashWithdrawals" | "cashDepositsUSD" | "cashWithdrawalsUSD"
+>;
+
 /** What went into drawers and out of them besides the sales. */
-export function sumMovements(movements: readonly CashMovement[]) {
+export function sumMovements(movements: readonly CashMovement[]): MovementSums {
   const sumOf = (type: CashMovement["type"], amountOf: (movement: CashMovement) => number) =>
     sumSoles(movements.filter((movement) => movement.type === type).map(amountOf));
   const soles = ({ amount }: CashMovement) => amount;
@@ -192,6 +213,10 @@ export const dollarSalesInSoles = (sold: SalesSums): Soles =>
 export const expectedCashOf = (shift: CashShift): Soles =>
   shift.expectedCash ??
   expectedInDrawer(shift.initialCash, shift.cashSales, shift.cashDeposits, shift.cashWithdrawals);
+
+/** The same of either currency. */
+export const inDrawer = (shift: CashShift, currency: Currency): number =>
+  currency === "USD" ? (shift.expectedCashUSD ?? 0) : expectedCashOf(shift);
 
 export const expectedInDrawer = (
   fund: Soles | undefined,

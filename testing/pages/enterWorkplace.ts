@@ -6,6 +6,7 @@
 // ?pedidos                                      a supplier whose products run out, and what was ordered before
 // ?taller                                       with raw materials and a recipe
 // ?turno &manana                                with an open shift, or with one that has sold all morning
+// ?turno=olvidado                               another cashier has left his open
 // ?sucursal=60                                  the branch has sold that often, too
 // ?inventario                                   raw materials, a combo, and bread whose stock moved in every way
 // ?fiados &clientes=2000                        with debts, and with that many customers more who buy and owe at times
@@ -165,7 +166,9 @@ if (settings.has("pedidos")) await addOrderedGoods(localDb, new Date());
 await localDb.cashShifts.add(lastClose);
 const { deviceId: terminalId } = baseDeviceIdentity();
 if (settings.has("turno")) {
-  await localDb.cashShifts.add(testShift({ terminalId, openedAt: now }));
+  const luis = { cashierId: "user-2", cashierName: "Luis Rojas" };
+  const cashier = settings.get("turno") === "olvidado" ? luis : {};
+  await localDb.cashShifts.add(testShift({ terminalId, openedAt: now, ...cashier }));
 }
 if (settings.has("manana")) {
   const shift = testShift({

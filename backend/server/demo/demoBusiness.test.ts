@@ -1,8 +1,9 @@
 import { beforeAll, describe, expect, test } from "vitest";
 import { demoBakeryId, demoBranchId } from "#admin/demo/demoStoreIds";
 import { emptyShiftDetail, shiftAlerts } from "#cash/audit/shiftDetail/shiftAlertRules";
+import { withTrueOpenings } from "#cash/audit/trueOpeningRules";
 import { checkCashMovement } from "#cash/movements/cashMovementRules";
-import { lastCountedShift, openingReferenceOf } from "#cash/openingRules";
+import { openingReference } from "#cash/openingRules";
 import { computeShiftTotals, type ShiftTotals } from "#cash/shiftTotalsRules";
 import { stockUnitsOf } from "#catalog/saleLineRules";
 import { inTimeOrder, limaDate, minutesSince } from "#core/calendar";
@@ -163,7 +164,7 @@ test("the stores sent each other goods, and some wait in the bakery, which can't
 
 test("its last evening has everything that an auditor looks for", () => {
   const { cashShifts, sales, cashMovements, ...changes } = pasts.get(demoBakeryId) as PastRecords;
-  const shift = cashShifts.find(({ terminalId }) => terminalId === secondTill.id) as CashShift;
+  const shift = cashShifts.findLast(({ terminalId }) => terminalId === secondTill.id) as CashShift;
   const ofShift = <Row extends { shiftId: string | null }>(rows: readonly Row[]) =>
     rows.filter(({ shiftId }) => shiftId === shift.id);
   const alerts = shiftAlerts(shift, {
@@ -253,16 +254,21 @@ describe.each([
     expect(past.sales.filter(isOutside)).toEqual([]);
   });
 
-  test("opens each drawer with what the cashier's last close left", () => {
+  test("opens each drawer with what its last close left", () => {
     past.cashShifts.forEach((shift, index) => {
-      const last = lastCountedShift(past.cashShifts.slice(0, index), shift.cashierId);
+      const { terminalId, cashierId } = shift;
+      const earlier = past.cashShifts
+        .slice(0, index)
+        .filter((one) => one.terminalId === terminalId);
       const before = past.cashMovements.filter(({ createdAt }) => createdAt < shift.openedAt);
-      const reference = last && openingReferenceOf(last, before.filter(isBetweenShifts));
+      const reference = openingReference(earlier, before, cashierId, terminalId);
       expect(shift.previousShiftId).toBe(reference?.shiftId ?? null);
       const missing = shift.openingDifference ?? 0;
       expect(subtractSoles(shift.initialCash, missing)).toBe(reference?.countedCash ?? 100);
       expect(shift.initialCashUSD).toBe(reference?.countedCashUSD ?? 20);
     });
+    const between = past.cashMovements.filter(({ shiftId }) => shiftId === "GENERAL");
+    expect(withTrueOpenings(past.cashShifts, between)).toEqual(past.cashShifts);
   });
 
   test("moves only cash that was there, and pays back what was cancelled", () => {
@@ -359,9 +365,6 @@ function stockMoves(past: PastRecords, productId: string) {
   ];
   return moves.sort(([a], [b]) => inTimeOrder(a, b));
 }
-
-const isBetweenShifts = ({ shiftId }: PastRecords["cashMovements"][number]) =>
-  shiftId === "GENERAL";
 
 /** What the checkout would have said to the payment. */
 function checkoutProblem(sale: Sale) {

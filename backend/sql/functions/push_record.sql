@@ -66,6 +66,8 @@ begin
     first := private.with_true_change(first);
   elsif private.names_false_authorizer(p_pushed) then
     first := first || jsonb_build_object('authorizedBy', first -> 'cashierName');
+  elsif private.names_false_opener(p_pushed) then
+    first := first - 'openingAuthorizedBy';
   elsif private.names_false_corrector(p_pushed) then
     first := first - '{authorizedByUserId,authorizedByName}'::text[];
   end if;

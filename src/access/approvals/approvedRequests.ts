@@ -117,6 +117,7 @@ export class ApprovedRequests {
       cashierRole: actor.role,
       type: "OUT",
       numAmount: Number(payload.amount),
+      amountUSD: typeof payload.amountUSD === "number" ? payload.amountUSD : undefined,
       reason: asString(payload.movementReason) as CashMovementReason,
       notes: asString(payload.notes),
       authorization,

@@ -1,3 +1,4 @@
+import { withdrawnText } from "#cash/movements/cashMovementReasonRules";
 import { compareFund } from "#cash/openingRules";
 import { betweenShifts } from "#cash/refundMovementRules";
 import { ShiftService } from "#cash/shiftService";
@@ -46,7 +47,7 @@ async function subjectOf(
         : { summary: "La venta todavía no llega a este equipo.", isSubjectMissing: true };
     }
     case "CASH_WITHDRAWAL": {
-      const amount = amountText(payload.amount);
+      const amount = withdrawnText(payload);
       if (payload.shiftId === betweenShifts)
         return { summary: `Retiro de ${amount} sin turno abierto` };
       const shift = await db.cashShifts.get(String(payload.shiftId));
@@ -74,13 +75,11 @@ async function openingDifferenceOf(
   { tenantId, requestedById, terminalId, payload }: ApprovalRequest,
   db: LocalDatabase,
 ): Promise<Soles> {
-  const counts = await new ShiftService(db).getOpeningReferences(
-    tenantId,
-    requestedById,
-    terminalId,
-  );
-  const fund = compareFund({ initialCash: Number(payload.initialCash) }, counts);
-  return fund?.difference ?? Number(payload.difference);
+  const shifts = new ShiftService(db);
+  const reference = await shifts.getOpeningReference(tenantId, requestedById, terminalId);
+  return reference
+    ? compareFund({ initialCash: Number(payload.initialCash) }, reference).difference
+    : Number(payload.difference);
 }
 
 function correctionText({ action, payload }: ApprovalRequest, sale: Sale): string {

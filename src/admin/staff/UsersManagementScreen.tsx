@@ -10,6 +10,8 @@ import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { useAction } from "#app/widgets/useAction";
+import { formatDateTime } from "#core/calendar";
+import { moneyText } from "#core/db/money/soles";
 import type { User } from "#core/db/records/user";
 import { AdminUnlockDialog } from "./AdminUnlockDialog";
 import { CashierPermissionsPanel } from "./CashierPermissionsPanel";
@@ -168,6 +170,7 @@ interface DeleteUserDialogProps {
 function DeleteUserDialog(props: DeleteUserDialogProps) {
   const { person, onClose, onDeleted } = props;
   const { user, storeId } = useSession();
+  const openShifts = useLiveQuery(() => serviceRegistry.shifts.findOpenOf(person.id), [person.id]);
   const remove = useAction(async () => {
     const userActor = { tenantId: storeId, actorId: user.id, actorRole: user.role };
     await serviceRegistry.users.deleteUser(person.id, userActor);
@@ -182,8 +185,19 @@ function DeleteUserDialog(props: DeleteUserDialogProps) {
       action={remove}
       onClose={onClose}
     >
-      ¿Esta seguro de eliminar al colaborador "{person.name}" (
-      {roleLabels[person.role] ?? person.role})? Ya no podra ingresar al sistema.
+      <div className={styles.question}>
+        <p>
+          ¿Esta seguro de eliminar al colaborador "{person.name}" (
+          {roleLabels[person.role] ?? person.role})? Ya no podra ingresar al sistema.
+        </p>
+        {openShifts?.map((shift) => (
+          <Notice key={shift.id} variant="warning">
+            {shift.terminalId
+              ? `Tiene un turno abierto en ${shift.terminalName} desde el ${formatDateTime(shift.openedAt)}: quien trabaje en esa caja lo cuenta y lo cierra.`
+              : `Tiene un fondo de ${moneyText(shift.initialCash)} que aún no llevó a ninguna caja: ese turno se cierra sin contarlo.`}
+          </Notice>
+        ))}
+      </div>
     </ConfirmDialog>
   );
 }

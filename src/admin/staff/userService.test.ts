@@ -3,7 +3,7 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import type { User } from "#core/db/records/user";
 import { verifyPassword } from "#core/device/passwordHash";
 import { permissionErrorTexts } from "#core/sync/permissionErrorRules";
-import { testStoreId, testTenant, testUser } from "../../../testing/records";
+import { testShift, testStoreId, testTenant, testUser } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
 import { type StaffForm, staffFormOf, withRole } from "./staffFormRules";
 import { UserService } from "./userService";
@@ -95,13 +95,22 @@ test("someone is hired with his drawer, or not at all", async () => {
   const ana = { ...eva, email: "ana@sanmartin.pe" };
   await expect(users.hire({ ...ana, name: " " }, byBoss)).rejects.toThrow("Complete el nombre");
   await expect(users.hire(withRole(ana, "WAITER"), byBoss)).rejects.toThrow("El PIN del mozo");
+  const atRegister = testShift({ cashierId: hired?.id ?? "", terminalId: "till-1" });
+  await db.cashShifts.add(atRegister);
   db.cashShifts.hook("creating", () => {
     throw new Error("El equipo no tiene espacio.");
   });
   await expect(users.hire(ana, byBoss)).rejects.toThrow();
   expect(await users.getUserByEmail(ana.email)).toBeNull();
+
+  // What he never took to a register nobody can count. At one, whoever comes next does.
   await users.deleteUser(hired?.id ?? "", byBoss);
   expect(await users.getUsersByTenant(testStoreId)).toEqual([boss, cashier]);
+  expect(await db.cashShifts.get(shift?.id ?? "")).toMatchObject({
+    ...{ status: "CLOSED", actualCash: 50, difference: 0 },
+    notes: `Cerrado al eliminar a Eva Ramos por ${boss.name}, sin contar el dinero.`,
+  });
+  expect(await db.cashShifts.get(atRegister.id)).toEqual(atRegister);
 });
 
 test("an edit leaves alone what another device changed while the form was open", async () => {

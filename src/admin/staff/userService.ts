@@ -1,3 +1,4 @@
+import { closingTables, ShiftService } from "#cash/shiftService";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { TenantId, UserId } from "#core/db/records/ids";
@@ -32,7 +33,12 @@ export interface UserActor {
 
 /** Everybody who works with a business. A refusal is a sentence to show, and changes nothing. */
 export class UserService {
-  constructor(private readonly db: LocalDatabase) {}
+  constructor(
+    private readonly db: LocalDatabase,
+    private readonly shifts: Pick<ShiftService, "findOpenOf" | "closeUncounted"> = new ShiftService(
+      db,
+    ),
+  ) {}
 
   /** Of several people with one address the oldest record counts. */
   async getUserByEmail(email: string | null | undefined): Promise<User | null> {
@@ -109,13 +115,20 @@ export class UserService {
     });
   }
 
+  /** A drawer that stands at a register is counted there by whoever comes next. One that stands at none closes now. */
   async deleteUser(userId: UserId, actor: UserActor): Promise<void> {
-    const { db } = this;
-    await db.transaction("rw", db.users, db.tenants, async () => {
+    const { db, shifts } = this;
+    await db.transaction("rw", ["users", "tenants", ...closingTables], async () => {
       const stored = await this.getUserById(userId);
       if (!stored) return;
       refuse(dismissalRefusal(await this.contextOf(actor, stored), stored));
       await db.users.delete(userId);
+      const by = (await this.getUserById(actor.actorId))?.name ?? "un administrador";
+      for (const shift of await shifts.findOpenOf(userId)) {
+        if (shift.terminalId) continue;
+        const notes = `Cerrado al eliminar a ${stored.name} por ${by}, sin contar el dinero.`;
+        await shifts.closeUncounted(shift, notes);
+      }
     });
   }
 

@@ -65,7 +65,8 @@ export function GlobalModals(props: GlobalModalsProps) {
   const { auth, context, shift, sales } = props;
   const { user: currentUser } = useSession();
   const { currentTerminal, currentShift } = context;
-  const { openDialog, closeDialog, completedShiftReport, prefilledAuditClosing } = shift;
+  const { openDialog, closeDialog, shiftToClose, completedShiftReport, prefilledAuditClosing } =
+    shift;
   const { saleCorrections } = serviceRegistry;
   const { shiftToEnd } = auth;
 
@@ -99,17 +100,17 @@ export function GlobalModals(props: GlobalModalsProps) {
         approvals={serviceRegistry.approvals}
         terminalId={currentTerminal.id}
         terminalName={currentTerminal.deviceName}
-        openingReferences={shift.openingReferences}
+        openingReference={shift.openingReference}
         onClose={closeDialog}
         onConfirmOpen={shift.handleConfirmOpenShift}
       />
-      {currentShift && (
+      {shiftToClose && (
         <LazyDialog
-          key={currentShift.id}
+          key={shiftToClose.id}
           part={closeShiftModal}
           isOpen={openDialog === "CLOSE_SHIFT"}
           shifts={serviceRegistry.shifts}
-          shift={currentShift}
+          shift={shiftToClose}
           declared={prefilledAuditClosing}
           onClose={closeDialog}
           onGoToSalon={context.canOpen("SALON") ? goToSalon : undefined}

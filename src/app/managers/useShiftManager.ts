@@ -52,27 +52,39 @@ export function useShiftManager(user: User, storeId: TenantId | null, terminal: 
     setOpenDialog("CAJA_BLOCKED");
   }
 
+  /** What somebody else left open here is counted first, by whoever comes next. */
+  const forgottenShift = useLiveQuery(async () => {
+    if (!storeId || currentShift !== null) return null;
+    const open = await serviceRegistry.shifts.findShiftAt(storeId, terminal.id);
+    return open?.cashierId === user.id ? null : open; // her own is only just being opened
+  }, [storeId, terminal.id, user.id, currentShift]);
+  const shiftToClose = currentShift ?? forgottenShift ?? null;
+
   /** Both need a register: elsewhere the person is told so instead. */
   function requestAsTill(dialog: "OPEN_SHIFT" | "CASH_MOVEMENT"): void {
     if (mayActAsTill) setOpenDialog(dialog);
     else showCajaBlocked(() => setOpenDialog(dialog));
   }
 
-  const openingReferences = useLiveQuery(
+  const openingReference = useLiveQuery(
     async () =>
       openDialog === "OPEN_SHIFT" && storeId
-        ? serviceRegistry.shifts.getOpeningReferences(storeId, user.id, terminal.id).catch(() => [])
-        : [],
+        ? serviceRegistry.shifts
+            .getOpeningReference(storeId, user.id, terminal.id)
+            .catch(() => null)
+        : null,
     [openDialog, storeId, user.id, terminal.id],
   );
 
   return {
     currentShift: currentShift ?? null,
+    /** The one in which the person works, or what somebody else left open at this register. */
+    shiftToClose,
     isShiftKnown: currentShift !== undefined,
     reloadShift,
-    openDialog,
+    openDialog: forgottenShift && needsOwnDrawer(openDialog) ? "CLOSE_SHIFT" : openDialog,
     closeDialog: () => setOpenDialog(null),
-    openingReferences: openingReferences ?? [],
+    openingReference: openingReference ?? null,
     requestOpenShift: () => requestAsTill("OPEN_SHIFT"),
     requestCashMovement: () => requestAsTill("CASH_MOVEMENT"),
     requestCloseShift(declared: DeclaredTotals | null) {
@@ -110,8 +122,9 @@ export function useShiftManager(user: User, storeId: TenantId | null, terminal: 
     },
 
     async handleConfirmCloseShift(count: ClosingCount): Promise<void> {
-      if (!currentShift) return;
-      const closed = await serviceRegistry.shifts.closeShift(currentShift, count);
+      if (!shiftToClose) return;
+      const closedBy = { id: user.id, name: user.name };
+      const closed = await serviceRegistry.shifts.closeShift(shiftToClose, { ...count, closedBy });
       setCompletedShiftReport(closed);
       setOpenDialog(null);
       setPrefilledAuditClosing(null);
@@ -122,5 +135,8 @@ export function useShiftManager(user: User, storeId: TenantId | null, terminal: 
 
 /** Only one is open at a time. */
 type ShiftDialog = "OPEN_SHIFT" | "CLOSE_SHIFT" | "CASH_MOVEMENT" | "CAJA_BLOCKED";
+
+const needsOwnDrawer = (dialog: ShiftDialog | null): boolean =>
+  dialog === "OPEN_SHIFT" || dialog === "CASH_MOVEMENT";
 
 export type ShiftManager = ReturnType<typeof useShiftManager>;

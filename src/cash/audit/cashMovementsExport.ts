@@ -5,7 +5,8 @@ import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import type { ExportRange } from "#documents/excelExport/exportPeriodRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
-import { cashMovementReasonLabel } from "../movements/cashMovementReasonRules";
+import { isDollarChange } from "../dollarChangeRules";
+import { cashMovementReasonLabel, movedText } from "../movements/cashMovementReasonRules";
 import type { AuditDataService } from "./auditDataService";
 import { type AuditScope, auditedStoreNames, auditQuery } from "./auditScopeRules";
 import { cashierNames, sumInSoles } from "./exportSums";
@@ -25,6 +26,7 @@ export async function loadCashMovementEntries(
   const { stores, movements } = await audit.loadCashMovements(auditQuery(audited, range));
   const storeNames = auditedStoreNames(audited, stores);
   return movements.flatMap((movement) => {
+    if (isDollarChange(movement)) return []; // it belongs to its sale
     const store = storeNames.get(movement.tenantId);
     return store === undefined ? [] : { movement, store };
   });
@@ -118,7 +120,8 @@ function sheetRow(entry: CashMovementEntry): SheetRow {
     entrada: isEntry(entry) ? amount : null,
     retiro: isEntry(entry) ? null : amount,
     autoriza: movement.authorizedBy,
-    notas: movement.notes,
+    // The amounts are in soles: dollars are only named here.
+    notas: [movement.amountUSD && movedText(movement), movement.notes].filter(Boolean).join(" · "),
   };
 }
 

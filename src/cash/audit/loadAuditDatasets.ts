@@ -1,5 +1,6 @@
 import type { Table } from "dexie";
 import { storeGroupOf } from "#admin/stores/storeScopeRules";
+import { loadBetweenShifts } from "#cash/refundDrawer";
 import { withPaidBeside } from "#cash/shiftService";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
@@ -7,6 +8,7 @@ import type { Tenant } from "#core/db/records/tenant";
 import { letScreenAnswer } from "#core/inTurns";
 import { withResponsibleNames } from "#stock/waste/wasteListRules";
 import { type AuditDatasets, lastMadeFirst, newestFirst } from "./auditDatasetRules";
+import { withTrueOpenings } from "./trueOpeningRules";
 
 /** Reads the records of every store of the business. What fails leaves only its own lists empty. */
 export async function loadAuditDatasets(
@@ -20,15 +22,12 @@ export async function loadAuditDatasets(
   const storeIds = new Set([...allStores.map(({ id }) => id), store.id]);
   const ofBusiness = ({ tenantId }: { readonly tenantId: TenantId }) => storeIds.has(tenantId);
 
-  const shifts = await unlessItFails("Error cargando turnos de auditoria:", async () =>
-    newestFirst(
-      await withPaidBeside(
-        db,
-        await readInPieces(db.cashShifts, 500, (shift) => (ofBusiness(shift) ? shift : [])),
-      ),
-      ({ openedAt }) => openedAt,
-    ),
-  );
+  const shifts = await unlessItFails("Error cargando turnos de auditoria:", async () => {
+    const stored = await readInPieces(db.cashShifts, 500, (one) => (ofBusiness(one) ? one : []));
+    const known = await withPaidBeside(db, stored);
+    const shifts = withTrueOpenings(known, await loadBetweenShifts(db));
+    return newestFirst(shifts, ({ openedAt }) => openedAt);
+  });
   const transfers = await unlessItFails("Error cargando traslados de auditoria:", async () =>
     newestFirst(
       await readInPieces(db.storeTransfers, 200, (transfer) =>

@@ -1,11 +1,11 @@
 import { ActionButton } from "#app/widgets/ActionButton";
 import { moneyText } from "#core/db/money/soles";
 import type { Currency } from "#core/db/records/sale";
+import { currencyTexts } from "../currencyTexts";
 import { DenominationTable } from "../DenominationTable";
 import type { Denomination } from "../denominationData";
 import type { DenominationCounter } from "../useDenominationCounts";
 import styles from "./CashCounter.module.css";
-import { currencyTexts } from "./currencyTexts";
 
 interface CashCounterProps {
   currency: Currency;

@@ -1,6 +1,7 @@
 import type { Soles } from "#core/db/money/cents";
 import { moneyText, subtractSoles } from "#core/db/money/soles";
 import type { Currency } from "#core/db/records/sale";
+import { currencyTexts } from "../currencyTexts";
 import { Difference } from "../Difference";
 import { type DrawerLabels, DrawerLines } from "../DrawerLines";
 import { SummaryLine } from "../SummaryLine";
@@ -12,7 +13,6 @@ import {
 } from "../shiftFigureRules";
 import type { Declarations } from "../useDigitalDeclarations";
 import styles from "./ClosingSummary.module.css";
-import { currencyTexts } from "./currencyTexts";
 
 interface CashSummaryProps {
   currency: Currency;

@@ -1,8 +1,8 @@
 import { useLiveQuery } from "dexie-react-hooks";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { Notice } from "#app/widgets/Notice";
-import { moneyText } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
+import { withdrawnText } from "../movements/cashMovementReasonRules";
 
 /** Once the drawer is closed, a yes comes too late: what was taken out already would be missing for good. */
 export function PendingWithdrawalsNotice({ shift }: { shift: CashShift }) {
@@ -26,5 +26,5 @@ async function readAmounts({ id, tenantId }: CashShift): Promise<string[]> {
   const pending = await serviceRegistry.approvals.getPendingRequests([tenantId]);
   return pending
     .filter(({ action, payload }) => action === "CASH_WITHDRAWAL" && payload.shiftId === id)
-    .map(({ payload }) => moneyText(Number(payload.amount)));
+    .map(({ payload }) => withdrawnText(payload));
 }

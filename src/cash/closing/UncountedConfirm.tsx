@@ -1,9 +1,10 @@
 import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
 import type { Action } from "#app/widgets/useAction";
 import type { Currency } from "#core/db/records/sale";
-import { currencyTexts } from "./currencyTexts";
+import { currencyTexts } from "../currencyTexts";
 
 interface UncountedConfirmProps {
+  uncounted: readonly Currency[];
   /** What the drawer must hold and nobody has counted, as text. */
   amounts: readonly string[];
   /** The one that was left out; missing where nothing was counted. */
@@ -14,8 +15,15 @@ interface UncountedConfirmProps {
   onClose: () => void;
 }
 
+/** What becomes of money that nobody counted: of dollars the next opening may say how many there are. */
+const outcomes: Readonly<Record<Currency, string>> = {
+  PEN: "mostrará los soles como faltante",
+  USD: "dirá que los dólares quedaron sin contar",
+};
+
 /** One press too early would report the whole drawer as missing. */
-export function UncountedConfirm({ amounts, currency, action, onClose }: UncountedConfirmProps) {
+export function UncountedConfirm(props: UncountedConfirmProps) {
+  const { uncounted, amounts, currency, action, onClose } = props;
   const leftOut = currency && `los ${currencyTexts[currency].name.toLowerCase()}`;
   return (
     <ConfirmDialog
@@ -28,7 +36,7 @@ export function UncountedConfirm({ amounts, currency, action, onClose }: Uncount
     >
       <p>
         Debe haber {amounts.join(" y ")} y {leftOut ? "no los contaste" : "no contaste nada"}. El
-        Corte Z lo mostrará como faltante.
+        Corte Z {uncounted.map((one) => outcomes[one]).join(" y ")}.
       </p>
     </ConfirmDialog>
   );

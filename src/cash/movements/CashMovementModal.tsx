@@ -12,13 +12,23 @@ import { SegmentedField } from "#app/widgets/MobileSegmented";
 import { SelectField } from "#app/widgets/SelectField";
 import { MoneyField, TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
-import type { Soles } from "#core/db/money/cents";
 import { moneyText } from "#core/db/money/soles";
 import type { CashMovementReason, CashShift } from "#core/db/records/cashShift";
 import type { DeviceId } from "#core/db/records/ids";
-import { expectedCashOf } from "../shiftTotalsRules";
-import { cashInReasons, cashMovementReasonLabel, cashOutReasons } from "./cashMovementReasonRules";
-import { isUnusualDeposit, movementAmount, type TypedMovement } from "./cashMovementRules";
+import { currencyTexts } from "../currencyTexts";
+import { inDrawer } from "../shiftTotalsRules";
+import {
+  cashInReasons,
+  cashMovementReasonLabel,
+  cashOutReasons,
+  movedText,
+} from "./cashMovementReasonRules";
+import {
+  amountsOf,
+  isUnusualDeposit,
+  movementAmount,
+  type TypedMovement,
+} from "./cashMovementRules";
 
 interface CashMovementModalProps extends CashMovementFormProps {
   isOpen: boolean;
@@ -30,7 +40,7 @@ export function CashMovementModal({ isOpen, ...props }: CashMovementModalProps) 
 }
 
 interface CashMovementFormProps {
-  /** The open one, or null: the movement then counts for the cashier's next opening. */
+  /** The open one, or null: the movement then counts for the next opening of this register. */
   shift: CashShift | null;
   /** This register. */
   terminalId: DeviceId;
@@ -58,36 +68,42 @@ const directions = {
 
 function CashMovementForm(props: CashMovementFormProps) {
   const { shift, onClose } = props;
-  const { user, storeId } = useSession();
+  const { user, store, storeId } = useSession();
   const [movement, setMovement] = useState<TypedMovement>({
     type: "OUT",
+    currency: "PEN",
     amountText: "",
     reason: "PAGO_PROVEEDOR",
     notes: "",
   });
-  const { type, amountText, reason, notes } = movement;
+  const { type, currency, amountText, reason, notes } = movement;
+  const { symbol, name } = currencyTexts[currency];
   const direction = directions[type];
-  const available = shift && expectedCashOf(shift);
+  const available = shift && inDrawer(shift, currency);
+  const hasDollars = store?.enableDualCurrency === true || Boolean(shift?.expectedCashUSD);
   const flow = useCashierApprovalFlow({
     action: "CASH_WITHDRAWAL",
     terminalId: props.terminalId,
   });
   const asksForApproval = type === "OUT" && flow.mode === "REQUEST";
 
-  const [unusualAmount, setUnusualAmount] = useState<Soles | null>(null);
+  const [unusualAmount, setUnusualAmount] = useState<number | null>(null);
 
   const move = useAction(async (isConfirmed: boolean) => {
     const amount = movementAmount(movement, available);
     if (isUnusualDeposit(type, amount) && !isConfirmed) return setUnusualAmount(amount);
+    const moved = amountsOf(amount, currency);
     const save = async (authorization?: Authorization) => {
       await serviceRegistry.shifts.executeCashMovement({
         shift,
         tenantId: storeId,
+        terminalId: props.terminalId,
         cashierId: user.id,
         cashierName: user.name,
         cashierRole: user.role,
         type,
-        numAmount: amount,
+        numAmount: moved.amount,
+        amountUSD: moved.amountUSD,
         reason,
         notes,
         authorization,
@@ -100,8 +116,8 @@ function CashMovementForm(props: CashMovementFormProps) {
       throw new Error("Abra un turno para pedir la aprobacion del retiro.");
     }
     const request = {
-      payload: { shiftId: shift?.id, amount, movementReason: reason, notes },
-      summary: `Retiro de ${moneyText(amount)} de la caja de ${user.name}`,
+      payload: { shiftId: shift?.id, ...moved, movementReason: reason, notes },
+      summary: `Retiro de ${movedText(moved)} de la caja de ${user.name}`,
       reason: notes.trim() || cashMovementReasonLabel({ type, reason }),
     };
     return flow.submit(request, save);
@@ -124,7 +140,7 @@ function CashMovementForm(props: CashMovementFormProps) {
     >
       {unusualAmount !== null && (
         <ConfirmDialog
-          title={`¿Entran ${moneyText(unusualAmount)} a la caja?`}
+          title={`¿Entran ${moneyText(unusualAmount, symbol)} a la caja?`}
           confirmLabel="Sí, registrar ingreso"
           isDanger
           action={{ ...move, run: () => move.run(true) }}
@@ -143,10 +159,22 @@ function CashMovementForm(props: CashMovementFormProps) {
         value={type}
         onChange={(chosen) => change({ type: chosen, reason: directions[chosen].firstReason })}
       />
+      {hasDollars && (
+        <SegmentedField
+          label="Moneda"
+          options={[
+            { value: "PEN", label: "Soles" },
+            { value: "USD", label: "Dólares" },
+          ]}
+          value={currency}
+          onChange={(chosen) => change({ currency: chosen })}
+        />
+      )}
       <MoneyField
-        label="Monto en Soles (S/)"
+        label={`Monto en ${name} (${symbol})`}
+        currency={symbol}
         placeholder="0.00"
-        hint={available !== null && `Disponible en caja: ${moneyText(available)}`}
+        hint={available !== null && `Disponible en caja: ${moneyText(available, symbol)}`}
         value={amountText}
         onChange={(text) => change({ amountText: text })}
         required

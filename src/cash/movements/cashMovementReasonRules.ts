@@ -1,4 +1,5 @@
 import { moneyText } from "#core/db/money/soles";
+import type { ApprovalRequest } from "#core/db/records/approvalRequest";
 import type { CashMovement, CashMovementReason } from "#core/db/records/cashShift";
 
 interface Reason {
@@ -59,13 +60,21 @@ export function cashMovementReasonLabel({
   reason,
 }: Pick<CashMovement, "type" | "reason">): string {
   if (reason === "REPUESTO_SERVICIO") return "Repuesto de servicio tecnico";
+  if (reason === "VUELTO_DOLARES") return "Vuelto de dólares";
   const reasons = type === "IN" ? cashInReasons : cashOutReasons;
   return reasons.find(({ code }) => code === reason)?.label ?? reason;
 }
 
 /** S/ 12.50, or $ 10.00 where dollars moved. */
-export const movedText = ({ amount, amountUSD }: CashMovement): string =>
+export const movedText = ({
+  amount,
+  amountUSD,
+}: Pick<CashMovement, "amount" | "amountUSD">): string =>
   amountUSD ? moneyText(amountUSD, "$") : moneyText(amount);
+
+/** The same of a withdrawal that waits for a yes. */
+export const withdrawnText = ({ amount, amountUSD = 0 }: ApprovalRequest["payload"]): string =>
+  movedText({ amount: Number(amount), amountUSD: Number(amountUSD) });
 
 /** Must the cashier write down what it was for? */
 export const needsDetail = (reason: CashMovementReason): boolean =>

@@ -3,7 +3,13 @@ import type { CashMovement } from "#core/db/records/cashShift";
 import { cashMovementReasonLabel } from "./cashMovementReasonRules";
 import { isUnusualDeposit, movementAmount, type TypedMovement } from "./cashMovementRules";
 
-const small = { type: "OUT", amountText: "20", reason: "GASTO_MENOR", notes: "" } as const;
+const small = {
+  type: "OUT",
+  currency: "PEN",
+  amountText: "20",
+  reason: "GASTO_MENOR",
+  notes: "",
+} as const;
 
 test.each<[Partial<TypedMovement>, number | null, number | string]>([
   [{ amountText: " 12,5 " }, 50, 12.5],
@@ -17,6 +23,12 @@ test.each<[Partial<TypedMovement>, number | null, number | string]>([
   [{ amountText: "1.234,50" }, 50, "Ingrese un monto valido mayor a S/ 0.00"],
   [{ amountText: "1,200", type: "IN" }, 50, "Escribe los miles sin coma: 1200."],
   [{ amountText: "5.05" }, 50, "No hay monedas menores a S/ 0.10"],
+  [{ amountText: "5.05", currency: "USD" }, 50, 5.05],
+  [
+    { amountText: "60", currency: "USD" },
+    50,
+    "No puede retirar mas del efectivo disponible en caja ($ 50.00)",
+  ],
   [{ reason: "PAGO_PROVEEDOR", notes: " " }, 50, "Por favor indique el detalle o comprobante"],
   [{ reason: "OTRO", notes: "Gas" }, 50, 20],
 ])("%o with %s in the drawer: %s", (typed, available, outcome) => {

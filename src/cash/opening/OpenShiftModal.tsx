@@ -23,8 +23,8 @@ interface OpenShiftModalProps {
   /** This register. */
   terminalId?: DeviceId | undefined;
   terminalName?: string | undefined;
-  /** What the drawer may hold. */
-  openingReferences: readonly OpeningReference[];
+  /** What the drawer must hold; null when nothing was counted before. */
+  openingReference: OpeningReference | null;
   onClose: () => void;
   /** Opens the shift; a failure is shown here. */
   onConfirmOpen: (fund: CountedFund) => Promise<void>;
@@ -32,51 +32,45 @@ interface OpenShiftModalProps {
 
 /** The start of a shift: the drawer is counted and compared with what an earlier close left. */
 export function OpenShiftModal(props: OpenShiftModalProps) {
-  const { showing, references } = useAttempt(props.isOpen, props.openingReferences);
-  const attempt = `${showing} ${expectationOf(references)}`;
-  return showing > 0 && <OpeningDialog key={attempt} {...props} openingReferences={references} />;
+  const { showing, reference } = useAttempt(props.isOpen, props.openingReference);
+  const attempt = `${showing} ${expectationOf(reference)}`;
+  return showing > 0 && <OpeningDialog key={attempt} {...props} openingReference={reference} />;
 }
 
 /**
  * All starts anew when the dialog is shown again, and when it learns what to expect. Once it is closed that stays as it
  * was: a late approval opens the shift with it.
  */
-function useAttempt(isOpen: boolean, references: readonly OpeningReference[]) {
-  const [last, setLast] = useState({ wasOpen: false, showing: 0, references });
-  const hasNewReferences = expectationOf(references) !== expectationOf(last.references);
-  if (isOpen !== last.wasOpen || (isOpen && hasNewReferences)) {
+function useAttempt(isOpen: boolean, reference: OpeningReference | null) {
+  const [last, setLast] = useState({ wasOpen: false, showing: 0, reference });
+  const hasNewReference = expectationOf(reference) !== expectationOf(last.reference);
+  if (isOpen !== last.wasOpen || (isOpen && hasNewReference)) {
     const showing = isOpen && !last.wasOpen ? last.showing + 1 : last.showing;
-    setLast({ wasOpen: isOpen, showing, references: isOpen ? references : last.references });
+    setLast({ wasOpen: isOpen, showing, reference: isOpen ? reference : last.reference });
   }
   return last;
 }
 
-const expectationOf = (references: readonly OpeningReference[]): string =>
-  references.map((reference) => `${reference.shiftId} ${fundText(reference)}`).join();
+const expectationOf = (reference: OpeningReference | null): string =>
+  reference ? `${reference.shiftId} ${fundText(reference)}` : "";
 
 const coins = penDenominations.filter(({ type }) => type === "COIN");
 const bills = penDenominations.filter(({ type }) => type === "BILL");
 
 function OpeningDialog(props: OpenShiftModalProps) {
-  const { approvals, isOpen, openingReferences, terminalId, onClose } = props;
+  const { approvals, isOpen, openingReference: reference, terminalId, onClose } = props;
   const { user, store } = useSession();
   const flow = useCashierApprovalFlow({
     action: "OPENING_MISMATCH",
     terminalId,
     enabled: isOpen,
   });
-  const form = useOpeningForm(approvals, openingReferences, flow, props.onConfirmOpen);
-  const { counter, changeCount, isWaiting, action, reference } = form;
+  const form = useOpeningForm(approvals, reference, flow, props.onConfirmOpen);
+  const { counter, changeCount, isWaiting, action } = form;
   if (!isOpen) return null;
 
-  const ownClose = openingReferences.findLast(({ cashierId }) => cashierId === user.id);
-  const isUsual = openingReferences.every((one) => one === ownClose);
   const hasDollars =
-    store?.enableDualCurrency === true ||
-    openingReferences.some(({ countedCashUSD }) => countedCashUSD !== 0);
-
-  const expected = openingReferences.map(({ countedCash }) => moneyText(countedCash));
-  const isOneFund = new Set(expected).size === 1;
+    store?.enableDualCurrency === true || Boolean(reference && reference.countedCashUSD !== 0);
   const table = { counts: counter.counts, onChange: changeCount };
   return (
     <CountDialog
@@ -97,15 +91,9 @@ function OpeningDialog(props: OpenShiftModalProps) {
             </StatusBadge>
           )}
         </p>
-        {!isUsual && (
+        {reference && reference.cashierId !== user.id && (
           <Notice>
-            {openingReferences.map((one) => (
-              <p key={one.shiftId}>
-                {one === ownClose
-                  ? `Tu último cierre: ${fundText(one)}`
-                  : `${one.cashierName} cerró esta caja con ${fundText(one)}`}
-              </p>
-            ))}
+            {reference.cashierName} cerró esta caja con {fundText(reference)}
           </Notice>
         )}
         <div className={styles.tables}>
@@ -133,9 +121,7 @@ function OpeningDialog(props: OpenShiftModalProps) {
           </div>
           <div>
             <dt>Total esperado</dt>
-            <dd>
-              {isOneFund && reference ? fundText(reference) : expected.join(" o ") || moneyText(0)}
-            </dd>
+            <dd>{reference ? fundText(reference) : moneyText(0)}</dd>
           </div>
         </dl>
         {hasDollars && (

@@ -28,10 +28,6 @@ export type CountedFund = Pick<
   "initialCash" | "initialCashUSD" | "denominations" | "openingJustification"
 >;
 
-/** Where two closes tell different things, somebody has to count. */
-const agreedFund = (references: readonly OpeningReference[]) =>
-  new Set(references.map(fundText)).size === 1 ? references.at(-1) : undefined;
-
 /** What that close left, with the dollars where it had any. */
 export const fundText = ({ countedCash, countedCashUSD }: OpeningReference): string =>
   [moneyText(countedCash), ...(countedCashUSD ? [moneyText(countedCashUSD, "$")] : [])].join(" y ");
@@ -39,11 +35,12 @@ export const fundText = ({ countedCash, countedCashUSD }: OpeningReference): str
 /** The steps of an opening: count, explain a difference, and wait for a yes where one is needed. */
 export function useOpeningForm(
   approvals: ApprovalsService,
-  references: readonly OpeningReference[],
+  /** What the drawer must hold; null when nothing was counted before. */
+  reference: OpeningReference | null,
   flow: CashierApprovalFlow,
   onConfirmOpen: (fund: CountedFund) => Promise<void>,
 ) {
-  const last = agreedFund(references)?.denominations;
+  const last = reference?.denominations;
   const counter = useDenominationCounts(penDenominations, { ...last?.coins, ...last?.bills });
   const [typedDollars, setDollars] = useState<string | null>(null);
   const [reason, setReason] = useState<OpeningDifferenceReason | "">("");
@@ -51,17 +48,11 @@ export function useOpeningForm(
   const [isReviewing, setIsReviewing] = useState(false);
 
   const initialCash = counter.total;
-  const comparison = compareFund(
-    {
-      initialCash,
-      initialCashUSD: typedDollars === null ? undefined : parseAmountInput(typedDollars),
-    },
-    references,
-  );
-  const { reference, difference = 0, differenceUSD = 0 } = comparison ?? {};
-  const isExpected = !comparison || isSameFund(comparison);
   const dollars = typedDollars ?? formatSoles(reference?.countedCashUSD ?? 0);
   const initialCashUSD = parseAmountInput(dollars);
+  const comparison = reference && compareFund({ initialCash, initialCashUSD }, reference);
+  const { difference = 0, differenceUSD = 0 } = comparison ?? {};
+  const isExpected = !comparison || isSameFund(comparison);
 
   const open = (openingJustification?: OpeningJustification) =>
     onConfirmOpen({
@@ -119,8 +110,6 @@ export function useOpeningForm(
       countAgain();
     },
     isPreloaded: Boolean(last),
-    /** The close that the fund is held against. */
-    reference,
     difference,
     differenceUSD,
     reason,

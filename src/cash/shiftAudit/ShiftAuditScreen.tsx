@@ -106,7 +106,7 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
         />
       </div>
       <ShiftPartsSection shift={shift} />
-      <ShiftCreditSection shift={shift} creditSales={figures.sales.creditSales} />
+      <ShiftCreditSection shift={shift} creditSales={figures.creditOwed} />
       <ShiftSalesTable
         shift={shift}
         sales={salesOfShift(sales, shift)}

@@ -18,6 +18,30 @@ test.each([
 const lineOf = (block: PrintBlock) =>
   block.kind === "columns" ? [`${block.left} ${block.right}`] : [];
 
+test("soles that were given for dollars are no withdrawal, and what nobody counted is no shortage", () => {
+  const shift = {
+    ...testShift({ cashSalesUSD: 6.93, totalSales: 26, cashWithdrawals: 31.5, expectedCash: 68.5 }),
+    ...{ cashDepositsUSD: 3.07, expectedCashUSD: 10, actualCash: 68.5, difference: 0 },
+    exchanged: {
+      ...{ cashDeposits: 0, cashWithdrawals: 11.5 },
+      ...{ cashDepositsUSD: 3.07, cashWithdrawalsUSD: 0 },
+    },
+  };
+  expect(zReportBlocks(shift, null).flatMap(lineOf).slice(9, 20)).toEqual([
+    "(+) Fondo Inicial: S/ 100.00",
+    "(+) Ventas Efectivo: S/ 0.00",
+    "(-) Vuelto de dólares: - S/ 11.50",
+    "(-) Retiros de Caja: - S/ 20.00",
+    "(=) Efectivo Esperado: S/ 68.50",
+    "(~) Dinero Contado: S/ 68.50",
+    "(+) Fondo Inicial: $ 0.00",
+    "(+) Ventas Efectivo: $ 6.93",
+    "(+) Vuelto de dólares: + $ 3.07",
+    "(=) Efectivo Esperado: $ 10.00",
+    "(~) Dinero Contado: SIN CONTAR",
+  ]);
+});
+
 test("sales stay sales when money of another shift went back, and all ways to pay add up", () => {
   const nothing = { transferSales: 0, creditSales: 0, cashSalesUSD: 0, yapeSales: 0, cardSales: 0 };
   const shift = {

@@ -36,6 +36,7 @@ export function zReportBlocks(shift: KnownShift, store: Tenant | null): PrintBlo
     centered("CORTE Z DE CAJA DIARIA"),
     separator,
     row("Cajero:", cashier),
+    ...(shift.closedByName ? [row("Contó y cerró:", shift.closedByName)] : []),
     row("Apertura:", displayDateTime(shift.openedAt) || "-"),
     row("Cierre:", displayDateTime(shift.closedAt) || "-"),
     row("Tickets Emitidos:", String(shift.salesCount ?? 0)),
@@ -44,7 +45,7 @@ export function zReportBlocks(shift: KnownShift, store: Tenant | null): PrintBlo
     ...countedDrawers(shift).flatMap((drawer) => [separator, ...drawerBlocks(drawer)]),
     ...digitalBlocks(figures.digital),
     ...(shift.notes ? [separator, strong("OBSERVACIONES:"), plain(shift.notes)] : []),
-    ...signature("Firma del Cajero", cashier),
+    ...signature("Firma del Cajero", shift.closedByName ?? cashier),
     ...signature("Firma del Administrador", "V B Caja Central"),
   ];
 }
@@ -71,19 +72,31 @@ const rowUnlessZero = (label: string, amount: Soles): PrintBlock[] =>
 
 /** What the drawer had to hold in one currency, what was counted, and what that means. */
 function drawerBlocks(drawer: CountedDrawer): PrintBlock[] {
-  const { symbol, refunds, deposits, withdrawals } = drawer;
-  const money = (amount: number | null) => moneyText(amount ?? 0, symbol);
+  const { symbol, dollarChange, refunds, deposits, withdrawals } = drawer;
+  const money = (amount: number) => moneyText(amount, symbol);
   const title = symbol === "$" ? "DOLARES" : "EFECTIVO";
   return [
     strong(`ARQUEO DE ${title} EN GAVETA`),
     row("(+) Fondo Inicial:", money(drawer.fund)),
     row("(+) Ventas Efectivo:", money(drawer.cashSales)),
+    ...(dollarChange === 0
+      ? []
+      : [
+          row(
+            `(${dollarChange < 0 ? "-" : "+"}) Vuelto de dólares:`,
+            `${dollarChange < 0 ? "-" : "+"} ${money(Math.abs(dollarChange))}`,
+          ),
+        ]),
     ...(refunds > 0 ? [row("(-) Devoluciones de otros turnos:", `- ${money(refunds)}`)] : []),
     ...(deposits > 0 ? [row("(+) Entradas de Efectivo:", `+ ${money(deposits)}`)] : []),
     ...(withdrawals > 0 ? [row("(-) Retiros de Caja:", `- ${money(withdrawals)}`)] : []),
     row("(=) Efectivo Esperado:", money(drawer.expected), { bold: true }),
-    row("(~) Dinero Contado:", money(drawer.counted), { bold: true }),
-    centered(cashVerdict(drawer.difference ?? 0, symbol), { bold: true }),
+    ...(drawer.counted === null
+      ? [row("(~) Dinero Contado:", "SIN CONTAR", { bold: true })]
+      : [
+          row("(~) Dinero Contado:", money(drawer.counted), { bold: true }),
+          centered(cashVerdict(drawer.difference ?? 0, symbol), { bold: true }),
+        ]),
   ];
 }
 

@@ -5,8 +5,9 @@ import { Simulation } from "../../../testing/sync/simulation";
 import { trades } from "../../../testing/sync/trades";
 
 // These seeds notice when a late change slips in, when what was in vain isn't taken back, when an order forgets a receipt,
-// a customer's debt a sale or a shift what it took, and when tills go by clocks of their own; that of the drawers, when a
-// void from afar takes its money out of one that was closed already; those of the restaurant, when a dish is charged or
+// a customer's debt a sale or a shift what it took, and when tills go by clocks of their own; those of the drawers, when
+// a void from afar takes its money out of one that was closed already, or from a cashier who has handed it over, and when
+// the change of its dollars doesn't go back with them; those of the restaurant, when a dish is charged or
 // owed twice, or by nobody; those of the workshop when a part stays used by a delivery although another till had cancelled
 // the order before, and when a sale that is voided while it is sent stays behind; those of the bills, when cash that a
 // drawer paid for a part, which another till had voided or paid, too, is forgotten, and when a correction brings back a line
@@ -14,7 +15,7 @@ import { trades } from "../../../testing/sync/trades";
 // SIMULATIONS=500 SEED=1000 npx vitest run simulation -t RESTAURANT
 const known = {
   BAKERY: [6, 11],
-  DRAWERS: [1],
+  DRAWERS: [1, 8, 16],
   RESTAURANT: [6301, 6310, 941073],
   TERRACE: [720_001],
   WORKSHOP: [11, 3011, 81045],

@@ -1,10 +1,10 @@
 import { trimDecimalZeros } from "#core/db/money/exactDecimal";
 import { saleIgvRate } from "#core/db/money/igv";
-import { convertAtRate, formatSoles } from "#core/db/money/soles";
+import { formatSoles } from "#core/db/money/soles";
 import type { DocumentType, PaymentMethod, Sale, SalePayment } from "#core/db/records/sale";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 import { sumLineDiscounts } from "#pos/sales/discountRules";
-import { saleChange } from "#pos/sales/paymentSplitRules";
+import { dollarChangeOf, saleChange } from "#pos/sales/paymentSplitRules";
 import { saleTaxBreakdown } from "#pos/sales/saleTaxRules";
 
 // What every form of a receipt says in the same words: paper, screen, PDF and link.
@@ -45,14 +45,13 @@ export const paymentName = (sale: Sale): string => paymentNames[sale.paymentMeth
 export const paymentAmountText = (sale: Sale, { amount }: Pick<SalePayment, "amount">): string =>
   `${sale.currency === "USD" ? "$" : "S/"} ${formatSoles(amount)}`;
 
-/** What was handed back; null when it was nothing. Of dollars also in soles: hardly a till has their cents. */
+/** What was handed back; null when it was nothing. For dollars it was soles. */
 export function changeText(sale: Sale): string | null {
   const amount = saleChange(sale);
   if (amount <= 0) return null;
   const text = paymentAmountText(sale, { amount });
-  return sale.currency === "USD"
-    ? `${text} (${solesText(convertAtRate(amount, sale.exchangeRate || 1))})`
-    : text;
+  const inSoles = dollarChangeOf(sale);
+  return inSoles ? `${solesText(inSoles.PEN)} (${text})` : text;
 }
 
 export const wasPaidInCash = ({ paymentMethod, payments = [] }: Sale): boolean =>

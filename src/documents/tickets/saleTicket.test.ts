@@ -133,7 +133,7 @@ test("credit, warranty and a payment in dollars are told in so many words", () =
 
   const inDollars = textOf(receiptSale({ currency: "USD", exchangeRate: 3.75, changeUSD: 8.93 }));
   expect(inDollars).toContain("Efectivo               $ 30.00");
-  expect(inDollars).toContain("Vuelto:        $ 8.93 (S/ 33.49)");
+  expect(inDollars).toContain("Vuelto:        S/ 33.50 ($ 8.93)");
 });
 
 test.each<[string, Partial<Sale>, RegExp]>([

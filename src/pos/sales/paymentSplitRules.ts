@@ -1,4 +1,5 @@
 import type { Soles } from "#core/db/money/cents";
+import { roundTo } from "#core/db/money/numbers";
 import { convertAtRate, subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { PaymentMethod, Sale, SalePayment } from "#core/db/records/sale";
 
@@ -19,6 +20,21 @@ const shiftMethods = Object.keys(emptyMethodAmounts) as PaymentMethod[];
 /** What was handed back, in the currency of the payment. */
 export const saleChange = (sale: Sale): number =>
   (sale.currency === "USD" ? sale.changeUSD : sale.changePEN) ?? 0;
+
+/** Dollars that a customer handed over too much, and what he got back for them. */
+export interface DollarChange {
+  readonly PEN: Soles;
+  readonly USD: number;
+}
+
+/** Hardly a till has the cents of a dollar: the bills stay whole, and the change comes out of the soles, in coins. */
+export function dollarChangeOf(sale: Sale): DollarChange | null {
+  const change = sale.currency === "USD" ? saleChange(sale) : 0;
+  return change > 0 ? { PEN: coinsForDollars(change, sale.exchangeRate), USD: change } : null;
+}
+
+export const coinsForDollars = (dollars: number, rate: number): Soles =>
+  roundTo(convertAtRate(dollars, rate || 1), 1);
 
 /** What each method brought, with the change taken out of the cash. */
 export function paymentBreakdown(sale: Sale): MethodAmounts {

@@ -1,4 +1,5 @@
 import Dexie from "dexie";
+import { giveDollarChange } from "#cash/dollarChange";
 import { bookSale } from "#cash/saleBooking";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
@@ -21,6 +22,7 @@ export const saleTransactionTables = [
   "saleItems",
   "products",
   "cashShifts",
+  "cashMovements",
   "syncQueue",
   "stockAdjustments",
   "tenants",
@@ -67,6 +69,7 @@ export class SalesService {
       await db.sales.add(sale);
       await db.saleItems.bulkAdd(items);
       await bookSale(db, sale);
+      await giveDollarChange(db, sale);
       await this.addSaleEvent(sale, referenceCode);
       await enqueueSaleDocument(db, sale);
       return sale;

@@ -2,6 +2,7 @@ import { addDays } from "#core/calendar";
 import { subtractSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Sale } from "#core/db/records/sale";
+import type { User } from "#core/db/records/user";
 import { withSinglePaymentMethod } from "#pos/sales/paymentSplitRules";
 import { takeBack } from "./cancellations";
 import { bookCash } from "./cashMovements";
@@ -9,7 +10,7 @@ import { sellTo } from "./sales";
 import { SeededRandom } from "./seededRandom";
 import { closeShift, countOut, openShift } from "./shifts";
 import { turnsOfDay } from "./shopHours";
-import { limaMoment, type StorePast, type WorkingShift } from "./storePast";
+import { limaMoment, type PastTill, type StorePast, type WorkingShift } from "./storePast";
 
 const opens = 20 * 60 + 10;
 const closes = 21 * 60 + 40;
@@ -25,6 +26,7 @@ export function workAuditedEvening(past: StorePast, day: string): void {
   const cashier = cashiers.find(({ id }) => id !== lastTurn?.cashier.id);
   if (!secondTill || !cashier) return;
 
+  tryOut(past, addDays(day, -1), cashier, secondTill);
   const random = new SeededRandom([tenant.id, day, "audited evening"].join());
   const shift = withMissingFund(
     openShift(past, day, { cashier, opens, closes }, random, secondTill),
@@ -54,6 +56,15 @@ export function workAuditedEvening(past: StorePast, day: string): void {
   });
   if (voided) takeBack(working, voided, limaMoment(day, closes - 10), random);
   closeShift(working, { soles: -12.4, dollars: -5, notes: "No sé qué pasó con el vuelto" });
+}
+
+/** The evening before, that till only got its fund. */
+function tryOut(past: StorePast, day: string, cashier: User, till: PastTill): void {
+  const random = new SeededRandom([past.store.tenant.id, day, "new till"].join());
+  const turn = { cashier, opens, closes: opens + 10 };
+  const shift = openShift(past, day, turn, random, till);
+  const today = addDays(day, 1);
+  closeShift({ ...turn, past, shift, day, today, randomFor: () => random }, { soles: 0 });
 }
 
 function withMissingFund(shift: CashShift, past: StorePast): CashShift {

@@ -62,11 +62,12 @@ export function bookCash(
   { at, ...wanted }: Wanted,
   shiftId: CashMovement["shiftId"] = shift.id,
 ): void {
-  const { tenantId, cashierId, cashierName } = shift;
+  const { tenantId, terminalId, cashierId, cashierName } = shift;
   past.cashMovements.push({
     id: random.uuid(),
     tenantId,
     shiftId,
+    ...(shiftId === "GENERAL" && terminalId && { terminalId }),
     cashierId,
     cashierName,
     authorizedBy: wanted.type === "OUT" ? past.store.administrator.name : cashierName,

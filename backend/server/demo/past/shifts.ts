@@ -1,11 +1,6 @@
 import { buildClosedShift } from "#cash/closingRules";
 import { penDenominations, toDenominationCount } from "#cash/denominationData";
-import {
-  buildOpenShift,
-  lastCountedShift,
-  openingDifference,
-  openingReferenceOf,
-} from "#cash/openingRules";
+import { buildOpenShift, openingReference, unheldOpening } from "#cash/openingRules";
 import { countedDigital, expectedDigital } from "#cash/shiftFigureRules";
 import { computeShiftTotals, paidBeside, type StoredTotals } from "#cash/shiftTotalsRules";
 import { type Soles, toCents } from "#core/db/money/cents";
@@ -15,10 +10,10 @@ import type { SeededRandom } from "./seededRandom";
 import type { Turn } from "./shopHours";
 import { limaMoment, type PastTill, type StorePast, type WorkingShift } from "./storePast";
 
-/** What a cashier's first drawer begins with. */
+/** What a till's drawer begins with. */
 const firstFund = { soles: 100, dollars: 20 };
 
-/** Opens with what the cashier's last close left. */
+/** Opens with what the till's last close left. */
 export function openShift(
   past: StorePast,
   day: string,
@@ -28,9 +23,8 @@ export function openShift(
 ): CashShift {
   const { tenant } = past.store;
   const { cashier } = turn;
-  const last = past.cashShifts.findLast(({ cashierId }) => cashierId === cashier.id);
-  const counted = lastCountedShift(last ? [last] : [], cashier.id);
-  const reference = counted ? openingReferenceOf(counted, past.cashMovements) : null;
+  const ofTill = past.cashShifts.filter(({ terminalId }) => terminalId === till.id);
+  const reference = openingReference(ofTill, past.cashMovements, cashier.id, till.id);
   const initialCash = reference?.countedCash ?? firstFund.soles;
   return buildOpenShift(
     {
@@ -45,11 +39,13 @@ export function openShift(
         reference?.countedCashUSD ?? (tenant.enableDualCurrency ? firstFund.dollars : 0),
       denominations: countOut(initialCash),
     },
-    {
-      previousShiftId: reference?.shiftId ?? null,
-      openingExpectedCash: reference?.countedCash ?? null,
-      openingDifference: openingDifference(initialCash, reference),
-    },
+    reference
+      ? {
+          previousShiftId: reference.shiftId,
+          openingExpectedCash: reference.countedCash,
+          openingDifference: 0,
+        }
+      : unheldOpening,
     random.uuid(),
     limaMoment(day, turn.opens, random.whole(0, 59)),
   );
@@ -72,7 +68,7 @@ export function closeShift(working: WorkingShift, found?: Found): CashShift {
   const totals = totalsOf(working);
   const expected = {
     ...totals,
-    ...paidBeside(shift, past.salesOfShift(shift.id), past.customerPayments),
+    ...paidBeside(shift, past.salesOfShift(shift.id), past.customerPayments, []),
   };
   const { soles, dollars = 0, notes } = found ?? { soles: miscount(random) };
   const actualCash = Math.max(0, sumSoles([totals.expectedCash, soles]));

@@ -1,4 +1,3 @@
-import { countedDigital, expectedDigital } from "#cash/shiftFigureRules";
 import type { ShiftService } from "#cash/shiftService";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { DeviceId, TenantId } from "#core/db/records/ids";
@@ -33,7 +32,7 @@ export async function removeDevice(
 
 interface Services {
   readonly terminals: Pick<TerminalService, "getOpenShifts">;
-  readonly shifts: Pick<ShiftService, "getShiftTotals" | "closeShift">;
+  readonly shifts: Pick<ShiftService, "closeUncounted">;
 }
 
 /** Nobody will count that drawer any more: its shifts close without a difference, and say so. */
@@ -44,14 +43,8 @@ export async function closeShiftsOnDeactivate(
   { terminals, shifts }: Services,
 ): Promise<void> {
   for (const shift of openShiftsOf(terminalId, await terminals.getOpenShifts(storeIds))) {
-    const totals = await shifts.getShiftTotals(shift);
-    await shifts.closeShift(shift, {
-      actualCash: totals.expectedCash,
-      actualCashUSD: totals.expectedCashUSD,
-      ...countedDigital(expectedDigital(totals)),
-      denominations: null,
-      notes: `Cerrado al desactivar la caja por ${userName}, sin contar el dinero.`,
-    });
+    const notes = `Cerrado al desactivar la caja por ${userName}, sin contar el dinero.`;
+    await shifts.closeUncounted(shift, notes);
   }
 }
 

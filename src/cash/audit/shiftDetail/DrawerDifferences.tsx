@@ -23,11 +23,11 @@ export function DrawerDifferences({ shift }: { shift: KnownShift }) {
 
 function ClosingDifferences({ shift }: { shift: KnownShift }) {
   if (shift.status !== "CLOSED") return null;
-  const wrong = countedDrawers(shift).filter(({ difference }) => Boolean(difference));
+  const wrong = countedDrawers(shift).filter(({ difference }) => difference !== 0);
   if (wrong.length === 0) return <StatusBadge variant="success">Exacto</StatusBadge>;
   return wrong.map(({ symbol, difference }) => (
     <StatusBadge key={symbol} variant={Number(difference) < 0 ? "danger" : "warning"}>
-      {signedAmount(difference ?? 0, symbol)}
+      {difference === null ? `${symbol} sin contar` : signedAmount(difference, symbol)}
     </StatusBadge>
   ));
 }

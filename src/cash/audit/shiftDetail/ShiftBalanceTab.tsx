@@ -43,6 +43,9 @@ export function ShiftBalanceTab({ shift, detail }: ShiftBalanceTabProps) {
           ))}
         </Block>
       )}
+      {shift.closedByName && (
+        <p className={styles.notes}>Contó y cerró la caja: {shift.closedByName}</p>
+      )}
       {shift.notes && <p className={styles.notes}>Nota del cajero: {shift.notes}</p>}
     </div>
   );
@@ -114,7 +117,11 @@ function DrawerBlock({ title, drawer, refunds, isOpen }: DrawerBlockProps) {
           }
           showsZeros
         />
-        <SummaryLine label="Contado al cerrar" amount={counted ?? 0} symbol={symbol} />
+        <SummaryLine
+          label="Contado al cerrar"
+          amount={isOpen ? (counted ?? 0) : counted}
+          symbol={symbol}
+        />
       </dl>
       {difference === null ? (
         <p className={styles.hint}>

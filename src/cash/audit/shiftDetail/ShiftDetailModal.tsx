@@ -14,6 +14,7 @@ import { Notice } from "#app/widgets/Notice";
 import { type Tab, TabBar } from "#app/widgets/TabBar";
 import type { KnownShift } from "#cash/shiftTotalsRules";
 import { AlertsTab } from "./AlertsTab";
+import { CloseLooseShift } from "./CloseLooseShift";
 import { DenominationsTab } from "./DenominationsTab";
 import { MovementsTab } from "./MovementsTab";
 import { ShiftBalanceTab } from "./ShiftBalanceTab";
@@ -25,12 +26,14 @@ import { useShiftDetail } from "./useShiftDetail";
 interface ShiftDetailModalProps {
   shift: KnownShift;
   onClose: () => void;
+  /** The shift isn't any more what is shown. */
+  onChanged: () => void;
 }
 
 type TabId = "CUADRE" | "MOVIMIENTOS" | "ALERTAS" | "ARQUEO";
 
 /** Everything that an auditor asks about one shift. */
-export function ShiftDetailModal({ shift, onClose }: ShiftDetailModalProps) {
+export function ShiftDetailModal({ shift, onClose, onChanged }: ShiftDetailModalProps) {
   const { detail, alerts, isLoading, error } = useShiftDetail(shift);
   const [activeTab, setActiveTab] = useState<TabId>("CUADRE");
   const { opened, closed } = shiftTimeLabels(shift);
@@ -57,7 +60,12 @@ export function ShiftDetailModal({ shift, onClose }: ShiftDetailModalProps) {
       icon={Wallet}
       wide
       onClose={onClose}
-      footer={<ActionButton label="Cerrar" variant="secondary" onClick={onClose} />}
+      footer={
+        <>
+          <CloseLooseShift shift={shift} onClosed={onChanged} />
+          <ActionButton label="Cerrar" variant="secondary" onClick={onClose} />
+        </>
+      }
     >
       <div className={styles.content}>
         <p className={styles.eyebrow}>

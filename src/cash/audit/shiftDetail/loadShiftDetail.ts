@@ -1,3 +1,5 @@
+import { isDollarChange, saleOfChange, splitExchanges } from "#cash/dollarChangeRules";
+import { isSameDrawer } from "#cash/openingRules";
 import { addDays, inTimeOrder, limaDate } from "#core/calendar";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
@@ -21,55 +23,71 @@ export async function loadShiftDetail(db: LocalDatabase, shift: CashShift): Prom
   // A cancellation names the shift that sold. The money may have come out of this drawer all the same.
   const saleIds = paidForOthers.map((sale) => sale.id);
   const refunds = await db.saleCancellations.where("saleId").anyOf(saleIds).toArray();
+  const changeOf = [...movements, ...betweenShiftMovements].filter(isDollarChange);
+  const inDollars = await db.sales.bulkGet(changeOf.map(saleOfChange));
+  const split = (some: readonly CashMovement[]) =>
+    splitExchanges(
+      some,
+      inDollars.flatMap((sale) => sale ?? []),
+    );
+  const { moved, exchanged } = split(ofStore(movements));
   return {
     sales: oldestFirst(ofStore(sales), ({ createdAt }) => createdAt),
-    movements: oldestFirst(ofStore(movements), ({ createdAt }) => createdAt),
+    movements: oldestFirst(moved, ({ createdAt }) => createdAt),
+    exchanged,
     cancellations: oldestFirst(
       ofStore(eachOnce([...cancellations, ...refunds])),
       ({ cancelledAt }) => cancelledAt,
     ),
     paymentChanges: oldestFirst(ofStore(paymentChanges), ({ changedAt }) => changedAt),
-    betweenShiftMovements,
+    betweenShiftMovements: split(betweenShiftMovements).moved,
   };
 }
 
+/** What moved in the shift's drawer between its last close and this opening. */
 async function loadBetweenShiftMovements(
   db: LocalDatabase,
   shift: CashShift,
 ): Promise<CashMovement[]> {
-  const { tenantId, cashierId, openedAt } = shift;
+  const { tenantId, terminalId, cashierId, openedAt } = shift;
   if (!cashierId || !openedAt) return [];
-  const lastClose = await findLastClose(db, shift);
+  const [ofRegister, ofCashier] = await Promise.all([
+    findLastClose(db, shift, (one) => one.terminalId === terminalId),
+    findLastClose(db, shift, (one) => one.cashierId === cashierId),
+  ]);
+  const [first = ""] = [ofRegister, ofCashier].sort();
   const movements = await db.cashMovements
     .where("createdAt")
-    .between(lastClose, openedAt, false, true)
+    .between(first, openedAt, false, true)
     .and(
       (movement) =>
         movement.shiftId === "GENERAL" &&
         movement.tenantId === tenantId &&
-        movement.cashierId === cashierId,
+        isSameDrawer(movement, shift) &&
+        movement.createdAt > (movement.terminalId && terminalId ? ofRegister : ofCashier),
     )
     .toArray();
   return oldestFirst(movements, ({ createdAt }) => createdAt);
 }
 
-/** When the cashier closed before; empty when she never did. */
+/** When one of these shifts closed last; empty when none did. */
 async function findLastClose(
   db: LocalDatabase,
-  { id, tenantId, cashierId, openedAt }: CashShift,
+  { id, tenantId, openedAt }: CashShift,
+  isAsked: (shift: CashShift) => boolean,
 ): Promise<IsoTime> {
   const latestOf = (shifts: readonly CashShift[]) =>
     shifts
-      .filter((shift) => shift.tenantId === tenantId && shift.cashierId === cashierId)
+      .filter((shift) => shift.tenantId === tenantId && isAsked(shift))
       .filter((shift) => shift.id !== id && shift.status === "CLOSED")
       .flatMap(({ closedAt }) => (closedAt && closedAt <= openedAt ? closedAt : []))
       .sort()
       .at(-1);
-  // Almost always it was this month. All of her shifts take longer to read every year.
+  // Almost always it was this month. All shifts take longer to read every year.
   const monthBefore = addDays(limaDate(openedAt), -31);
   const recent = db.cashShifts.where("openedAt").between(monthBefore, openedAt, true, true);
-  const ofCashier = db.cashShifts.where("cashierId").equals(cashierId);
-  return latestOf(await recent.toArray()) ?? latestOf(await ofCashier.toArray()) ?? "";
+  const all = db.cashShifts.where("tenantId").equals(tenantId);
+  return latestOf(await recent.toArray()) ?? latestOf(await all.toArray()) ?? "";
 }
 
 const eachOnce = (cancellations: readonly SaleCancellation[]): SaleCancellation[] => [

@@ -72,6 +72,12 @@ test.each<Case>([
     ["warning: Yape sin contar: S/ 45.00"],
   ],
   [
+    "nobody counted the dollars",
+    { difference: 0, expectedCashUSD: 15 },
+    {},
+    ["warning: Dólares sin contar: $ 15.00"],
+  ],
+  [
     "a ticket given away",
     { difference: 0 },
     {

@@ -20,6 +20,8 @@ import { shiftPaymentSplit, withSinglePaymentMethod } from "#pos/sales/paymentSp
 export interface ShiftDetail {
   readonly sales: readonly Sale[];
   readonly movements: readonly CashMovement[];
+  /** Soles that customers got back for dollars, and those dollars: nobody took them out. */
+  readonly exchanged: readonly CashMovement[];
   /** Of its own sales, and of others whose money this drawer gave back. */
   readonly cancellations: readonly SaleCancellation[];
   readonly paymentChanges: readonly PaymentMethodChange[];
@@ -30,6 +32,7 @@ export interface ShiftDetail {
 export const emptyShiftDetail: ShiftDetail = {
   sales: [],
   movements: [],
+  exchanged: [],
   cancellations: [],
   paymentChanges: [],
   betweenShiftMovements: [],
@@ -118,19 +121,25 @@ function closingAlerts(shift: KnownShift): ShiftAlert[] {
 /** Cash that was rung up as Yape is missed by nobody who doesn't look into the app. */
 function uncountedAlerts(shift: KnownShift): ShiftAlert[] {
   if (shift.status !== "CLOSED") return [];
-  const { digital } = shiftFiguresOf(shift);
-  return digitalKinds.flatMap((kind) => {
-    const { expected, counted } = digital[kind];
-    if (counted !== null || expected <= 0) return [];
-    const { name, source } = digitalAccounts[kind];
-    return {
-      id: `uncounted-${kind}`,
-      severity: "warning",
-      title: `${name} sin contar: ${moneyText(expected)}`,
-      detail: `Nadie comparó lo vendido con ${source}.`,
-      at: shift.closedAt ?? undefined,
-    };
-  });
+  const { USD, digital } = shiftFiguresOf(shift);
+  const accounts = [
+    { id: "dollars", name: "Dólares", account: USD, symbol: "$", source: "la gaveta" },
+    ...digitalKinds.map((kind) => {
+      const { name, source } = digitalAccounts[kind];
+      return { id: kind, name, account: digital[kind], symbol: "S/", source };
+    }),
+  ];
+  return accounts.flatMap(({ id, name, account: { expected, counted }, symbol, source }) =>
+    counted !== null || expected <= 0
+      ? []
+      : {
+          id: `uncounted-${id}`,
+          severity: "warning",
+          title: `${name} sin contar: ${moneyText(expected, symbol)}`,
+          detail: `Nadie comparó lo vendido con ${source}.`,
+          at: shift.closedAt ?? undefined,
+        },
+  );
 }
 
 /**
@@ -145,7 +154,11 @@ function lateCashAlerts(shift: KnownShift, detail: ShiftDetail): ShiftAlert[] {
   ];
   return drawers.flatMap(({ symbol, drawer, cashOf }) => {
     if (drawer.corrected === 0) return [];
-    const came = -sumSoles([drawer.corrected, changedAfterClose(shift, detail, cashOf)]);
+    const came = -sumSoles([
+      drawer.corrected,
+      changedAfterClose(shift, detail, cashOf),
+      ...exchangedBack(shift, detail).map((one) => amountIn(one, symbol)),
+    ]);
     const amount = uncountedOf(came, drawer.difference ?? 0);
     if (!isNoticeable(amount)) return [];
     const numbers = numbersOf(latestWorth(detail.sales, came, cashOf));
@@ -175,6 +188,15 @@ function changedAfterClose(shift: CashShift, detail: ShiftDetail, cashOf: CashOf
     },
   );
   return sumSoles(changes);
+}
+
+/** The change of a corrected payment went back with it. */
+const exchangedBack = ({ closedAt }: CashShift, { exchanged }: ShiftDetail) =>
+  exchanged.filter(({ createdAt }) => createdAt > (closedAt ?? ""));
+
+function amountIn({ type, amount, amountUSD = 0 }: CashMovement, symbol: string): number {
+  const moved = symbol === "$" ? amountUSD : amount;
+  return type === "IN" ? moved : -moved;
 }
 
 /** What the count found too much, or lacking, was that very cash. */

@@ -51,6 +51,8 @@ export interface CashShift {
   readonly yapeDifference: Soles | null;
   readonly cardDifference: Soles | null;
   readonly denominations: DenominationCount | null;
+  /** Who counted and closed the drawer, where that wasn't its cashier. */
+  readonly closedByName?: string;
   readonly notes?: string;
 }
 
@@ -72,6 +74,8 @@ export interface CashMovement {
   readonly tenantId: TenantId;
   /** "GENERAL" when no shift was open: it then moves what the next opening expects. */
   readonly shiftId: ShiftId | "GENERAL";
+  /** The register whose drawer that was. Older movements lack it: theirs is the cashier's. */
+  readonly terminalId?: DeviceId;
   readonly cashierId: UserId;
   readonly cashierName: string;
   readonly type: "IN" | "OUT";
@@ -94,4 +98,6 @@ export type CashMovementReason =
   | "INGRESO_EXTRA"
   | "DEVOLUCION_VUELTO"
   | "REPUESTO_SERVICIO"
+  /** Soles that a customer got back for his dollars. */
+  | "VUELTO_DOLARES"
   | "OTRO";

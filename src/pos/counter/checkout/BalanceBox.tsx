@@ -8,21 +8,16 @@ interface BalanceBoxProps {
   amount: string;
   /** Money is still owed. Otherwise it is what goes back, the one thing that nobody may overlook. */
   isMissing?: boolean;
-  /** The same in the currency that the drawer may give back instead. */
-  equivalent?: string | false | undefined;
   /** A smaller line below. */
   detail?: string | false | undefined;
 }
 
 export function BalanceBox(props: BalanceBoxProps) {
-  const { ref, label, amount, isMissing = false, equivalent, detail } = props;
+  const { ref, label, amount, isMissing = false, detail } = props;
   return (
     <p ref={ref} role="status" className={classNames(styles.balance, isMissing && styles.missing)}>
       {label}
       <strong className={styles.amount}>{amount}</strong>
-      {equivalent && (
-        <strong className={classNames(styles.amount, styles.equivalent)}>{equivalent}</strong>
-      )}
       {detail && <span className={styles.detail}>{detail}</span>}
     </p>
   );

@@ -2,9 +2,9 @@ import { useRef, useState } from "react";
 import { useTillKeyboard } from "#app/scanner/useTillKeyboard";
 import { moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
-import { saleChange } from "#pos/sales/paymentSplitRules";
+import { dollarChangeOf, saleChange } from "#pos/sales/paymentSplitRules";
 import { BalanceBox } from "./BalanceBox";
-import { currencySymbols, equivalentAmount, otherCurrencyText } from "./checkoutRules";
+import { currencySymbols, otherCurrencyText } from "./checkoutRules";
 import { paidAmount } from "./paymentEntryRules";
 
 interface ChangeToHandBackProps {
@@ -28,24 +28,23 @@ export function ChangeToHandBack({ sale, onClose }: ChangeToHandBackProps) {
     },
   });
 
-  const { currency = "PEN", exchangeRate } = sale;
+  const { currency = "PEN" } = sale;
   const money = (amount: number) => moneyText(amount, currencySymbols[currency]);
   const change = saleChange(sale);
-  const isInDollars = currency === "USD" && change > 0;
+  const inSoles = dollarChangeOf(sale);
   const { payments = [] } = sale;
   const cash = paidAmount(payments.filter(({ method }) => method === "CASH"));
   return (
     <BalanceBox
       ref={box}
       label="Vuelto (Cambio):"
-      amount={money(change)}
-      equivalent={
-        isInDollars &&
-        `≈ ${otherCurrencyText(equivalentAmount(change, "USD", exchangeRate), "USD")}`
-      }
-      detail={
-        cash > 0 ? `Efectivo recibido: ${money(cash)}` : `Recibido: ${money(paidAmount(payments))}`
-      }
+      amount={inSoles ? moneyText(inSoles.PEN) : money(change)}
+      detail={[
+        inSoles && `≈ ${otherCurrencyText(change, "PEN")}`,
+        cash > 0 ? `Efectivo recibido: ${money(cash)}` : `Recibido: ${money(paidAmount(payments))}`,
+      ]
+        .filter(Boolean)
+        .join(" · ")}
     />
   );
 }

@@ -7,6 +7,7 @@ import { exchangeRateText } from "#core/db/money/exchangeRate";
 import { moneyText, subtractSoles } from "#core/db/money/soles";
 import type { Currency } from "#core/db/records/sale";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
+import { coinsForDollars } from "#pos/sales/paymentSplitRules";
 import { splitTaxInclusive } from "#pos/sales/saleTaxRules";
 import { BalanceBox } from "./BalanceBox";
 import {
@@ -108,14 +109,13 @@ function PaymentBalance({ checkout }: { checkout: CheckoutState }) {
   if (!isChangeFromCash(checkout.entry.lines, effectiveTotal)) {
     return <BalanceBox isMissing label={onlyCashGivesChange} amount={moneyText(change, symbol)} />;
   }
-  const hasOther = checkout.isDualCurrency && change > 0;
-  const otherChange = equivalentAmount(change, currency, exchangeRate);
-  const otherText = hasOther && `≈ ${otherCurrencyText(otherChange, currency)}`;
+  const inDollars = currency === "USD" ? change : equivalentAmount(change, "PEN", exchangeRate);
+  const hasDollars = checkout.isDualCurrency && change > 0;
   return (
     <BalanceBox
       label="Vuelto (Cambio):"
-      amount={moneyText(change, symbol)}
-      {...(currency === "USD" ? { equivalent: otherText } : { detail: otherText })}
+      amount={moneyText(currency === "USD" ? coinsForDollars(change, exchangeRate) : change)}
+      detail={hasDollars && `≈ ${otherCurrencyText(inDollars, "PEN")}`}
     />
   );
 }

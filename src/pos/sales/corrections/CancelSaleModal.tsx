@@ -1,14 +1,17 @@
+import { useLiveQuery } from "dexie-react-hooks";
 import { Ban } from "lucide-react";
 import { useState } from "react";
 import type { Authorization } from "#access/approvals/approvalRules";
 import { ApprovalRequestSentPanel } from "#access/approvals/flow/ApprovalRequestSentPanel";
 import { CashierApprovalSection } from "#access/approvals/flow/CashierApprovalSection";
 import { useCashierApprovalFlow } from "#access/approvals/flow/useCashierApprovalFlow";
+import { serviceRegistry } from "#app/serviceRegistry";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { Notice } from "#app/widgets/Notice";
 import { SelectField } from "#app/widgets/SelectField";
 import { TextareaField } from "#app/widgets/TextareaField";
 import { useAction } from "#app/widgets/useAction";
+import { hasCash } from "#cash/refundMovementRules";
 import { affectsStock, packagedLineName } from "#catalog/saleLineRules";
 import { moneyText } from "#core/db/money/soles";
 import type { DeviceId, SaleId } from "#core/db/records/ids";
@@ -58,6 +61,11 @@ function CancelSaleForm({ sale, ...props }: CancelSaleFormProps & { sale: Sale }
   const flow = useCashierApprovalFlow({ action: "CANCEL_SALE", terminalId });
   const number = saleNumber(sale);
   const total = moneyText(sale.totalAmount);
+  const paysFromAfar = !hasDrawer && hasCash(shiftPaymentSplit(sale));
+  const holder = useLiveQuery(
+    async () => (paysFromAfar ? serviceRegistry.saleCorrections.findHolder(sale) : undefined),
+    [paysFromAfar, sale],
+  );
   const returned = (sale.items ?? []).filter(affectsStock);
 
   const cancel = useAction(async () => {
@@ -130,10 +138,11 @@ function CancelSaleForm({ sale, ...props }: CancelSaleFormProps & { sale: Sale }
         Esta accion devuelve el stock, resta el dinero del turno y queda en la auditoria con el
         motivo y quien la autorizo.
       </Notice>
-      {!hasDrawer && shiftPaymentSplit(sale).pen.CASH > 0 && (
+      {holder && (
         <Notice variant="warning">
-          El efectivo se descuenta de la caja de {sale.cashierName}, en su turno abierto o en el
-          próximo: de ahí debe salir lo que se devuelve.
+          El efectivo se descuenta de la caja de {holder.cashierName}
+          {holder.status === "CLOSED" && ", en la próxima apertura"}: de ahí debe salir lo que se
+          devuelve.
         </Notice>
       )}
       <CashierApprovalSection flow={flow} />

@@ -13,7 +13,7 @@ import { moneyText } from "#core/db/money/soles";
 import type { DeviceId, SaleId } from "#core/db/records/ids";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
 import { paymentMethodLabels, saleNumber } from "../detail/saleTextRules";
-import { checkPaymentChange } from "./correctionRules";
+import { checkPaymentChange, paymentChangeText } from "./correctionRules";
 
 interface ChangePaymentMethodModalProps extends ChangePaymentFormProps {
   isOpen: boolean;
@@ -130,8 +130,8 @@ function ChangePaymentForm(props: ChangePaymentFormProps & { sale: Sale }) {
         }}
       />
       <Notice>
-        <strong>Ajuste automático de caja:</strong> Se restarán {total} de {oldLabel} y se sumarán a{" "}
-        {newLabel}, cuadrando la gaveta y los canales digitales.
+        <strong>Ajuste automático de caja:</strong> {paymentChangeText(sale, newMethod)}, cuadrando
+        la gaveta y los canales digitales.
       </Notice>
       <CashierApprovalSection flow={flow} />
     </FormDialog>

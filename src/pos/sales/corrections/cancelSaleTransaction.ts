@@ -1,11 +1,10 @@
 import { approvalTables, consumeApproval } from "#access/approvals/authorization";
 import { applyCashMovement, cashMovementTables } from "#cash/cashMovements";
-import { cashierInCharge, findDrawerAt } from "#cash/refundDrawer";
+import { findHolder, payingDrawer } from "#cash/refundDrawer";
 import { betweenShifts, refundBetweenShifts } from "#cash/refundMovementRules";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { CashShift } from "#core/db/records/cashShift";
-import type { IsoTime, UserId } from "#core/db/records/ids";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
 import { withStockMoved } from "#core/db/stockMoveRules";
 import { generateUuid } from "#core/uuid";
@@ -20,12 +19,7 @@ import {
   checkCancellation,
   resolveCashier,
 } from "./correctionRules";
-import {
-  findSaleShift,
-  loadActiveSale,
-  stockUnitsOfSale,
-  storeCorrectedSale,
-} from "./correctionSteps";
+import { loadActiveSale, stockUnitsOfSale, storeCorrectedSale } from "./correctionSteps";
 
 const cancellationTables = [
   "sales",
@@ -57,8 +51,9 @@ export async function cancelSaleTransaction(
     const sale = await loadActiveSale(db, saleId, tenantId);
     await consumeApproval(db, authorization, request.authorizer);
 
-    const payer = cashierInCharge(sale, request.currentUser);
-    const payingShiftId = await findPayingShift(db, sale, request, payer.id, cancelledAt);
+    const holder = await findHolder(db, sale, cancelledAt);
+    const open = await findOpenShift(db, sale, request);
+    const payingShiftId = open?.id ?? (holder && payingDrawer(holder, cancelledAt));
     const cancelled: Sale = {
       ...sale,
       status: "CANCELLED",
@@ -66,7 +61,8 @@ export async function cancelSaleTransaction(
       ...(payingShiftId && payingShiftId !== sale.shiftId && { refundShiftId: payingShiftId }),
     };
     await storeCorrectedSale(db, sale, cancelled, cancelledAt);
-    const refund = payingShiftId === betweenShifts && refundBetweenShifts(cancelled, payer);
+    const refund =
+      holder && payingShiftId === betweenShifts && refundBetweenShifts(cancelled, holder);
     if (refund) await applyCashMovement(db, refund);
     await returnToStock(db, sale);
     await releaseServiceLinesOfSale(db, sale, cashier.id, cancelledAt);
@@ -95,24 +91,7 @@ export async function cancelSaleTransaction(
   });
 }
 
-/**
- * The money leaves the drawer that is open on this register, whichever took it in; else the sale's own. What was counted
- * at a close never changes: then it leaves the drawer in which that cashier works now, or what she finds at her next
- * opening.
- */
-async function findPayingShift(
-  db: LocalDatabase,
-  sale: Sale,
-  request: CancelSaleRequest,
-  cashierId: UserId,
-  now: IsoTime,
-): Promise<Sale["refundShiftId"]> {
-  const open = await findOpenShift(db, sale, request);
-  if (open) return open.id;
-  const own = await findSaleShift(db, sale);
-  return own?.status === "CLOSED" ? findDrawerAt(db, sale, cashierId, now) : own?.id;
-}
-
+/** The drawer on this register pays, whichever took the money in. Where none is open, whoever has that money by now. */
 async function findOpenShift(
   db: LocalDatabase,
   sale: Sale,

@@ -1,8 +1,15 @@
 import type { Authorization, Authorizer } from "#access/approvals/approvalRules";
+import { moneyText, sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { SaleId, UserId } from "#core/db/records/ids";
 import type { PaymentMethod, Sale, SaleCancellation } from "#core/db/records/sale";
 import type { User } from "#core/db/records/user";
+import { paymentMethodLabels } from "../detail/saleTextRules";
+import {
+  dollarChangeOf,
+  saleAmountInPaymentCurrency,
+  shiftPaymentSplit,
+} from "../paymentSplitRules";
 
 /** What taking a sale back and correcting its payment have in common. */
 export interface CancelSaleRequest {
@@ -42,6 +49,25 @@ export function checkPaymentChange(
   if (!reason.trim()) {
     throw new Error("El motivo de corrección es estrictamente obligatorio para auditoría.");
   }
+}
+
+/** What that moves. Cash in dollars has a drawer of its own, and its change came out of the soles. */
+export function paymentChangeText(sale: Sale, newMethod: PaymentMethod): string {
+  const { currency, paymentMethod, totalAmount } = sale;
+  const total = moneyText(totalAmount);
+  const from = paymentMethodLabels[paymentMethod];
+  const to = paymentMethodLabels[newMethod];
+  if (currency === "USD" && paymentMethod === "CASH") {
+    const change = dollarChangeOf(sale);
+    const bills = moneyText(sumSoles([shiftPaymentSplit(sale).cashUSD, change?.USD ?? 0]), "$");
+    const back = change ? `, volverán ${moneyText(change.PEN)} a ${from}` : "";
+    return `Se restarán ${bills} de Dólares${back} y se sumarán ${total} a ${to}`;
+  }
+  if (currency === "USD" && newMethod === "CASH") {
+    const bills = moneyText(saleAmountInPaymentCurrency(sale), "$");
+    return `Se restarán ${total} de ${from} y se sumarán ${bills} a Dólares`;
+  }
+  return `Se restarán ${total} de ${from} y se sumarán a ${to}`;
 }
 
 /** With the one who said yes; nobody where the store leaves it free. */

@@ -1,8 +1,8 @@
+import { settleDollarChange } from "#cash/dollarChange";
 import { bookSale } from "#cash/saleBooking";
 import { affectsStock, stockUnitsOf } from "#catalog/saleLineRules";
 import { itemsOfSale } from "#core/db/itemsOfSale";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { CashShift } from "#core/db/records/cashShift";
 import type { IsoTime, ProductId, SaleId, TenantId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import { addUnits } from "#core/db/stockMoveRules";
@@ -40,12 +40,6 @@ export async function checkDebtIsOpen(db: LocalDatabase, sale: Sale): Promise<vo
   );
 }
 
-/** The shift that made the sale, open or closed. */
-export async function findSaleShift(db: LocalDatabase, sale: Sale): Promise<CashShift | undefined> {
-  const shift = sale.shiftId ? await db.cashShifts.get(sale.shiftId) : undefined;
-  return shift?.tenantId === sale.tenantId ? shift : undefined;
-}
-
 /** How much of each product the sale took out of stock. */
 export async function stockUnitsOfSale(
   db: LocalDatabase,
@@ -70,6 +64,7 @@ export async function storeCorrectedSale(
   now: IsoTime,
 ): Promise<void> {
   await bookSale(db, corrected, sale);
+  await settleDollarChange(db, corrected, now);
   const { tenantId, customerId } = sale;
   const customer =
     customerId && saleCreditAmount(sale) > 0 ? await db.customers.get(customerId) : undefined;

@@ -27,7 +27,9 @@ async function sellAt(till: TestTill, fields: Partial<Sale> = {}): Promise<void>
   const { db, storeId: tenantId } = till;
   await syncAll();
   await db.products.add(testProduct({ tenantId, currentStock: 10 }));
-  await db.cashShifts.bulkAdd(["caja-0", "caja-1"].map((id) => testShift({ id, tenantId })));
+  await db.cashShifts.bulkAdd(
+    ["caja-0", "caja-1"].map((id) => testShift({ id, tenantId, terminalId: id })),
+  );
   const document = { documentType: "NOTA_VENTA", shiftId: "caja-0" } as const;
   const sale = testSale({ tenantId, ...document, ...fields });
   await openTestTill({ db }).sales.processSaleTransaction({ sale, tenantId });
@@ -139,8 +141,9 @@ test.each([
   "a closed shift's sale is voided at a till and from a phone: the drawer that paid lacks it, first sent by %s",
   async (_case, first) => {
     const [atTill, phone] = tills;
-    await sellAt(atTill, { cashierId: "luis" });
-    const closed = { status: "CLOSED", actualCash: 109, difference: 0 } as const;
+    await sellAt(atTill);
+    const closedAt = new Date().toISOString();
+    const closed = { status: "CLOSED", closedAt, actualCash: 109, difference: 0 } as const;
     await atTill.db.cashShifts.update("caja-0", closed);
     await syncAll();
     await voidAt(atTill, "caja-1");

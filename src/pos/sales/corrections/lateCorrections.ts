@@ -1,3 +1,5 @@
+import { loadExchanges } from "#cash/dollarChange";
+import { changeIn } from "#cash/dollarChangeRules";
 import { lateRefundTables, withRightDrawer } from "#cash/refundDrawer";
 import {
   betweenShifts,
@@ -13,10 +15,13 @@ import {
   saleWithFields,
 } from "#core/db/lateCorrectionNotes";
 import type { LocalDatabase } from "#core/db/localDatabase";
+import { sumSoles } from "#core/db/money/soles";
+import type { CashMovement } from "#core/db/records/cashShift";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
 import type { AnyRecord } from "#core/db/secretFields";
 import { generateUuid } from "#core/uuid";
 import { takeBackStock } from "#stock/takenBackStock";
+import type { DollarChange } from "../paymentSplitRules";
 import { stockUnitsOfSale } from "./correctionSteps";
 
 const tables = [
@@ -76,6 +81,15 @@ async function takeBackVoid(db: LocalDatabase, sale: Sale, stands: Sale): Promis
 
 const payerOf = ({ shiftId, refundShiftId }: Sale) => refundShiftId ?? shiftId;
 
+/** He got all of his dollars, and gave back the soles that he had got for some of them. */
+const withChangeBack = (
+  { amountUSD = 0, ...payout }: CashMovement,
+  { PEN, USD }: DollarChange,
+): CashMovement[] => [
+  { ...payout, amountUSD: sumSoles([amountUSD, USD]) },
+  { ...payout, id: generateUuid(), type: "IN", amount: PEN, reason: "DEVOLUCION_VUELTO" },
+];
+
 /** The customer got the money twice: this drawer lacks it all the same, and the owner sees why. */
 async function notePayout(
   db: LocalDatabase,
@@ -89,5 +103,7 @@ async function notePayout(
     ...{ id: generateUuid(), shiftId: shift.id, cashierId, cashierName },
     why: "otra caja ya la había anulado",
   });
-  if (payout) await db.cashMovements.add(payout);
+  if (!payout) return;
+  const change = changeIn(await loadExchanges(db, sale.id));
+  await db.cashMovements.bulkAdd(change ? withChangeBack(payout, change) : [payout]);
 }

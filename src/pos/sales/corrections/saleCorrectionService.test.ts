@@ -173,18 +173,28 @@ test.each<[string, Partial<Sale>, object | null, { PEN: number; USD: number }]>(
     expect(await db.cashMovements.toArray()).toMatchObject(
       refund ? [{ ...signed, ...refund, authorizedBy: cashier.name }] : [],
     );
-    expect(await till.shifts.getOpeningReferences(testStoreId, cashier.id)).toMatchObject([
-      { countedCash: next.PEN, countedCashUSD: next.USD },
-    ]);
+    expect(await till.shifts.getOpeningReference(testStoreId, cashier.id)).toMatchObject({
+      countedCash: next.PEN,
+      countedCashUSD: next.USD,
+    });
   },
 );
 
-test("a sale of a closed shift is paid back from the drawer in which its cashier works by now", async () => {
+test("a sale of a closed shift is paid back by whoever has its drawer by now", async () => {
+  await db.cashShifts.update("shift-1", { terminalId: "till-1" });
   await till.shifts.closeShift(shift, countOf(109));
-  await db.cashShifts.add(testShift({ id: "today", terminalId: "till-2" }));
+  const next = { openedAt: new Date().toISOString(), cashierId: "user-2", cashierName: "Diego" };
+  await db.cashShifts.bulkAdd([
+    testShift({ id: "elsewhere", terminalId: "till-2" }),
+    testShift({ ...next, id: "today", terminalId: "till-1", previousShiftId: "shift-1" }),
+  ]);
+  const sale = (await db.sales.get("sale-1")) as Sale;
+  expect((await corrections.findHolder(sale))?.cashierName).toBe("Diego");
+  await pause();
   await cancel({ currentShift: null });
   expect((await db.sales.get("sale-1"))?.refundShiftId).toBe("today");
   expect(await db.cashShifts.get("today")).toMatchObject({ expectedCash: 91 });
+  expect(await db.cashShifts.get("elsewhere")).toMatchObject({ expectedCash: 100 });
   expect(await db.cashMovements.count()).toBe(0);
 });
 

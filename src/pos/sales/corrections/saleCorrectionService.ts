@@ -1,6 +1,8 @@
 import { resolveAuthorization } from "#access/approvals/authorization";
 import { mayWorkHereFor } from "#access/deviceState/deviceStore";
+import { findHolder } from "#cash/refundDrawer";
 import type { LocalDatabase } from "#core/db/localDatabase";
+import type { CashShift } from "#core/db/records/cashShift";
 import type { IsoTime, SaleId, TenantId } from "#core/db/records/ids";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
 import type { DeviceSeriesCache } from "#einvoice/deviceSeriesCache";
@@ -28,6 +30,11 @@ export class SaleCorrectionService {
     });
     const deviceSeries = this.deviceSeries.readDeviceSeries(sale.tenantId);
     await cancelSaleTransaction(this.db, sale, { ...request, authorizer }, deviceSeries);
+  }
+
+  /** In whose drawer the money of a sale is by now: it pays where none is open at the device. */
+  findHolder(sale: Sale): Promise<CashShift | undefined> {
+    return findHolder(this.db, sale, new Date().toISOString());
   }
 
   findCancellation(saleId: SaleId): Promise<SaleCancellation | undefined> {

@@ -114,7 +114,16 @@ export function ShiftSection({ hub }: { hub: AuditHubData }) {
         }
         empty={<EmptyState icon={Wallet} title="Sin turnos que coincidan con los filtros" />}
       />
-      {openShift && <ShiftDetailModal shift={openShift} onClose={() => setOpenShift(null)} />}
+      {openShift && (
+        <ShiftDetailModal
+          shift={openShift}
+          onClose={() => setOpenShift(null)}
+          onChanged={() => {
+            setOpenShift(null);
+            void hub.loadAuditData();
+          }}
+        />
+      )}
     </ListSection>
   );
 }
@@ -131,7 +140,8 @@ const soldText = (shift: KnownShift): string => moneyText(shiftFiguresOf(shift).
 function amounts(shift: KnownShift, figure: "expected" | "counted") {
   const [soles, dollars] = countedDrawers(shift).map((drawer) => {
     const amount = drawer[figure];
-    return amount === null ? "Pendiente" : moneyText(amount, drawer.symbol);
+    if (amount !== null) return moneyText(amount, drawer.symbol);
+    return shift.status === "OPEN" ? "Pendiente" : `${drawer.symbol} sin contar`;
   });
   return <CellLines title={soles} detail={dollars} />;
 }

@@ -1,0 +1,26 @@
+import { expect, test } from "vitest";
+import type { PaymentMethod, Sale } from "#core/db/records/sale";
+import { testSale } from "../../../../testing/records";
+import { paymentChangeText } from "./correctionRules";
+
+const inDollars = { currency: "USD", exchangeRate: 3.75, totalAmount: 26 } as const;
+const paid = (method: PaymentMethod, amount: number) => ({
+  paymentMethod: method,
+  payments: [{ id: "p", method, amount }],
+});
+
+test.each<[Partial<Sale>, PaymentMethod, string]>([
+  [{}, "YAPE", "Se restarán S/ 9.00 de Efectivo y se sumarán a Yape"],
+  [
+    { ...inDollars, ...paid("CASH", 10), changeUSD: 3.07 },
+    "YAPE",
+    "Se restarán $ 10.00 de Dólares, volverán S/ 11.50 a Efectivo y se sumarán S/ 26.00 a Yape",
+  ],
+  [
+    { ...inDollars, ...paid("CARD", 6.93) },
+    "CASH",
+    "Se restarán S/ 26.00 de Tarjeta y se sumarán $ 6.93 a Dólares",
+  ],
+])("a corrected payment of %o to %s says what it moves", (sale, newMethod, text) => {
+  expect(paymentChangeText(testSale(sale), newMethod)).toBe(text);
+});
