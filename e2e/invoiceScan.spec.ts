@@ -196,6 +196,20 @@ test("lines that went back to the list come in once, too", async ({ page }) => {
   expect([invoiceScanDrafts.length, supplierProductAliases.length]).toEqual([0, 6]);
 });
 
+test("a discarded invoice leaves nothing to the next one", async ({ page }) => {
+  await openReception(page);
+  await scanPhoto(page, northernInvoice);
+  await press(page, "Revisar factura");
+  await chooseNoodles(page);
+  await press(page, /^Recibir 6/);
+  await press(page, "Volver a Revisar");
+  await press(page, "Salir de la revisión");
+  await press(page, "Descartar factura");
+  await expect(page.getByText("Factura vacía")).toBeVisible();
+  await expect(page.getByRole("textbox", { name: "Proveedor" })).toHaveValue("");
+  await expect(page.getByLabel("N.° de factura o guía")).toHaveValue("");
+});
+
 test("an invoice in two photos is one, and a sum that doesn't fit is said", async ({ page }) => {
   const { lines } = northernInvoice;
   await openReception(page);

@@ -149,15 +149,15 @@ test("a delivery comes in against the paper: by the box, by the sack, and things
   );
 });
 
-/** The box of rice from Andina, up to the last question. */
-async function fillReception(page: Page): Promise<void> {
+/** A box of rice, up to the last question. */
+async function fillReception(page: Page, supplier = "Andina", number = "F001-1"): Promise<void> {
   await receiveProducts(page);
   await productSearch(page).fill(riceBox);
   await page.keyboard.press("Enter");
   await page.keyboard.type("1");
   await page.keyboard.press("Enter");
-  await page.getByLabel("Proveedor *").fill("Andina");
-  await page.getByLabel(/^N.° de factura/).fill("F001-1");
+  await page.getByLabel("Proveedor *").fill(supplier);
+  await page.getByLabel(/^N.° de factura/).fill(number);
   await press(page, "Registrar recepción");
 }
 
@@ -192,13 +192,55 @@ test("a reception that can't be stored says so where it was confirmed, and nothi
 
   await fillReception(page);
   await expect(confirming.getByText(/^Esta factura ya se registró el/)).toBeVisible();
-  await press(page, "Volver a Revisar");
+});
+
+test("a factura that follows its goods joins them, and customers may come in between", async ({
+  page,
+}) => {
+  await openReception(page, "rol=ADMIN&pedidos");
+  await fillReception(page, "Del Norte", "GR-77");
+  await press(page, "Sí, Cargar Factura al Inventario");
+  await expect(page.getByText(/^Factura GR-77 registrada con éxito/)).toBeVisible();
+
+  await fillReception(page, "Del Norte", "F001-9");
+  const question = page.getByRole("dialog", { name: "¿Esta mercadería ya entró?" });
+  await expect(question).toContainText("Arroz Costeño 1 kg");
+  await press(page, "Cerrar");
   await press(page, "Volver al inicio");
-  await page
-    .getByRole("dialog", { name: "¿Salir sin registrar?" })
-    .getByRole("button", { name: "Cancelar" })
-    .click();
-  await expect(page.getByLabel(/^N.° de factura/)).toHaveValue("F001-1");
+  await press(page, "Cerrar sesión");
+  const leaving = page.getByRole("dialog", { name: "¿Salir sin registrar?" });
+  await leaving.getByRole("button", { name: "Cancelar" }).click();
+  await press(page, /^Recepción/);
+  await expect(page.getByRole("row", { name: /Arroz/ })).toContainText("1 Caja x12");
+
+  await press(page, "Registrar recepción");
+  await press(page, "Sí, agregar la factura a esa compra");
+  await expect(page.getByText("Factura F001-9 agregada a la compra GR-77.")).toBeVisible();
+  const { products } = await readStore(page);
+  expect(products.find(({ id }) => id === "rice")).toMatchObject({ currentStock: 9 });
+
+  // The rest of the same factura came with another guía.
+  await fillReception(page, "Del Norte", "GR-78");
+  await press(page, "Sí, Cargar Factura al Inventario");
+  await expect(page.getByText(/^Factura GR-78 registrada con éxito/)).toBeVisible();
+  await press(page, "Volver al inicio");
+  await press(page, /^Facturas Proveedores/);
+  await press(page, "GR-78");
+  await press(page, "Agregar factura");
+  const adding = page.getByRole("dialog", { name: "Agregar factura" });
+  await adding.getByLabel("N.° de factura *").fill("F001-9");
+  await adding.getByLabel("Total con IGV *").fill("48");
+  await page.keyboard.press("Enter");
+  await expect(adding).toBeHidden();
+  await expect(page.getByRole("dialog", { name: "Factura N° GR-78" })).toContainText("F001-9");
+  const { purchaseReceipts } = await readStore(page);
+  const totals = purchaseReceipts.filter(({ invoice }) => invoice?.number === "F001-9");
+  expect(totals.map(({ invoice }) => invoice?.total)).toEqual([24, 24]);
+
+  await page.keyboard.press("Escape");
+  await press(page, "Volver al inicio");
+  await press(page, "Cerrar sesión"); // nothing is left to lose
+  await expect(page.getByRole("button", { name: "Cerrar sesión" })).toBeHidden();
 });
 
 test("who only looks on sees what came in, and can't receive anything", async ({ page }) => {

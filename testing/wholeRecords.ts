@@ -335,6 +335,10 @@ const receipt: Required<PurchaseReceipt> = {
   }),
   ...{ supplierId: "supplier", supplierRuc: "20601234567", pricesWithoutIgv: false },
   ...{ purchaseOrderId: "purchase", priceAlerts: [] },
+  invoice: {
+    ...{ number: "F001-77", date: "2026-07-02", total: 29.5, igv: 4.5, ruc: "20601234567" },
+    enteredAt: at,
+  },
 };
 
 const purchaseOrder: Required<PurchaseOrder> = {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import type { PurchaseReceipt } from "#core/db/records/purchase";
+import type { PurchaseReceipt, SupplierInvoice } from "#core/db/records/purchase";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { InventoryService } from "#stock/inventoryService";
@@ -149,6 +149,73 @@ test("only facturas of suppliers with a RUC give tax credit", async () => {
   expect(leftOutText(leftOut)).toBe(
     "9 compras del mes no entran en el registro ni dan crédito fiscal: 2 sin RUC válido del proveedor y 7 sin número de factura.",
   );
+});
+
+const invoice = (fields: Partial<SupplierInvoice> = {}): SupplierInvoice => ({
+  ...{ number: "F001-7", date: "2026-03-04", total: 59, enteredAt: "2026-03-10T15:00:00.000Z" },
+  ...fields,
+});
+
+test.each<[string, Partial<PurchaseReceipt>[], string[]]>([
+  [
+    "in two deliveries is one document",
+    [{ invoice: invoice({ number: "F001-0007", date: "2026-03-09" }) }, { invoice: invoice() }],
+    ["04/03/2026 00000007 100 18 0 118"],
+  ],
+  [
+    "has its number in common with another supplier's",
+    [{ invoice: invoice() }, { supplierRuc: "20601234565", invoice: invoice() }],
+    ["04/03/2026 00000007 50 9 0 59", "04/03/2026 00000007 50 9 0 59"],
+  ],
+  [
+    "came after its goods, and after their month",
+    [{ invoiceNumber: "GR-1", invoice: invoice({ enteredAt: "2026-04-02T15:00:00.000Z" }) }],
+    [],
+  ],
+  [
+    "came after its goods, with the RUC of their supplier",
+    [
+      { ...{ invoiceNumber: "GR-1", createdAt: "2026-02-27T15:00:00.000Z", supplierRuc: "" } },
+      { invoiceNumber: "GR-2", supplierRuc: "", invoice: invoice({ ruc: "20100070970" }) },
+    ],
+    ["04/03/2026 00000007 50 9 0 59"],
+  ],
+  ["has no IGV", [{ invoice: invoice({ igv: 0 }) }], ["04/03/2026 00000007 0 0 59 59"]],
+  [
+    "has IGV on a part of it",
+    [{ invoice: invoice({ total: 109, igv: 9 }) }],
+    ["04/03/2026 00000007 50 9 50 109"],
+  ],
+  [
+    "rounds its IGV in another way",
+    [{ invoice: invoice({ igv: 8.99 }) }],
+    ["04/03/2026 00000007 50.01 8.99 0 59"],
+  ],
+  [
+    "was read with more IGV than there can be",
+    [{ invoice: invoice({ igv: 50 }) }],
+    ["04/03/2026 00000007 50 9 0 59"],
+  ],
+])("a factura that %s", async (_case, receipts, expected) => {
+  await till.db.purchaseReceipts.bulkAdd(
+    receipts.map((fields, index) =>
+      testReceipt({
+        ...{ id: `receipt-${index}`, supplierRuc: "20100070970" },
+        createdAt: `2026-03-1${9 - index}T15:00:00.000Z`,
+        ...fields,
+      }),
+    ),
+  );
+  const { purchases, leftOut } = await load();
+  expect(
+    purchases.map((line) =>
+      [
+        ...[line.issueDate, line.correlative, line.taxableBase, line.igvAmount],
+        ...[line.untaxedAmount, line.totalAmount],
+      ].join(" "),
+    ),
+  ).toEqual(expected);
+  expect(leftOutText(leftOut)).toBeNull();
 });
 
 test("credit notes count in the month of the voiding, as long as they stand", async () => {

@@ -5,6 +5,7 @@ import type { Tenant } from "#core/db/records/tenant";
 import { mapInTurns } from "#core/inTurns";
 import type { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import type { SalesService } from "#pos/sales/salesService";
+import { invoiceOf } from "#purchasing/supplierInvoiceRules";
 import type { InventoryService } from "#stock/inventoryService";
 import type { AccountingPeriod } from "./accountingPeriodRules";
 import { type CreditNote, creditNoteOf } from "./creditNoteRules";
@@ -13,6 +14,7 @@ import { chooseDeclaredPurchases } from "./purchaseChoiceRules";
 import {
   isDeclarableSale,
   isTrialDocument,
+  joinPurchaseLines,
   openRegister,
   purchaseLineOf,
   salesLineOf,
@@ -48,9 +50,11 @@ export async function loadAccountingPeriod(
 
   const receipts = await inventory.getPurchaseReceipts(tenant.id);
   const { declared, leftOut } = chooseDeclaredPurchases(
-    receipts.filter(({ createdAt }) => isInMonth(createdAt, taxMonth)),
+    receipts.filter((receipt) => isInMonth(invoiceOf(receipt).enteredAt, taxMonth)),
   );
-  const purchaseLines = declared.map((receipt) => purchaseLineOf(receipt, register));
+  const purchaseLines = joinPurchaseLines(
+    declared.map((receipt) => purchaseLineOf(receipt, register)),
+  );
 
   return {
     ...taxMonth,
@@ -89,6 +93,6 @@ async function loadCreditNotes(
   return notes;
 }
 
-/** Purchases belong to the day in Lima on which they came in. */
+/** Purchases belong to the day in Lima on which their factura was entered: as a rule with the goods. */
 const isInMonth = (moment: string, taxMonth: TaxMonth): boolean =>
   limaDate(moment).replaceAll("-", "").startsWith(monthDigits(taxMonth));

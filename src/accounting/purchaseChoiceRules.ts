@@ -1,5 +1,6 @@
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { isValidRuc } from "#einvoice/customerDocumentRules";
+import { hasInvoice, invoiceOf } from "#purchasing/supplierInvoiceRules";
 
 /** Goods that came in without a factura: nobody can deduct their tax. */
 export interface LeftOutPurchases {
@@ -15,8 +16,8 @@ export interface PurchaseChoice {
 
 /** Which receipts enter the purchases register. */
 export function chooseDeclaredPurchases(receipts: readonly PurchaseReceipt[]): PurchaseChoice {
-  const withRuc = receipts.filter(({ supplierRuc = "" }) => isValidRuc(supplierRuc.trim()));
-  const declared = withRuc.filter(({ invoiceNumber }) => isInvoiceNumber(invoiceNumber ?? ""));
+  const withRuc = receipts.filter((receipt) => isValidRuc((invoiceOf(receipt).ruc ?? "").trim()));
+  const declared = withRuc.filter(hasInvoice);
   return {
     declared,
     leftOut: {
@@ -25,13 +26,6 @@ export function chooseDeclaredPurchases(receipts: readonly PurchaseReceipt[]): P
     },
   };
 }
-
-/**
- * Series of facturas are F001, E001 or digits; without a series it is a number alone. Boletas, guías, and what people
- * write where there is nothing ("S/N", "0") give no credit.
- */
-const isInvoiceNumber = (number: string): boolean =>
-  /^\s*((F[A-Z0-9]{2,3}|E\d{3}|\d{1,4})\s*-\s*)?0*[1-9]\d*\s*(-.*)?$/i.test(number);
 
 /** Null when every purchase is in the register. */
 export function leftOutText({ withoutRuc, withoutInvoice }: LeftOutPurchases): string | null {

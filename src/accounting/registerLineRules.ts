@@ -1,12 +1,15 @@
 import { displayDate, limaDate } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
+import { defaultIgvRate } from "#core/db/money/igv";
+import { divideSoles, multiplySoles, subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { SaleId } from "#core/db/records/ids";
-import type { PurchaseReceipt } from "#core/db/records/purchase";
+import type { PurchaseReceipt, SupplierInvoice } from "#core/db/records/purchase";
 import type { CustomerDocumentType, Sale, SunatStatus } from "#core/db/records/sale";
 import type { Tenant } from "#core/db/records/tenant";
 import { customerDocumentTypeCode, isValidRuc } from "#einvoice/customerDocumentRules";
 import { isSimulationSeries } from "#einvoice/documentSeriesRules";
 import { saleTaxBreakdown, splitTaxInclusive } from "#pos/sales/saleTaxRules";
+import { invoiceOf } from "#purchasing/supplierInvoiceRules";
 import { monthDigits, type TaxMonth } from "./taxMonthRules";
 
 /** A boleta or factura in the sales register. */
@@ -32,6 +35,9 @@ export interface SirePurchaseLine extends RegisterLine {
   readonly supplierDocType: "6";
   readonly supplierRuc: string;
   readonly supplierName: string;
+  /** What the supplier charged no IGV on. */
+  readonly untaxedAmount: Soles;
+  /** The first receipt of its goods. */
   readonly rawReceiptId: string;
 }
 
@@ -131,26 +137,62 @@ export function purchaseLineOf(
   receipt: PurchaseReceipt,
   { ruc, period }: Register,
 ): SirePurchaseLine {
-  const { series, correlative } = invoiceNumberParts(receipt.invoiceNumber ?? "");
-  const totalAmount = receipt.totalAmount ?? 0;
-  const { base, igv } = splitTaxInclusive(totalAmount);
+  const invoice = invoiceOf(receipt);
+  const { series, correlative } = invoiceNumberParts(invoice.number);
+  const { base, igv, untaxed } = purchaseTax(invoice);
   return {
     period,
     carSunat: registerKey(ruc, "01", series, correlative),
-    issueDate: displayDate(limaDate(receipt.createdAt)),
+    issueDate: displayDate(invoice.date),
     docType: "01",
     series,
     correlative,
     supplierDocType: "6",
-    supplierRuc: receipt.supplierRuc?.trim() || "20100000001",
+    supplierRuc: invoice.ruc?.trim() || "20100000001",
     supplierName: receipt.supplierName?.trim().toUpperCase() || "PROVEEDOR GENERAL",
     taxableBase: base,
     igvAmount: igv,
-    totalAmount,
+    untaxedAmount: untaxed,
+    totalAmount: invoice.total,
     currency: "PEN",
     rawReceiptId: receipt.id,
   };
 }
+
+/** Below this, only rounding lies between what is printed and what is reckoned. */
+const roundedOff = 0.1;
+
+/** Where the IGV is printed, the base is the amount that gives it. The rest wasn't taxed. */
+function purchaseTax({ total, igv }: SupplierInvoice) {
+  const whole = splitTaxInclusive(total);
+  const isMisread = igv !== undefined && igv >= whole.igv + roundedOff;
+  if (igv === undefined || isMisread) return { ...whole, untaxed: 0 };
+  const base = divideSoles(multiplySoles(igv, 100), Number(defaultIgvRate));
+  const untaxed = subtractSoles(total, sumSoles([base, igv]));
+  return untaxed < roundedOff
+    ? { base: subtractSoles(total, igv), igv, untaxed: 0 }
+    : { base, igv, untaxed };
+}
+
+/** A factura is declared once in a month, in however many deliveries its goods came. The newest receipts come first. */
+export function joinPurchaseLines(lines: readonly SirePurchaseLine[]): SirePurchaseLine[] {
+  const joined = new Map<string, SirePurchaseLine>();
+  for (const line of lines) {
+    const key = `${line.supplierRuc} ${line.carSunat}`;
+    const others = joined.get(key);
+    const sum = (field: AmountField) => sumSoles([line[field], others?.[field] ?? 0]);
+    joined.set(key, {
+      ...line,
+      taxableBase: sum("taxableBase"),
+      igvAmount: sum("igvAmount"),
+      untaxedAmount: sum("untaxedAmount"),
+      totalAmount: sum("totalAmount"),
+    });
+  }
+  return [...joined.values()];
+}
+
+type AmountField = "taxableBase" | "igvAmount" | "untaxedAmount" | "totalAmount";
 
 /** "F002-45" is F002 and 00000045. A number alone is taken for one of the series F001. */
 function invoiceNumberParts(invoiceNumber: string): { series: string; correlative: string } {

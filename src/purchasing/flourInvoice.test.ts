@@ -51,7 +51,7 @@ test("photographed, 100 kilos come in at S/ 2.60, and S/ 260.00 are declared", a
   });
   expect(reviewBlocker(header, lines)).toBeNull();
 
-  const { items, pricesWithoutIgv, printedTotal, ...document } = buildScannedReception(
+  const { items, pricesWithoutIgv, printed, ...document } = buildScannedReception(
     review,
     header,
     lines,
@@ -60,7 +60,7 @@ test("photographed, 100 kilos come in at S/ 2.60, and S/ 260.00 are declared", a
   );
   await registerPurchaseReceipt(db, {
     ...{ ...document, effectiveTenantId: testStoreId, currentItems: items, pricesWithoutIgv },
-    invoiceTotal: documentTotal(items, pricesWithoutIgv, printedTotal),
+    invoiceTotal: documentTotal(items, pricesWithoutIgv, printed),
   });
   const stored = { currentStock: 100, costPerUnit: 2.6 };
   expect(await db.rawMaterials.get("flour")).toMatchObject(stored);

@@ -26,19 +26,29 @@ export const paidPrice = (price: Soles, pricesWithoutIgv: boolean | undefined): 
 /** Said wherever lines add up to less than the total. */
 export const addedIgvText = "Los precios de los artículos van sin IGV. El total lo incluye.";
 
+/** What a document says in all; null for what nobody could read. */
+export interface PrintedAmounts {
+  readonly total: Soles | null;
+  readonly igv: Soles | null;
+}
+
 /** What a document costs in all, with IGV. The printed total holds where only rounding lies between the two. */
 export function documentTotal(
   lines: readonly Pick<PurchaseReceiptItem, "subtotal">[],
   pricesWithoutIgv: boolean,
-  printed?: Soles | null,
+  printed?: PrintedAmounts,
 ): Soles {
   const sum = sumRounded(
     lines.map(({ subtotal }) => subtotal),
     2,
   );
   const total = pricesWithoutIgv ? withIgv(sum, 2) : sum;
-  const isPrinted =
-    typeof printed === "number" &&
-    Math.abs(subtractRounded(total, printed, 2)) <= multiplyRounded(lines.length, 0.01, 2);
-  return isPrinted ? printed : total;
+  const printedTotal = printed?.total ?? total;
+  // Where not everything is taxed, only the paper knows how much IGV there is.
+  const withPrintedIgv = pricesWithoutIgv ? sumRounded([sum, printed?.igv ?? 0], 2) : sum;
+  const isPrinted = [total, withPrintedIgv].some(
+    (amount) =>
+      Math.abs(subtractRounded(amount, printedTotal, 2)) <= multiplyRounded(lines.length, 0.01, 2),
+  );
+  return isPrinted ? printedTotal : total;
 }

@@ -13,6 +13,7 @@ import { generateUuid } from "#core/uuid";
 import { executeProductionRun } from "#production/executeProductionRun";
 import type { ProductionRunRequest } from "#production/productionRunRules";
 import { editRecipe, saveRecipe } from "#production/saveRecipe";
+import { addSupplierInvoice, type EnteredInvoice } from "#purchasing/invoices/addSupplierInvoice";
 import { readReceipts } from "#purchasing/readReceipts";
 import {
   type PurchaseReceiptInput,
@@ -276,6 +277,15 @@ export class InventoryService {
   /** Puts what a supplier brought into stock, or changes nothing. Answers the sentence that tells people so. */
   registerPurchaseReceipt(input: PurchaseReceiptInput): Promise<string> {
     return registerPurchaseReceipt(this.db, input);
+  }
+
+  /** Gives goods that came without their factura the one that arrived later. Answers the sentence that says so. */
+  addSupplierInvoice(
+    receiptId: PurchaseReceipt["id"],
+    storeId: TenantId,
+    invoice: EnteredInvoice,
+  ): Promise<string> {
+    return addSupplierInvoice(this.db, receiptId, storeId, invoice);
   }
 
   /** Finishes a count: the stock becomes what was found. */

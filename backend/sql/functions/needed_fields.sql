@@ -36,6 +36,7 @@ from (values
     createdAt}'),
   ('purchaseReceipts', '', '{tenantId,supplierName,invoiceNumber,items,totalAmount,receivedBy,createdAt}'),
   ('purchaseReceipts', 'items[*]', '{itemType,quantity,unitPrice,subtotal,unitOfMeasure}'),
+  ('purchaseReceipts', 'invoice', '{number,date,total,enteredAt}'),
   ('purchaseReceipts', 'priceAlerts[*]', '{extraCents,invoiceCents,orderedCents,percentVsOrder,productId,
     productName}'),
   ('cashMovements', '', '{tenantId,shiftId,cashierId,cashierName,type,amount,reason,authorizedBy,createdAt}'),

@@ -55,7 +55,7 @@ insert into private.record_kinds (entity, traits, changeable) values
   ('customerPayments', '{KEPT}', '{}'),
   ('approvalRequests', '{KEPT,WAITERS_READ,WAITERS_WRITE}',
     '{status,decidedById,decidedByName,decidedAt,decisionNote,appliedAt,applyError}'),
-  ('purchaseReceipts', '{KEPT}', '{}'),
+  ('purchaseReceipts', '{KEPT}', '{invoice}'),
   ('stockAdjustments', '{KEPT}', '{}'),
   ('physicalInventorySessions', '{KEPT,SHARED}', '{}'),
   ('storeTransfers', '{KEPT,SHARED}',

@@ -80,6 +80,16 @@ test("the registers for the portal, byte for byte", () => {
   expect(purchases.content).toBe(
     "20260300|2060123456501F002 90000004500000000|05/03/2026||01|F002 9||00000045||6|20100070970|LOS ANDES|100.00|18.00|0.00|0.00|0.00|0.00|0.00|0.00|0.00|0.00|118.00|PEN|||||||||||1|",
   );
+  const invoice = {
+    number: "F002-9",
+    date: "2026-03-04",
+    total: 168,
+    igv: 18,
+    enteredAt: createdAt,
+  };
+  expect(getSireComprasFile(periodOf([], [testReceipt({ invoice })])).content).toContain(
+    "|100.00|18.00|0.00|0.00|0.00|0.00|50.00|0.00|0.00|0.00|168.00|PEN|",
+  );
   for (const line of `${sales.content}\r\n${purchases.content}`.split("\r\n")) {
     expect(line.match(/\|/g)).toHaveLength(35);
   }

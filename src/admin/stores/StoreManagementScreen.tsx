@@ -5,6 +5,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { FailedState } from "#app/widgets/FailedState";
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
 import { Loading } from "#app/widgets/Loading";
+import { guardNavigation } from "#app/widgets/navigationGuard";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { moneyText, sumSoles } from "#core/db/money/soles";
@@ -82,7 +83,10 @@ export function StoreManagementScreen(props: StoreManagementScreenProps) {
             <ul className={styles.cards}>
               {stores.map((summary) => (
                 <li key={summary.tenant.id}>
-                  <StoreCard summary={summary} onSwitch={() => setTarget(summary.tenant)} />
+                  <StoreCard
+                    summary={summary}
+                    onSwitch={() => guardNavigation(() => setTarget(summary.tenant), "WORKPLACE")}
+                  />
                 </li>
               ))}
             </ul>

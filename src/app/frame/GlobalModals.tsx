@@ -1,4 +1,5 @@
 import { CajaBlockedDialog } from "#access/terminals/CajaBlockedDialog";
+import { guardNavigation } from "#app/widgets/navigationGuard";
 import type { Tenant } from "#core/db/records/tenant";
 import type { AuthManager } from "../auth/useAuthManager";
 import type { SalesManager } from "../managers/useSalesManager";
@@ -168,7 +169,7 @@ export function GlobalModals(props: GlobalModalsProps) {
         part={addStoreModal}
         isOpen={props.isAddingStore}
         onClose={props.onCloseAddStore}
-        onStoreCreated={(branch) => void openNewStore(branch)}
+        onStoreCreated={(branch) => guardNavigation(() => void openNewStore(branch), "WORKPLACE")}
       />
       {openDialog === "CAJA_BLOCKED" && (
         <CajaBlockedDialog

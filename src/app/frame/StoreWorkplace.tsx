@@ -1,3 +1,4 @@
+import { PackageCheck } from "lucide-react";
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { isApprovedCaja } from "#access/deviceState/chargingRules";
 import { currentTerminalRecord } from "#access/deviceState/otherBusiness";
@@ -11,12 +12,14 @@ import { useWorkplaceKeyboard } from "#pos/counter/keyboard/useWorkplaceKeyboard
 import { UpdateBanner } from "../boot/UpdateBanner";
 import { useShareTarget } from "../boot/useShareTarget";
 import { businessAccess } from "../businessDatabase";
+import { LeaveQuestion } from "../lifecycle/LeaveQuestion";
 import { useAppData } from "../managers/useAppData";
 import { serviceRegistry } from "../serviceRegistry";
 import { buildViewContext } from "../views/buildViewContext";
 import { canOpenView } from "../views/canOpenView";
 import { usePreload } from "../views/usePreload";
 import type { WorkplaceProps } from "../Workplace";
+import { KeptState, KeptStateContext } from "../widgets/keptState";
 import { GlobalModals } from "./GlobalModals";
 import { preloadsFor } from "./preloads";
 import { Shell } from "./Shell";
@@ -38,6 +41,8 @@ export function StoreWorkplace(props: WorkplaceProps) {
   useRequestAnswers();
 
   const [isAddingStore, setIsAddingStore] = useState(false);
+  const [kept] = useState(() => new KeptState());
+  const [hasOpenReception, setHasOpenReception] = useState(false);
   const activation = useCajaActivation({
     user,
     currentStoreId: storeId,
@@ -54,6 +59,7 @@ export function StoreWorkplace(props: WorkplaceProps) {
     data,
     onNavigate,
     onRequestAddStore: () => setIsAddingStore(true),
+    setHasOpenReception,
     onLogout: async () => props.onLogout(sales.hasActiveSale, await shiftToEnd()),
   });
 
@@ -87,7 +93,7 @@ export function StoreWorkplace(props: WorkplaceProps) {
   usePreload(context.isReady && context.hasAllSales, () => preloadsFor(user));
 
   return (
-    <>
+    <KeptStateContext value={kept}>
       {isAdmin && <IgvEndingBanner />}
       <div className={styles.shell}>
         <Shell currentView={currentView} context={context} />
@@ -105,6 +111,14 @@ export function StoreWorkplace(props: WorkplaceProps) {
         onCloseAddStore={() => setIsAddingStore(false)}
       />
       {isAdmin && !isReadOnly && <MassDeletionQuestion />}
-    </>
+      <LeaveQuestion
+        isHolding={hasOpenReception}
+        until="WORKPLACE"
+        label="Salir sin registrar"
+        icon={PackageCheck}
+      >
+        La recepción tiene datos sin registrar. Si sales ahora, se pierden.
+      </LeaveQuestion>
+    </KeptStateContext>
   );
 }

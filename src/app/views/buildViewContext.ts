@@ -20,6 +20,7 @@ interface Frame {
   readonly onNavigate: (view: ViewId) => void;
   readonly onRequestAddStore: () => void;
   readonly onLogout: () => Promise<void>;
+  readonly setHasOpenReception: (hasOpenReception: boolean) => void;
 }
 
 export function buildViewContext(frame: Frame): ViewContext {
@@ -49,7 +50,7 @@ export function buildViewContext(frame: Frame): ViewContext {
     async onLogout() {
       // Whoever has a ticket is told that instead.
       if (sales.hasActiveSale) await frame.onLogout();
-      else guardNavigation(() => void frame.onLogout());
+      else guardNavigation(() => void frame.onLogout(), "WORKPLACE");
     },
     async onSelectTenant(storeId) {
       await auth.handleSelectTenant(storeId);
@@ -74,6 +75,7 @@ export function buildViewContext(frame: Frame): ViewContext {
     },
     reloadTenants,
     setHasActiveSale: sales.setHasActiveSale,
+    setHasOpenReception: frame.setHasOpenReception,
 
     reloadProducts: inventory.reloadProducts,
     reloadInventory: inventory.reloadInventory,

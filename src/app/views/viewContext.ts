@@ -57,6 +57,8 @@ export interface ViewContext {
   readonly reloadTenants: () => Promise<void>;
   /** Tells that the ticket holds products: nobody signs out or reloads the page then. */
   readonly setHasActiveSale: (hasActiveSale: boolean) => void;
+  /** Tells that goods are being received: who signs out, goes to another store or reloads the page is asked first. */
+  readonly setHasOpenReception: (hasOpenReception: boolean) => void;
 
   // What is stored shows by itself. These resolve once the lists hold it, and never fail.
   readonly reloadProducts: () => Promise<void>;

@@ -25,3 +25,10 @@ test("whoever leaves a page with two unsaved forms is asked by both", () => {
   saveFirst();
   expect(leave()).toBe(true);
 });
+
+test("what outlives its screen is only asked about when its workplace is left", () => {
+  const takeAway = setNavigationGuard(() => true, "WORKPLACE");
+  expect(guardNavigation(() => {})).toBe(true);
+  expect(guardNavigation(() => {}, "WORKPLACE")).toBe(false);
+  takeAway();
+});

@@ -1,15 +1,15 @@
 import { useEffect, useState } from "react";
-import { setNavigationGuard } from "./navigationGuard";
+import { type HeldUntil, setNavigationGuard } from "./navigationGuard";
 
 /** While it holds, whoever leaves the screen waits for `held.proceed`. */
-export function useHeldNavigation(isHolding: boolean) {
+export function useHeldNavigation(isHolding: boolean, until?: HeldUntil) {
   const [held, setHeld] = useState<{ readonly proceed: () => void } | null>(null);
   useEffect(() => {
     if (!isHolding) return;
     return setNavigationGuard((proceed) => {
       setHeld({ proceed });
       return true;
-    });
-  }, [isHolding]);
+    }, until);
+  }, [isHolding, until]);
   return { held, stay: () => setHeld(null) };
 }

@@ -1,5 +1,6 @@
 import { FileText } from "lucide-react";
-import { useId } from "react";
+import { useId, useState } from "react";
+import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { type Column, RecordList } from "#app/widgets/RecordList";
@@ -9,6 +10,8 @@ import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purc
 import { addedIgvText } from "#purchasing/purchaseTaxRules";
 import { receivedQuantityLabel } from "#purchasing/reception/receivedQuantityLabel";
 import { lineName } from "#purchasing/reception/receptionLineRules";
+import { hasInvoice } from "#purchasing/supplierInvoiceRules";
+import { AddInvoiceDialog } from "./AddInvoiceDialog";
 import styles from "./InvoiceDetailDialog.module.css";
 
 interface InvoiceDetailDialogProps {
@@ -16,14 +19,18 @@ interface InvoiceDetailDialogProps {
   onClose: () => void;
 }
 
-/** Everything that came with one document, to read. */
+/** Everything that came with one document. Only a factura that arrives later can be added. */
 export function InvoiceDetailDialog({ receipt, onClose }: InvoiceDetailDialogProps) {
-  const { items, createdAt, receivedBy, totalAmount } = receipt;
+  const { isReadOnly } = useSession();
+  const [isAdding, setIsAdding] = useState(false);
+  const { items, createdAt, receivedBy, totalAmount, invoice } = receipt;
   const facts = {
     "Fecha de Ingreso": displayDate(limaDate(createdAt)),
     "Hora de Registro": displayTime(createdAt),
     "Registrado Por": receivedBy || "Personal",
     "Total Liquidado": moneyText(totalAmount),
+    ...(invoice && { "Fecha de la Factura": displayDate(invoice.date) }),
+    ...(invoice && invoice.number !== receipt.invoiceNumber && { Factura: invoice.number }),
   };
   return (
     <ModalShell
@@ -32,7 +39,18 @@ export function InvoiceDetailDialog({ receipt, onClose }: InvoiceDetailDialogPro
       icon={FileText}
       onClose={onClose}
       wide
-      footer={<ActionButton label="Cerrar" variant="secondary" onClick={onClose} />}
+      footer={
+        <>
+          <ActionButton label="Cerrar" variant="secondary" onClick={onClose} />
+          {!isReadOnly && !hasInvoice(receipt) && (
+            <ActionButton
+              label="Agregar factura"
+              variant="secondary"
+              onClick={() => setIsAdding(true)}
+            />
+          )}
+        </>
+      }
     >
       <div className={styles.content}>
         <p>Proveedor: {receipt.supplierName}</p>
@@ -64,6 +82,7 @@ export function InvoiceDetailDialog({ receipt, onClose }: InvoiceDetailDialogPro
           }
         />
       </div>
+      {isAdding && <AddInvoiceDialog receipt={receipt} onClose={() => setIsAdding(false)} />}
     </ModalShell>
   );
 }

@@ -14,7 +14,6 @@ import { TextField } from "#app/widgets/TextField";
 import { limaDate, startOfDay } from "#core/calendar";
 import { groupedAmount, groupedQuantity } from "#core/db/money/groupedNumbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
-import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
 import { InvoiceDetailDialog } from "./InvoiceDetailDialog";
 import styles from "./InvoicesScreen.module.css";
@@ -60,7 +59,8 @@ export function InvoicesScreen(props: InvoicesScreenProps) {
     day: today,
     search: "",
   });
-  const [shown, setShown] = useState<PurchaseReceipt | null>(null);
+  const [shownId, setShownId] = useState<string | null>(null);
+  const shown = receipts?.find(({ id }) => id === shownId);
   const change = (changes: Partial<InvoiceFilters>) =>
     setFilters((current) => ({ ...current, ...changes }));
 
@@ -138,10 +138,10 @@ export function InvoicesScreen(props: InvoicesScreenProps) {
         <ReceiptsTable
           receipts={filtered}
           listKey={`${applied.period} ${applied.day} ${applied.search}`}
-          onOpen={setShown}
+          onOpen={({ id }) => setShownId(id)}
         />
       )}
-      {shown && <InvoiceDetailDialog receipt={shown} onClose={() => setShown(null)} />}
+      {shown && <InvoiceDetailDialog receipt={shown} onClose={() => setShownId(null)} />}
     </PageContainer>
   );
 }

@@ -48,9 +48,12 @@ function periodBounds({ period, day }: InvoiceFilters, now: Date): readonly [num
 }
 
 const mentions = (receipt: PurchaseReceipt, wanted: string): boolean =>
-  [receipt.supplierName, receipt.invoiceNumber, ...receipt.items.map(lineName)].some((text) =>
-    searchText(text).includes(wanted),
-  );
+  [
+    receipt.supplierName,
+    receipt.invoiceNumber,
+    receipt.invoice?.number,
+    ...receipt.items.map(lineName),
+  ].some((text) => searchText(text).includes(wanted));
 
 export interface InvoiceFigures {
   readonly total: Soles;

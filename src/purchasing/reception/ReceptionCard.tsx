@@ -16,7 +16,6 @@ import { ReceptionConfirmDialog } from "./ReceptionConfirmDialog";
 import { ReceptionInvoiceHeader } from "./ReceptionInvoiceHeader";
 import { ReceptionLinesTable } from "./ReceptionLinesTable";
 import styles from "./ReceptionScreen.module.css";
-import { findSameDocument } from "./sameDocumentRules";
 import { useItemChoice } from "./useItemChoice";
 import type { Reception } from "./useReception";
 
@@ -127,14 +126,10 @@ export function ReceptionCard(props: ReceptionCardProps) {
       )}
       {reception.showConfirmModal && (
         <ReceptionConfirmDialog
-          supplierName={reception.supplierChoice.name}
-          invoiceNumber={reception.invoiceNumber}
-          earlier={findSameDocument(receipts, reception.knownSupplier, reception.invoiceNumber)}
-          currentItems={currentItems}
-          pricesWithoutIgv={reception.pricesWithoutIgv}
-          invoiceTotal={reception.invoiceTotal}
-          action={register}
-          onClose={reception.closeConfirmModal}
+          reception={reception}
+          products={products}
+          rawMaterials={rawMaterials}
+          receipts={receipts}
         />
       )}
     </div>

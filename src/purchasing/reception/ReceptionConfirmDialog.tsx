@@ -1,54 +1,84 @@
 import { PackageCheck } from "lucide-react";
-import { useId } from "react";
+import { useId, useState } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
-import type { Action } from "#app/widgets/useAction";
+import { displayDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
+import type { Product, RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { addedIgvText } from "../purchaseTaxRules";
+import { DeliveredBeforeDialog } from "./DeliveredBeforeDialog";
 import styles from "./ReceiptDialogs.module.css";
 import { receivedQuantityLabel } from "./receivedQuantityLabel";
-import { enteredUnitCost, lineName, type PurchaseReceiptLine } from "./receptionLineRules";
+import {
+  enteredUnitCost,
+  lineName,
+  type PurchaseReceiptLine,
+  unusualCostText,
+} from "./receptionLineRules";
 import { SameDocumentNotice } from "./SameDocumentNotice";
+import { findDeliveriesWithoutInvoice, findSameDocument } from "./sameDocumentRules";
+import type { Reception } from "./useReception";
 
 interface ReceptionConfirmDialogProps {
-  supplierName: string;
-  invoiceNumber: string;
-  /** The same document seems to be in stock already. */
-  earlier: PurchaseReceipt | undefined;
-  currentItems: readonly PurchaseReceiptLine[];
-  pricesWithoutIgv: boolean;
-  invoiceTotal: number;
-  action: Action;
-  onClose: () => void;
+  reception: Reception;
+  products: readonly Product[];
+  rawMaterials: readonly RawMaterial[];
+  /** What came in before. */
+  receipts: readonly PurchaseReceipt[];
 }
 
 /** The last look before the goods are in stock. It stays until they are, and says why when they aren't. */
 export function ReceptionConfirmDialog(props: ReceptionConfirmDialogProps) {
-  const { supplierName, invoiceNumber, earlier, currentItems, invoiceTotal, action, onClose } =
-    props;
+  const { reception, products, rawMaterials, receipts } = props;
+  const { knownSupplier, invoiceNumber, currentItems, pricesWithoutIgv, register } = reception;
+  const titleId = useId();
+  const [areNewGoods, setAreNewGoods] = useState(false);
+  const document = [receipts, knownSupplier, invoiceNumber] as const;
+  const earlier = findSameDocument(...document);
+  const deliveries = findDeliveriesWithoutInvoice(...document, currentItems);
+  if (deliveries.length > 0 && !earlier && !areNewGoods) {
+    return (
+      <DeliveredBeforeDialog
+        deliveries={deliveries}
+        action={reception.joinDelivery}
+        onNewGoods={() => setAreNewGoods(true)}
+        onClose={reception.closeConfirmModal}
+      />
+    );
+  }
+
+  function doubtOf(line: PurchaseReceiptLine) {
+    const { productId, rawMaterialId } = line;
+    const usualCost =
+      products.find(({ id }) => id === productId)?.costPrice ??
+      rawMaterials.find(({ id }) => id === rawMaterialId)?.costPerUnit;
+    const text = unusualCostText(line, usualCost, pricesWithoutIgv);
+    return text && <small className={styles.doubt}>{text}</small>;
+  }
+
   return (
     <ModalShell
-      id={useId()}
+      id={titleId}
       title="¿Estás seguro de cargar esta factura?"
       icon={PackageCheck}
-      onClose={onClose}
-      isBusy={action.isRunning}
+      onClose={reception.closeConfirmModal}
+      isBusy={register.isRunning}
       ignoresClicksBeside
       footer={
         <>
-          {action.error && <Notice variant="danger">{action.error}</Notice>}
+          {register.error && <Notice variant="danger">{register.error}</Notice>}
           <ActionButton
             label="Volver a Revisar"
             variant="secondary"
-            onClick={onClose}
-            isBusy={action.isRunning}
+            onClick={reception.closeConfirmModal}
+            isBusy={register.isRunning}
           />
           <ActionButton
-            label={action.isRunning ? "Guardando..." : "Sí, Cargar Factura al Inventario"}
-            onClick={() => action.run()}
-            isBusy={action.isRunning}
+            label={register.isRunning ? "Guardando..." : "Sí, Cargar Factura al Inventario"}
+            onClick={() => register.run()}
+            isBusy={register.isRunning}
             data-starts-focused
           />
         </>
@@ -60,11 +90,15 @@ export function ReceptionConfirmDialog(props: ReceptionConfirmDialogProps) {
         <dl className={styles.facts}>
           <div>
             <dt>Proveedor</dt>
-            <dd>{supplierName}</dd>
+            <dd>{reception.supplierChoice.name}</dd>
           </div>
           <div>
             <dt>N° Factura / Guía</dt>
             <dd>{invoiceNumber.toUpperCase()}</dd>
+          </div>
+          <div>
+            <dt>Fecha</dt>
+            <dd>{displayDate(reception.invoiceDate)}</dd>
           </div>
         </dl>
         <h3>Artículos a ingresar ({currentItems.length})</h3>
@@ -74,6 +108,7 @@ export function ReceptionConfirmDialog(props: ReceptionConfirmDialogProps) {
               <span>
                 <strong>{lineName(line)}</strong>
                 <small>{receivedQuantityLabel(line)}</small>
+                {doubtOf(line)}
               </span>
               <span>
                 <strong>{moneyText(line.subtotal)}</strong>
@@ -83,9 +118,9 @@ export function ReceptionConfirmDialog(props: ReceptionConfirmDialogProps) {
           ))}
         </ul>
         <p className={styles.total}>
-          Monto Total de la Factura: <strong>{moneyText(invoiceTotal)}</strong>
+          Monto Total de la Factura: <strong>{moneyText(reception.invoiceTotal)}</strong>
         </p>
-        {props.pricesWithoutIgv && <p>{addedIgvText}</p>}
+        {pricesWithoutIgv && <p>{addedIgvText}</p>}
       </div>
     </ModalShell>
   );

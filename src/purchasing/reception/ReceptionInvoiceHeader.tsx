@@ -5,6 +5,7 @@ import { MobileSegmented } from "#app/widgets/MobileSegmented";
 import { Notice } from "#app/widgets/Notice";
 import { TextField } from "#app/widgets/TextField";
 import { barcodeInputMarker } from "#catalog/useKeyboardWedgeScanner";
+import { DocumentDateField } from "./DocumentDateField";
 import { PriceKindField } from "./PriceKindField";
 import styles from "./ReceptionScreen.module.css";
 import { SupplierPicker } from "./SupplierPicker";
@@ -59,6 +60,7 @@ export function ReceptionInvoiceHeader(props: ReceptionInvoiceHeaderProps) {
           onChange={reception.setInvoiceNumber}
           {...{ [barcodeInputMarker]: true }}
         />
+        <DocumentDateField value={reception.invoiceDate} onChange={reception.setInvoiceDate} />
         <PriceKindField reception={reception} />
       </FieldGrid>
     </section>

@@ -9,6 +9,7 @@ import type { Supplier } from "#core/db/records/supplier";
 import { SupplierFormModal } from "../suppliers/SupplierFormModal";
 import {
   findMatchingSupplier,
+  isRucOf,
   searchSuppliers,
   supplierDisplayName,
 } from "../suppliers/supplierMatchRules";
@@ -28,7 +29,7 @@ const mostSuggestions = 6;
 /** Somebody of the list, or a name that comes into it with the goods. */
 export function SupplierPicker(props: SupplierPickerProps) {
   const { value, onChange, label = "Proveedor *" } = props;
-  const { isReadOnly } = useSession();
+  const { store, isReadOnly } = useSession();
   const { suppliers, businessId } = useSupplierList();
   const [isOpen, setIsOpen] = useState(false);
   const [isFormOpen, setIsFormOpen] = useState(false);
@@ -68,8 +69,9 @@ export function SupplierPicker(props: SupplierPickerProps) {
           hint={hintOf(value, suppliers)}
           value={value.name}
           onChange={(name) => {
-            // What was read from the document stays; the RUC of somebody else doesn't.
-            onChange({ name, ruc: value.supplierId ? undefined : value.ruc });
+            // What was read from the document stays while its name is corrected.
+            const isOther = value.supplierId !== undefined || !name.trim();
+            onChange({ name, ruc: isOther ? undefined : value.ruc });
             setIsOpen(true);
           }}
           onFocus={() => setIsOpen(true)}
@@ -89,6 +91,9 @@ export function SupplierPicker(props: SupplierPickerProps) {
         initialName={value.supplierId ? "" : value.name}
         onClose={() => setIsFormOpen(false)}
         onSubmit={async (input) => {
+          if (isRucOf(store, input.ruc)) {
+            throw new Error("Ese RUC es el de esta tienda: escribe el del proveedor.");
+          }
           choose(await serviceRegistry.suppliers.save(businessId, input));
           setIsFormOpen(false);
         }}

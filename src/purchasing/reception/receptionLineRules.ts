@@ -2,6 +2,8 @@ import type { Soles } from "#core/db/money/cents";
 import { divideRounded, multiplyRounded, sumRounded } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceiptItem } from "#core/db/records/purchase";
+import { type PrintedAmounts, withoutIgv } from "../purchaseTaxRules";
+import { farFromUsualText, isFarFromUsualCost } from "../usualCostRules";
 import { entryUnitFactor, unitOf } from "./entryUnitRules";
 import type { RawMaterialPackageGuess } from "./rawMaterialPackageRules";
 
@@ -19,10 +21,11 @@ export interface ScannedReception {
   readonly supplierName: string;
   readonly supplierRuc?: string | undefined;
   readonly invoiceNumber: string;
+  /** YYYY-MM-DD; missing when nobody could read it. */
+  readonly invoiceDate?: string | undefined;
   readonly items: readonly PurchaseReceiptLine[];
   readonly pricesWithoutIgv: boolean;
-  /** What the document says in all; null when nobody could read it. */
-  readonly printedTotal: Soles | null;
+  readonly printed: PrintedAmounts;
 }
 
 /** Whether a raw material is entered by the package or by its own unit. */
@@ -127,3 +130,14 @@ export const enteredUnitCost = ({
   enteredQuantity,
   quantity,
 }: PurchaseReceiptItem): number => divideRounded(subtotal, enteredQuantity ?? quantity, 2);
+
+/** Said where a digit of the cost may be wrong, with what the item cost until now in the unit that was entered. */
+export function unusualCostText(
+  { unitPrice, quantity, enteredQuantity }: PurchaseReceiptLine,
+  usualCost: Soles | undefined = 0,
+  pricesWithoutIgv = false,
+): string | null {
+  const usual = pricesWithoutIgv ? withoutIgv(usualCost) : usualCost;
+  if (!isFarFromUsualCost(unitPrice, usual)) return null;
+  return farFromUsualText(divideRounded(multiplyRounded(usual, quantity, 8), enteredQuantity, 8));
+}

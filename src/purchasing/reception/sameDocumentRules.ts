@@ -1,5 +1,6 @@
 import type { SupplierId } from "#core/db/records/ids";
-import type { PurchaseReceipt } from "#core/db/records/purchase";
+import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purchase";
+import { hasInvoice, invoiceOf, isInvoiceNumber } from "../supplierInvoiceRules";
 import { normalizeSupplierName, validRuc } from "../suppliers/supplierMatchRules";
 
 interface NamedSupplier {
@@ -9,21 +10,49 @@ interface NamedSupplier {
 }
 
 /** The receipt of a document that somebody is about to receive once more: same supplier, same number. */
-export function findSameDocument(
+export const findSameDocument = (
   receipts: readonly PurchaseReceipt[],
-  { name, supplierId, ruc }: NamedSupplier,
+  supplier: NamedSupplier,
   invoiceNumber: string,
-): PurchaseReceipt | undefined {
+): PurchaseReceipt | undefined => receipts.find(isOfDocument(supplier, invoiceNumber));
+
+/** Whether something came in with this document, or got it later. */
+export function isOfDocument(supplier: NamedSupplier, invoiceNumber: string) {
   const number = documentKey(invoiceNumber);
+  const isFromSupplier = isFrom(supplier);
+  return (receipt: PurchaseReceipt): boolean =>
+    [receipt.invoiceNumber, invoiceOf(receipt).number].some(
+      (known) => documentKey(known) === number,
+    ) && isFromSupplier(receipt);
+}
+
+/** Goods of this factura may be in stock already: what came from its supplier without one. */
+export function findDeliveriesWithoutInvoice(
+  receipts: readonly PurchaseReceipt[],
+  supplier: NamedSupplier,
+  invoiceNumber: string,
+  items: readonly PurchaseReceiptItem[],
+): PurchaseReceipt[] {
+  if (!isInvoiceNumber(invoiceNumber)) return [];
+  const goods = new Set(items.map(itemId));
+  const isFromSupplier = isFrom(supplier);
+  return receipts.filter(
+    (receipt) =>
+      !hasInvoice(receipt) &&
+      receipt.items.some((item) => goods.has(itemId(item))) &&
+      isFromSupplier(receipt),
+  );
+}
+
+const itemId = ({ productId, rawMaterialId }: PurchaseReceiptItem) => productId ?? rawMaterialId;
+
+function isFrom({ name, supplierId, ruc }: NamedSupplier) {
   const digits = validRuc(ruc);
   const supplier = normalizeSupplierName(name);
-  return receipts.find(
-    (receipt) =>
-      documentKey(receipt.invoiceNumber) === number &&
-      ((supplierId && receipt.supplierId === supplierId) ||
-        (digits && receipt.supplierRuc === digits) ||
-        normalizeSupplierName(receipt.supplierName) === supplier),
-  );
+  return (receipt: PurchaseReceipt): boolean =>
+    (supplierId !== undefined && receipt.supplierId === supplierId) ||
+    (digits !== undefined && receipt.supplierRuc === digits) ||
+    normalizeSupplierName(receipt.supplierName) === supplier;
 }
 
 /** "f001-000104" and "F001 104" are the same number. */

@@ -1,13 +1,16 @@
-import { type FormEvent, useEffect, useRef, useState } from "react";
+import { type FormEvent, useEffect, useState } from "react";
 import { isBakery } from "#admin/stores/businessTypeRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
+import { useKeptState } from "#app/widgets/keptState";
 import { useAction } from "#app/widgets/useAction";
+import { limaDate } from "#core/calendar";
 import { parseNumberInput } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { generateUuid } from "#core/uuid";
 import { documentTotal } from "../purchaseTaxRules";
+import { documentDateError } from "../supplierInvoiceRules";
 import type { ReceptionType } from "./lineEntryRules";
 import { missingInDocument } from "./receivedDocumentRules";
 import {
@@ -27,41 +30,50 @@ interface ReceptionOptions {
   readonly onPurchaseRegistered: () => Promise<void>;
 }
 
-/** A scanned document, as long as one of its lines is on the list. */
-interface PendingScan {
-  readonly id: string;
-  readonly lineIds: ReadonlySet<string>;
+interface PendingScan extends ScannedReception {
   readonly whenRegistered: () => Promise<void>;
 }
+
+const noLines: readonly PurchaseReceiptLine[] = [];
 
 const successShownMs = 6000;
 
 export const begunLineText =
   "Falta terminar la línea que estás escribiendo: corrige lo marcado o borra su cantidad.";
 
-/** A supplier's document on its way into the stock. Nothing is stored before it is registered. */
+/**
+ * A supplier's document on its way into the stock. Nothing is stored before it is registered, but whoever leaves the
+ * screen finds it there again.
+ */
 export function useReception(options: ReceptionOptions) {
   const { products, rawMaterials, onPurchaseRegistered } = options;
   const { user, storeId, store } = useSession();
   const isBakeryStore = isBakery(store?.businessType);
-  const [receptionType, setReceptionType] = useState<ReceptionType>(
+  const [receptionType, setReceptionType] = useKeptState<ReceptionType>(
+    "reception.type",
     isBakeryStore ? "RAW_MATERIAL" : "PRODUCT",
   );
   const activeMode = isBakeryStore ? receptionType : "PRODUCT";
-  const [pricesWithoutIgv, setPricesWithoutIgv] = useState(false);
+  const [pricesWithoutIgv, setPricesWithoutIgv] = useKeptState("reception.priceKind", false);
   const entry = useReceptionLineEntry(activeMode, products, rawMaterials, pricesWithoutIgv);
   const { supplierChoice, setSupplierChoice, knownSupplier, resolveSupplier } = useSupplierChoice();
-  const [invoiceNumber, setInvoiceNumber] = useState("");
-  const [currentItems, setCurrentItems] = useState<readonly PurchaseReceiptLine[]>([]);
+  const [invoiceNumber, setInvoiceNumber] = useKeptState("reception.number", "");
+  const today = limaDate(Date.now());
+  const [typedDate, setInvoiceDate] = useKeptState<string | undefined>("reception.date", undefined);
+  const invoiceDate = typedDate ?? today;
+  const [currentItems, setCurrentItems] = useKeptState("reception.lines", noLines);
   const [showConfirmModal, setShowConfirmModal] = useState(false);
   const [successMessage, setSuccessMessage] = useState("");
   const [headerError, setHeaderError] = useState<string | null>(null);
   const [viewingReceipt, setViewingReceipt] = useState<PurchaseReceipt | null>(null);
-  const scan = useRef<PendingScan | null>(null);
-  /** Whose printed total holds as long as nobody changes its lines. */
-  const [scanned, setScanned] = useState<ScannedReception | null>(null);
-  const printedTotal = scanned?.items === currentItems ? scanned.printedTotal : null;
-  const invoiceTotal = documentTotal(currentItems, pricesWithoutIgv, printedTotal);
+  const [scan, setScan] = useKeptState<PendingScan | null>("reception.scan", null);
+  const scannedIds = new Set(scan?.items.map(({ id }) => id));
+  const linesByHand = currentItems.filter(({ id }) => !scannedIds.has(id));
+  const isScanOnList = linesByHand.length < currentItems.length;
+  // What is printed holds as long as nobody changes the lines.
+  const printed = scan?.items === currentItems ? scan.printed : undefined;
+  const invoiceTotal = documentTotal(currentItems, pricesWithoutIgv, printed);
+  const printedIgv = invoiceTotal === printed?.total ? (printed.igv ?? undefined) : undefined;
 
   useEffect(() => {
     if (!successMessage) return;
@@ -71,32 +83,49 @@ export function useReception(options: ReceptionOptions) {
 
   const register = useAction(async () => {
     if (missingInHeader()) return;
-    const pending = currentItems.some(({ id }) => scan.current?.lineIds.has(id))
-      ? scan.current
-      : null;
     const input = {
-      id: pending?.id,
+      id: isScanOnList ? scan?.id : undefined,
       ...(await resolveSupplier()),
       effectiveTenantId: storeId,
       invoiceNumber,
+      invoiceDate,
+      printedIgv,
       currentItems,
       pricesWithoutIgv,
       invoiceTotal,
       currentUser: user,
     };
-    const message = await serviceRegistry.inventory.registerPurchaseReceipt(input);
+    await finish(await serviceRegistry.inventory.registerPurchaseReceipt(input));
+  }, "Error al registrar la compra en la base de datos local.");
+
+  /** The goods of this factura are in stock already: it only joins them. */
+  const joinDelivery = useAction(async (deliveryId: string) => {
+    const { supplierRuc } = await resolveSupplier();
+    const printed = { date: invoiceDate, total: invoiceTotal, igv: printedIgv };
+    const invoice = { number: invoiceNumber, supplierRuc, ...printed };
+    await finish(await serviceRegistry.inventory.addSupplierInvoice(deliveryId, storeId, invoice));
+  }, "No se pudo agregar la factura.");
+
+  /** What was entered is stored: whatever fails from here on doesn't take it back. */
+  async function finish(message: string): Promise<void> {
     setSuccessMessage(message);
-    setCurrentItems([]);
-    setInvoiceNumber("");
-    setPricesWithoutIgv(false);
-    setSupplierChoice(noSupplier);
+    startDocument();
     entry.startLine();
     setShowConfirmModal(false);
-    // The goods are in: whatever fails from here on doesn't take them out again.
-    scan.current = null;
-    await pending?.whenRegistered().catch((cause) => console.error("[recepcion]", cause));
+    if (isScanOnList) {
+      await scan?.whenRegistered().catch((cause) => console.error("[recepcion]", cause));
+    }
     await onPurchaseRegistered();
-  }, "Error al registrar la compra en la base de datos local.");
+  }
+
+  function startDocument() {
+    setCurrentItems(noLines);
+    setInvoiceNumber("");
+    setInvoiceDate(undefined);
+    changePriceKind(false);
+    setSupplierChoice(noSupplier);
+    setScan(null);
+  }
 
   function changePriceKind(isWithoutIgv: boolean) {
     entry.refillCost(isWithoutIgv);
@@ -131,13 +160,15 @@ export function useReception(options: ReceptionOptions) {
   }
 
   const missingInHeader = () =>
-    missingInDocument({ supplierName: supplierChoice.name, invoiceNumber }, !hasNoLine);
+    missingInDocument({ supplierName: supplierChoice.name, invoiceNumber }, !hasNoLine) ??
+    documentDateError(invoiceDate, today);
 
   const hasNoLine = currentItems.length === 0 && !entry.isLineBegun;
 
   function openConfirmation() {
     setHeaderError(null);
     register.clearError();
+    joinDelivery.clearError();
     setShowConfirmModal(true);
   }
 
@@ -173,6 +204,8 @@ export function useReception(options: ReceptionOptions) {
     knownSupplier,
     invoiceNumber,
     setInvoiceNumber,
+    invoiceDate,
+    setInvoiceDate,
     currentItems,
     setCurrentItems,
     pricesWithoutIgv,
@@ -198,12 +231,19 @@ export function useReception(options: ReceptionOptions) {
     applyScannedLines(scanned: ScannedReception, whenRegistered: () => Promise<void>): void {
       setSupplierChoice({ name: scanned.supplierName, ruc: scanned.supplierRuc });
       setInvoiceNumber(scanned.invoiceNumber);
+      setInvoiceDate(scanned.invoiceDate);
       setCurrentItems(scanned.items);
       changePriceKind(scanned.pricesWithoutIgv);
-      setScanned(scanned);
-      const lineIds = new Set(scanned.items.map(({ id }) => id));
-      scan.current = { id: scanned.id, lineIds, whenRegistered };
+      setScan({ ...scanned, whenRegistered });
       openConfirmation();
+    },
+
+    /** Somebody threw away what was read: its lines go, and with the last of them whose document it was. */
+    dropScannedLines(scanId: string): void {
+      if (scan?.id !== scanId) return;
+      const isOnList = isScanOnList || invoiceNumber === scan.invoiceNumber;
+      if (isOnList && linesByHand.length === 0) startDocument();
+      else setCurrentItems(linesByHand);
     },
 
     /** Answers whether there is something to confirm. */
@@ -214,6 +254,7 @@ export function useReception(options: ReceptionOptions) {
       return !missing;
     },
     register,
+    joinDelivery,
     showConfirmModal,
     closeConfirmModal: () => setShowConfirmModal(false),
     successMessage,

@@ -1,4 +1,5 @@
 import { useDeferredValue, useMemo, useState } from "react";
+import { useKeptState } from "#app/widgets/keptState";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import { parseNumberInput } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
@@ -26,7 +27,7 @@ export function useReceptionLineEntry(
   rawMaterials: readonly RawMaterial[],
   pricesWithoutIgv: boolean,
 ) {
-  const [entry, setEntry] = useState(emptyLineEntry);
+  const [entry, setEntry] = useKeptState("reception.line", emptyLineEntry);
   const [searchProduct, setSearchProduct] = useState("");
   const [searchMaterial, setSearchMaterial] = useState("");
   const [showsErrors, setShowsErrors] = useState(false);

@@ -1,5 +1,5 @@
-import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useKeptState } from "#app/widgets/keptState";
 import type { SupplierId } from "#core/db/records/ids";
 import { findMatchingSupplier, validRuc } from "../suppliers/supplierMatchRules";
 import { useSupplierList } from "../suppliers/useSupplierList";
@@ -15,7 +15,7 @@ export const noSupplier: SupplierChoice = { name: "" };
 
 export function useSupplierChoice() {
   const { suppliers, businessId } = useSupplierList();
-  const [supplierChoice, setSupplierChoice] = useState(noSupplier);
+  const [supplierChoice, setSupplierChoice] = useKeptState("reception.supplier", noSupplier);
   const { supplierId, ruc } = supplierChoice;
   const listed = supplierId
     ? suppliers.find(({ id }) => id === supplierId)

@@ -24,6 +24,8 @@ interface InvoiceScanLauncherProps {
   onRefresh: () => Promise<void>;
   /** `whenRegistered` runs once the goods are in. */
   onReceive: (reception: ScannedReception, whenRegistered: () => Promise<void>) => void;
+  /** Somebody threw away what was read, whether it was handed over or not. */
+  onDiscard: (scanId: string) => void;
 }
 
 /** The way from a photographed invoice to its lines. */
@@ -46,6 +48,7 @@ export function InvoiceScanLauncher(props: InvoiceScanLauncherProps) {
 
   async function discard(draftId: string) {
     leave();
+    props.onDiscard(draftId);
     await scan.discard(draftId);
   }
 
@@ -71,8 +74,9 @@ export function InvoiceScanLauncher(props: InvoiceScanLauncherProps) {
   function receive(invoice: ReviewedInvoice) {
     onReceive(invoice, async () => {
       const { learned, id } = invoice;
+      leave();
       // Its receipt has its id, so it is over even where this fails.
-      await discard(id).catch((cause) => console.error("[factura]", cause));
+      await scan.discard(id).catch((cause) => console.error("[factura]", cause));
       await serviceRegistry.invoiceScans.learnAliases({
         ...learned,
         tenantId: storeId,
@@ -91,7 +95,7 @@ export function InvoiceScanLauncher(props: InvoiceScanLauncherProps) {
                 label="Descartar"
                 variant="secondary"
                 size="sm"
-                onClick={() => void scan.discard(draft.id)}
+                onClick={() => void discard(draft.id)}
               />
               <ActionButton
                 label="Continuar"

@@ -19,10 +19,11 @@ export async function buildScanReview(
   draft: InvoiceScanDraft,
   { products, rawMaterials }: StoreCatalog,
   aliases: readonly SupplierProductAlias[],
+  ownRuc?: string,
 ): Promise<ScanReview> {
   const merged = mergeAllInvoiceScans(draft.scans);
   if (!merged) throw new TypeError("A draft holds at least one page.");
-  const scan = validateScannedInvoice(merged, limaDate(new Date()), draft.qr);
+  const scan = validateScannedInvoice(merged, limaDate(new Date()), draft.qr, ownRuc);
   const index = buildCatalogIndex(
     await mapInTurns(toCatalogItems(products, rawMaterials), readCatalogItem),
   );

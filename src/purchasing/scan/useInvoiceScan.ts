@@ -25,7 +25,7 @@ const { invoiceScans } = serviceRegistry;
 
 /** An invoice on its way from the paper to its review, page after page. */
 export function useInvoiceScan(products: readonly Product[], rawMaterials: readonly RawMaterial[]) {
-  const { storeId, user } = useSession();
+  const { storeId, store, user } = useSession();
   const [phase, setPhase] = useState<ScanPhase>("IDLE");
   const [error, setError] = useState<ScanError | null>(null);
   const [review, setReview] = useState<ScanReview | null>(null);
@@ -94,8 +94,10 @@ export function useInvoiceScan(products: readonly Product[], rawMaterials: reado
     });
   }
 
-  const compare = async (held: InvoiceScanDraft) =>
-    buildScanReview(held, { products, rawMaterials }, await invoiceScans.getAliases(storeId));
+  const compare = async (held: InvoiceScanDraft) => {
+    const aliases = await invoiceScans.getAliases(storeId);
+    return buildScanReview(held, { products, rawMaterials }, aliases, store?.taxId);
+  };
 
   async function showReview(signal: AbortSignal, build: () => Promise<ScanReview | null>) {
     setPhase("MATCHING");

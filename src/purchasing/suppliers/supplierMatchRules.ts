@@ -1,6 +1,7 @@
 import { compareTexts } from "#catalog/nameRules";
 import type { SupplierId, TenantId } from "#core/db/records/ids";
 import type { Supplier } from "#core/db/records/supplier";
+import type { Tenant } from "#core/db/records/tenant";
 import { searchText } from "#core/searchText";
 import { isValidRuc } from "#einvoice/customerDocumentRules";
 
@@ -12,6 +13,10 @@ export function validRuc(ruc: string | undefined): string | undefined {
   const digits = stripNonDigits(ruc);
   return isValidRuc(digits) ? digits : undefined;
 }
+
+/** A factura has two RUCs, and people mix them up: a store buys nothing from itself. */
+export const isRucOf = (store: Pick<Tenant, "taxId"> | null | undefined, ruc = ""): boolean =>
+  validRuc(ruc) !== undefined && validRuc(ruc) === validRuc(store?.taxId);
 
 /** The name without accents, punctuation and company form: "Comercial López S.A.C." is "comercial lopez". */
 export const normalizeSupplierName = (name: string | undefined): string =>

@@ -38,7 +38,7 @@ export interface PurchaseOrderLine {
   readonly suggestedUnits: number;
 }
 
-/** A supplier's document whose goods came in. It never changes afterwards. */
+/** A supplier's document whose goods came in. Of all this only `invoice` may come later. */
 export interface PurchaseReceipt {
   readonly id: string;
   readonly tenantId: TenantId;
@@ -55,6 +55,23 @@ export interface PurchaseReceipt {
   readonly createdAt: IsoTime;
   readonly purchaseOrderId?: string;
   readonly priceAlerts?: readonly PriceJumpAlert[];
+  /** Goods that came with a guía get it when the factura is here. */
+  readonly invoice?: SupplierInvoice;
+}
+
+/** A factura as the purchases register declares it. */
+export interface SupplierInvoice {
+  readonly number: string;
+  /** The day printed on it, as YYYY-MM-DD. */
+  readonly date: string;
+  /** With IGV. Where it covers several receipts, each has its part. */
+  readonly total: Soles;
+  /** As printed; missing where nobody read it. */
+  readonly igv?: Soles;
+  /** Its supplier's, where the receipt has none. */
+  readonly ruc?: string;
+  /** It belongs to the register of this month. */
+  readonly enteredAt: IsoTime;
 }
 
 export interface PurchaseReceiptItem {

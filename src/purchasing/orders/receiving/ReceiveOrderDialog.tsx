@@ -7,6 +7,7 @@ import { Notice } from "#app/widgets/Notice";
 import { TextField } from "#app/widgets/TextField";
 import { formatMoney } from "#core/db/money/cents";
 import { moneyText } from "#core/db/money/soles";
+import { DocumentDateField } from "#purchasing/reception/DocumentDateField";
 import { SameDocumentNotice } from "#purchasing/reception/SameDocumentNotice";
 import { findSameDocument } from "#purchasing/reception/sameDocumentRules";
 import { DraftNumberField } from "../editor/DraftNumberField";
@@ -47,6 +48,7 @@ export function ReceiveOrderDialog(props: Reception & { onClose: () => void }) {
           value={reception.invoiceNumber}
           onChange={reception.setInvoiceNumber}
         />
+        <DocumentDateField value={reception.invoiceDate} onChange={reception.setInvoiceDate} />
         <DraftNumberField
           label="Avisar si el precio sube más de (%)"
           value={reception.limit}

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { useAction } from "#app/widgets/useAction";
+import { limaDate } from "#core/calendar";
 import { multiplyCents, sumCents } from "#core/db/money/cents";
 import type { ProductId } from "#core/db/records/ids";
 import type { PurchaseOrder } from "#core/db/records/purchase";
@@ -34,6 +35,7 @@ export function useReceiveOrder({ order, supplier, products, lastPrices, onRecei
   const [pending] = useState(() => pendingLines(order));
   const [drafts, setDrafts] = useState(() => expectedDrafts(pending));
   const [invoiceNumber, setInvoiceNumber] = useState("");
+  const [invoiceDate, setInvoiceDate] = useState(() => limaDate(Date.now()));
   const [limit, setLimit] = useState(priceRiseAlertPercent);
   const { rows, isInvalid } = readReceivedRows(pending, drafts, products, lastPrices);
   const alerts = priceJumpAlerts(rows, limit);
@@ -55,6 +57,7 @@ export function useReceiveOrder({ order, supplier, products, lastPrices, onRecei
       supplierId: supplier.id,
       supplierRuc: supplier.ruc,
       invoiceNumber,
+      invoiceDate,
       currentItems,
       pricesWithoutIgv: true,
       invoiceTotal,
@@ -81,6 +84,8 @@ export function useReceiveOrder({ order, supplier, products, lastPrices, onRecei
     },
     invoiceNumber,
     setInvoiceNumber,
+    invoiceDate,
+    setInvoiceDate,
     limit,
     setLimit,
     alerts,

@@ -15,13 +15,13 @@ import { moneyText } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { InvoiceScanLauncher } from "#purchasing/scan/InvoiceScanLauncher";
+import { DocumentDateField } from "../DocumentDateField";
 import { PriceKindField } from "../PriceKindField";
 import { ReceiptDetailDialog } from "../ReceiptDetailDialog";
 import { ReceptionConfirmDialog } from "../ReceptionConfirmDialog";
 import { formatLineQuantity } from "../receivedQuantityLabel";
 import { lineName } from "../receptionLineRules";
 import { SupplierPicker } from "../SupplierPicker";
-import { findSameDocument } from "../sameDocumentRules";
 import { type Reception, useReception } from "../useReception";
 import { ReceptionHistoryList } from "./ReceptionHistoryList";
 import { ReceptionLineSheet } from "./ReceptionLineSheet";
@@ -95,6 +95,7 @@ function NewInvoice({ reception, receipts, products, rawMaterials, onRefresh }: 
         isBakery={isBakery}
         onRefresh={onRefresh}
         onReceive={reception.applyScannedLines}
+        onDiscard={reception.dropScannedLines}
       />
       {isBakery && (
         <MobileSegmented
@@ -120,6 +121,7 @@ function NewInvoice({ reception, receipts, products, rawMaterials, onRefresh }: 
         value={invoiceNumber}
         onChange={reception.setInvoiceNumber}
       />
+      <DocumentDateField value={reception.invoiceDate} onChange={reception.setInvoiceDate} />
       <PriceKindField reception={reception} />
       {hasLines ? (
         <PhoneListGroup label="Líneas de la factura">
@@ -164,14 +166,10 @@ function NewInvoice({ reception, receipts, products, rawMaterials, onRefresh }: 
       {isAdding && <ReceptionLineSheet reception={reception} onClose={() => setIsAdding(false)} />}
       {reception.showConfirmModal && (
         <ReceptionConfirmDialog
-          supplierName={supplierChoice.name}
-          invoiceNumber={invoiceNumber}
-          earlier={findSameDocument(receipts, reception.knownSupplier, invoiceNumber)}
-          currentItems={currentItems}
-          pricesWithoutIgv={reception.pricesWithoutIgv}
-          invoiceTotal={reception.invoiceTotal}
-          action={register}
-          onClose={reception.closeConfirmModal}
+          reception={reception}
+          products={products}
+          rawMaterials={rawMaterials}
+          receipts={receipts}
         />
       )}
     </>

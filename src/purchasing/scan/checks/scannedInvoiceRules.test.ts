@@ -6,6 +6,7 @@ import { parseSunatQr } from "./sunatQrRules";
 
 const sure = { supplier: "HIGH", document: "HIGH", issueDate: "HIGH", totals: "HIGH" };
 const today = "2026-03-10";
+const ownRuc = "20601234565";
 
 /** Ten bottles for 100 soles and IGV. */
 const invoice = {
@@ -18,7 +19,7 @@ const bottle = { description: "Agua", quantity: "10", unitPrice: "10.00", confid
 const check = (fields: object, line: object = {}, qr: string | null = null) => {
   const lines = [{ ...bottle, amount: "100.00", ...line }];
   const scan: InvoiceScan = parseInvoiceScan({ ...invoice, lines, ...fields });
-  return validateScannedInvoice(scan, today, qr === null ? null : parseSunatQr(qr));
+  return validateScannedInvoice(scan, today, qr === null ? null : parseSunatQr(qr), ownRuc);
 };
 const codes = (...given: Parameters<typeof check>) =>
   check(...given).issues.map(({ code }) => code);
@@ -30,6 +31,7 @@ test.each<[string, object, string[]]>([
     { supplierRuc: "", supplierName: "" },
     ["RUC_MISSING", "SUPPLIER_NAME_MISSING"],
   ],
+  ["the RUC of the store that bought", { supplierRuc: ownRuc }, ["RUC_MISSING"]],
   ["a RUC with a wrong digit", { supplierRuc: "20100047219" }, ["RUC_INVALID"]],
   ["a factura from the portal", { series: "E001" }, []],
   ["a factura with a boleta's series", { series: "B001" }, ["DOCUMENT_INVALID"]],
@@ -77,6 +79,7 @@ const qr = "20100047218|01|F001|00000123|18.00|118.00|10/03/2026|6|20600000001|"
 
 test("the code of the tax authority fills in what nobody could read, and agrees with it", () => {
   const unread = { supplierRuc: "", series: "", number: "", issueDate: "", igv: "", total: "" };
+  expect(check({ supplierRuc: ownRuc }, {}, qr).supplier.ruc).toBe("20100047218");
   expect(check({ ...unread, documentType: "OTRO" }, {}, qr)).toMatchObject({
     supplier: { ruc: "20100047218" },
     document: { type: "FACTURA", series: "F001", number: "00000123" },

@@ -1,4 +1,3 @@
-import { addDays, isValidIsoDay } from "#core/calendar";
 import { type Cents, subtractCents, sumCents } from "#core/db/money/cents";
 import { formatScaled } from "#core/db/money/exactDecimal";
 import type {
@@ -8,6 +7,7 @@ import type {
   SunatQrData,
 } from "#core/db/records/invoiceScan";
 import { rucCheckDigitMatches } from "#einvoice/customerDocumentRules";
+import { isPlausibleDocumentDate } from "#purchasing/supplierInvoiceRules";
 import { isProductOf, productInCents, readDecimal, textToCents } from "./amountTextRules";
 import { headerIssue, lineIssue, qrMismatch, type ScanIssue } from "./scanIssueRules";
 
@@ -23,6 +23,7 @@ export interface ScannedInvoiceCheck {
   readonly lines: readonly CheckedInvoiceLine[];
   /** Before IGV. */
   readonly subtotalCents: Cents | null;
+  readonly igvCents: Cents | null;
   readonly totalCents: Cents | null;
   readonly qr: "ABSENT" | "MATCH" | "MISMATCH";
   /** What must be looked at. */
@@ -45,12 +46,14 @@ export interface CheckedInvoiceLine {
   readonly review: boolean;
 }
 
+/** `ownRuc` stands on the invoice, too: readers mix up the two. */
 export function validateScannedInvoice(
   scan: InvoiceScan,
   today: string,
   qr: SunatQrData | null,
+  ownRuc = "",
 ): ScannedInvoiceCheck {
-  const ruc = scan.supplierRuc || qr?.ruc || "";
+  const ruc = [scan.supplierRuc, qr?.ruc].find((read) => read && read !== ownRuc) ?? "";
   const series = (scan.series || qr?.series || "").toUpperCase();
   const number = scan.number || qr?.number || "";
   const issueDate = scan.issueDate || qr?.issueDate || "";
@@ -84,6 +87,7 @@ export function validateScannedInvoice(
     issueDate: issueDate || null,
     lines: lines.map(({ checked }) => checked),
     subtotalCents,
+    igvCents,
     totalCents,
     qr: !qr ? "ABSENT" : mismatches.length > 0 ? "MISMATCH" : "MATCH",
     review: {
@@ -116,9 +120,7 @@ const isDocumentNumber = (type: ScannedDocumentType, series: string, number: str
 
 function dateIssues(issueDate: string, today: string): ScanIssue[] {
   if (issueDate === "") return [headerIssue("DATE_MISSING")];
-  const isPlausible =
-    isValidIsoDay(issueDate) && issueDate >= addDays(today, -366) && issueDate <= addDays(today, 1);
-  return isPlausible ? [] : [headerIssue("DATE_IMPLAUSIBLE")];
+  return isPlausibleDocumentDate(issueDate, today) ? [] : [headerIssue("DATE_IMPLAUSIBLE")];
 }
 
 function checkScannedLine(line: InvoiceScanLine, index: number) {

@@ -2,12 +2,12 @@ import { ChevronRight, CircleCheck, TriangleAlert } from "lucide-react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
 import { formatMoney } from "#core/db/money/cents";
-import { moneyText } from "#core/db/money/soles";
 import { ReceptionTextField } from "#purchasing/reception/phone/ReceptionTextField";
+import { farFromUsualText } from "#purchasing/usualCostRules";
 import { PackField } from "./PackField";
 import styles from "./ReviewLineCard.module.css";
 import {
-  isFarFromUsualCost,
+  isCostDoubtful,
   type LineStatus,
   lineAmount,
   lineQuantityText,
@@ -158,8 +158,6 @@ function amountWarnings(line: ReviewLine, pricesWithoutIgv: boolean): string[] {
     ...(isOther
       ? [`Importe impreso ${formatMoney(printed.amountCents)}, calculado ${formatMoney(amount)}`]
       : []),
-    ...(item && isFarFromUsualCost(line, pricesWithoutIgv)
-      ? [`Precio muy distinto al habitual (${moneyText(item.usualCost)})`]
-      : []),
+    ...(item && isCostDoubtful(line, pricesWithoutIgv) ? [farFromUsualText(item.usualCost)] : []),
   ];
 }

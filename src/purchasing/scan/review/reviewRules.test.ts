@@ -10,7 +10,7 @@ import { parseInvoiceScan } from "../reading/invoiceScanRules";
 import { buildScanDraft } from "../scanDraftRules";
 import type { ScanReview } from "../scanReviewRules";
 import {
-  isFarFromUsualCost,
+  isCostDoubtful,
   isValidCost,
   isValidQuantity,
   lineAmount,
@@ -127,7 +127,7 @@ test("numbers are taken as people type them", () => {
 
 test("a cost is far from the usual one above 30 %", () => {
   const isFar = (entryCost: string) =>
-    linesOf(openReview(), [water], { entryCost }).map((line) => isFarFromUsualCost(line, false))[0];
+    linesOf(openReview(), [water], { entryCost }).map((line) => isCostDoubtful(line, false))[0];
   expect([isFar("15.60"), isFar("15.66"), isFar("8.39"), isFar("")]).toEqual([
     false,
     true,

@@ -1,4 +1,4 @@
-import { centsToSoles, type Soles } from "#core/db/money/cents";
+import { type Cents, centsToSoles, type Soles } from "#core/db/money/cents";
 import { divideRounded, multiplyRounded, parseNumberInput } from "#core/db/money/numbers";
 import type { ChosenItem, ReviewEdits, SavedReviewLine } from "#core/db/records/invoiceScan";
 import type { Product, RawMaterial } from "#core/db/records/product";
@@ -105,15 +105,17 @@ export function reviewBlocker(
 export function reviewedTotal(
   scan: ScannedInvoiceCheck,
   lines: readonly ReviewLine[],
-): Pick<ScannedReception, "pricesWithoutIgv" | "printedTotal"> & { readonly total: Soles } {
+): Pick<ScannedReception, "pricesWithoutIgv" | "printed"> & { readonly total: Soles } {
   const amounts = lines.flatMap((line) => (line.removed ? [] : [lineAmount(line) ?? 0]));
-  const printed = scan.lines.map(({ amountCents }) => amountCents);
-  const pricesWithoutIgv = areWithoutIgv(scan, printed) ?? areWithoutIgv(scan, amounts) ?? false;
-  const printedTotal = scan.totalCents === null ? null : centsToSoles(scan.totalCents);
+  const onPaper = scan.lines.map(({ amountCents }) => amountCents);
+  const pricesWithoutIgv = areWithoutIgv(scan, onPaper) ?? areWithoutIgv(scan, amounts) ?? false;
+  const printed = { total: readSoles(scan.totalCents), igv: readSoles(scan.igvCents) };
   const subtotals = amounts.map((amount) => ({ subtotal: centsToSoles(amount) }));
-  const total = documentTotal(subtotals, pricesWithoutIgv, printedTotal);
-  return { pricesWithoutIgv, printedTotal, total };
+  const total = documentTotal(subtotals, pricesWithoutIgv, printed);
+  return { pricesWithoutIgv, printed, total };
 }
+
+const readSoles = (amount: Cents | null) => (amount === null ? null : centsToSoles(amount));
 
 export interface ReviewedInvoice extends ScannedReception {
   /** What the next invoice of this supplier is read with. */
@@ -165,15 +167,17 @@ export function buildScannedReception(
     });
   }
   const supplierRuc = scan.supplier.ruc;
-  const { pricesWithoutIgv, printedTotal } = reviewedTotal(scan, lines);
+  const { pricesWithoutIgv, printed } = reviewedTotal(scan, lines);
+  const isDateDoubtful = scan.issues.some(({ field }) => field === "issueDate");
   return {
     id: draft.id,
     supplierName: supplierName.trim(),
     supplierRuc,
     invoiceNumber: invoiceNumber.trim(),
+    invoiceDate: (!isDateDoubtful && scan.issueDate) || undefined,
     items,
     pricesWithoutIgv,
-    printedTotal,
+    printed,
     learned: { supplierRuc, lines: confirmed, staleAliasIds: match.staleAliasIds },
   };
 }
