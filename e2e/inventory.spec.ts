@@ -50,7 +50,7 @@ test("the card of a product explains every unit, and its year ends with what is 
 
   await card.getByLabel("Mes").fill("2025-01");
   await expect(card.getByText("Sin movimientos en este mes.")).toBeVisible();
-  await expect(rows).toHaveCount(2);
+  await expect(rows).toHaveCount(1); // nobody had the bread yet
 });
 
 test("what runs out is found, exported and can't be deleted from under a combo", async ({
@@ -105,6 +105,10 @@ test("what a bakery runs out of leads to where it comes in", async ({ page }) =>
   expect(sheets[0]?.rows.flat()).toEqual(expect.arrayContaining(["Harina especial", "Critico"]));
   await page.getByRole("dialog").getByRole("button", { name: "Cerrar" }).last().click();
   await expect(page.getByText("Atencion: 1 insumo(s) en Stock Critico")).toBeVisible();
+  await page.getByRole("button", { name: "Contar Harina especial" }).click();
+  await page.getByLabel("Cuánto hay ahora (KG)").fill("2,125");
+  await page.getByRole("button", { name: "Guardar conteo" }).click();
+  await expect(page.getByRole("listitem", { name: "Harina especial" })).toContainText("2.13 KG");
   await page.getByRole("button", { name: "Ingresar Compra" }).click();
   await expect(page.getByRole("heading", { name: /^Recepción/ })).toBeVisible();
 });

@@ -15,7 +15,13 @@ test("what will run out is ordered, and received in two deliveries of which one 
   const rice = page.getByRole("row", { name: /Arroz/ });
   await expect(rice).toContainText(/En camino 12.*4 \/ día.*2/);
   await expect(page.getByLabel("Cantidad a pedir de Arroz")).toHaveValue("2");
-  await page.getByLabel("Cantidad a pedir de Arroz").fill("4");
+  const ordered = page.getByLabel("Cantidad a pedir de Arroz");
+  await ordered.fill("7750001000013"); // the reader was pointed at a box
+  await page.keyboard.press("Tab");
+  await expect(ordered).toHaveValue("7750001000013");
+  await page.getByRole("button", { name: "Guardar borrador" }).click();
+  await expect(page.getByText(/^Arroz.*: La cantidad es muy alta: puede ser/)).toBeVisible();
+  await ordered.fill("4");
   await page.getByLabel("Cantidad a pedir de Fideos").fill("");
   await expect(page.getByText(/No llega al pedido mínimo.*faltan S\/ 425.10/)).toBeVisible();
   await page.getByRole("button", { name: "Guardar borrador" }).click();
@@ -44,6 +50,7 @@ test("what will run out is ordered, and received in two deliveries of which one 
   await page.getByRole("button", { name: "Recibir pedido" }).click();
   const truck = page.getByRole("dialog", { name: "Recibir OC-000002" });
   await truck.getByLabel("Llegó de Arroz").fill("5");
+  await expect(truck.getByText("Solo falta que llegue 4.")).toBeVisible();
   await expect(truck.getByRole("button", { name: "Registrar recepción" })).toBeDisabled();
   await truck.getByLabel("Llegó de Arroz").fill("2");
   await truck.getByLabel("Precio de Arroz").fill("26.20");

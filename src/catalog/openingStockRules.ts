@@ -1,4 +1,5 @@
-import { parseNumberInput, roundTo } from "#core/db/money/numbers";
+import { roundTo } from "#core/db/money/numbers";
+import { commaQuantityError, parseQuantityInput } from "#core/db/money/soles";
 import type { ProductUnit } from "#core/db/records/product";
 import { quantityLimitError } from "./itemLimitRules";
 
@@ -11,8 +12,11 @@ export function parseOpeningStock(
   isFractional: boolean,
   unit?: ProductUnit,
 ): OpeningStock {
-  const value = text.trim() ? parseNumberInput(text) : 0;
-  const error = openingStockError(value, isFractional) ?? quantityLimitError(value, unit);
+  const value = text.trim() ? parseQuantityInput(text, unit) : 0;
+  const error =
+    commaQuantityError(text, unit) ??
+    openingStockError(value, isFractional) ??
+    quantityLimitError(value, unit);
   return error ? { ok: false, error } : { ok: true, value };
 }
 

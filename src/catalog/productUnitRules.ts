@@ -22,6 +22,6 @@ const unitByWord = new Map(
   productUnits.flatMap((unit) => unitWords[unit].map((word) => [word, unit] as const)),
 );
 
-/** The unit that somebody wrote in a spreadsheet: "Kg." and "5 kg" are KG. What nobody knows counts as units. */
-export const normalizeUnitName = (text: string): ProductUnit =>
-  unitByWord.get(searchText(text).replace(/[^a-z]/g, "")) ?? "UND";
+/** The unit that somebody wrote in a spreadsheet: "Kg." and "5 kg" are KG. Nothing for a word that nobody knows. */
+export const unitOfWord = (text: string): ProductUnit | undefined =>
+  unitByWord.get(searchText(text).replace(/[^a-z]/g, ""));

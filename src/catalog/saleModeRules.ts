@@ -54,7 +54,7 @@ const measures: Readonly<Record<MeasureUnit, { readonly word: string; readonly s
   GR: { word: "gramo", short: "g" },
 };
 
-export const isMeasureUnit = (unit: Unit): unit is MeasureUnit =>
+export const isMeasureUnit = (unit: string | undefined): unit is MeasureUnit =>
   unit !== undefined && unit in measures;
 
 export const unitWord = (unit: Unit): string =>

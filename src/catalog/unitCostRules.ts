@@ -1,5 +1,5 @@
 import type { Soles } from "#core/db/money/cents";
-import { formatFixed, roundTo } from "#core/db/money/numbers";
+import { divideRounded, formatFixed, roundTo, subtractRounded } from "#core/db/money/numbers";
 import { moneyText } from "#core/db/money/soles";
 
 /** With two decimals a gram of flour would be free, and a screw would cost twice what was paid. */
@@ -16,3 +16,7 @@ export function costInput(cost: Soles | undefined): string {
 /** "S/ 2.50", and "S/ 0.0448" for a screw. */
 export const unitCostText = (cost: Soles | undefined = 0): string =>
   cost < 1 ? `S/ ${costInput(cost)}` : moneyText(cost);
+
+/** What part of the price stays once a unit is paid; 0 without a price. */
+export const marginShare = (price: Soles, cost: Soles): number =>
+  price > 0 ? divideRounded(subtractRounded(price, roundCost(cost), 4), price, 6) : 0;

@@ -5,7 +5,8 @@ import { useSession } from "#app/session";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { NumberField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
-import { multiplyRounded, parseNumberOrZero } from "#core/db/money/numbers";
+import { finiteOrZero, multiplyRounded } from "#core/db/money/numbers";
+import { parseQuantityInput } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import { virtualComboAvailability } from "#stock/comboStockRules";
 import styles from "./ComboStockDialog.module.css";
@@ -39,7 +40,7 @@ export function ComboStockDialog({
   const limit = isAssembly
     ? virtualComboAvailability(components, productsById, combo.tenantId)
     : combo.currentStock;
-  const amount = Math.floor(parseNumberOrZero(typed));
+  const amount = Math.floor(finiteOrZero(parseQuantityInput(typed)));
   const isValid = amount >= 1 && amount <= limit;
 
   const move = useAction(async () => {

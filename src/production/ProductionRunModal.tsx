@@ -10,8 +10,8 @@ import { SelectField } from "#app/widgets/SelectField";
 import { NumberField, TextField } from "#app/widgets/TextField";
 import { showToast } from "#app/widgets/toasts";
 import { useAction } from "#app/widgets/useAction";
-import { formatFixed, parseNumberOrZero, sumRounded } from "#core/db/money/numbers";
-import { moneyText } from "#core/db/money/soles";
+import { finiteOrZero, formatFixed, sumRounded } from "#core/db/money/numbers";
+import { moneyText, parseQuantityInput } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { ProductionRun, Recipe } from "#core/db/records/production";
 import styles from "./ProductionRunModal.module.css";
@@ -40,7 +40,7 @@ export function ProductionRunModal(props: ProductionRunModalProps) {
   const [isAsking, setIsAsking] = useState(false);
   const recipe = recipes.find(({ id }) => id === recipeId);
   const product = products.find(({ id }) => id === recipe?.productId);
-  const batches = parseNumberOrZero(typedBatches);
+  const batches = finiteOrZero(parseQuantityInput(typedBatches));
   const plan = recipe && planRun(recipe, batches, rawMaterials);
   const isUnusual = isUnusualRun(
     batches,

@@ -1,21 +1,22 @@
 import { FieldHeading } from "#app/widgets/Field";
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
-import type { Soles } from "#core/db/money/cents";
 import { formatFixed } from "#core/db/money/numbers";
 import { moneyText } from "#core/db/money/soles";
+import type { Product } from "#core/db/records/product";
 import styles from "./RecipeCosts.module.css";
 import { goodMarginPercent, unitMargin } from "./recipeCostRules";
 import { draftCosts, type RecipeDraft } from "./recipeDraftRules";
 
 interface RecipeCostsProps {
   draft: RecipeDraft;
-  /** What one unit is sold for. */
-  price: Soles;
+  /** What is made; nothing until somebody chooses it. */
+  product: Product | undefined;
 }
 
 /** What the recipe costs as it is typed, and what stays of the price. */
-export function RecipeCosts({ draft, price }: RecipeCostsProps) {
-  const { batchCost, unitCost } = draftCosts(draft);
+export function RecipeCosts({ draft, product }: RecipeCostsProps) {
+  const { price = 0 } = product ?? {};
+  const { batchCost, unitCost } = draftCosts(draft, product);
   const margin = unitMargin(price, unitCost);
   return (
     <section className={styles.costs}>

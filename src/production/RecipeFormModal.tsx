@@ -8,7 +8,6 @@ import { LongSelectField } from "#app/widgets/SelectField";
 import { TextareaField } from "#app/widgets/TextareaField";
 import { NumberField, TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
-import { parseNumberOrZero } from "#core/db/money/numbers";
 import { moneyText } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { Recipe } from "#core/db/records/production";
@@ -17,6 +16,7 @@ import { IngredientEditor } from "./IngredientEditor";
 import { RecipeCosts } from "./RecipeCosts";
 import {
   draftOfRecipe,
+  draftYield,
   newRecipeDraft,
   producedProducts,
   type RecipeDraft,
@@ -94,6 +94,7 @@ export function RecipeFormModal(props: RecipeFormModalProps) {
         <NumberField
           label="Rendimiento de Hornada *"
           placeholder="Ej. 100"
+          countedIn={product?.unit}
           value={draft.yieldQuantity}
           onChange={(yieldQuantity) => change({ yieldQuantity })}
         />
@@ -107,7 +108,7 @@ export function RecipeFormModal(props: RecipeFormModalProps) {
       <IngredientEditor
         lines={draft.lines}
         rawMaterials={rawMaterials}
-        madeText={`${parseNumberOrZero(draft.yieldQuantity)} ${draft.yieldUnit}`}
+        madeText={`${draftYield(draft, product)} ${draft.yieldUnit}`}
         onChange={(changeLines) => {
           setDraft((current) => ({ ...current, lines: changeLines(current.lines) }));
           clearError();
@@ -120,7 +121,7 @@ export function RecipeFormModal(props: RecipeFormModalProps) {
         value={draft.instructions}
         onChange={(instructions) => change({ instructions })}
       />
-      <RecipeCosts draft={draft} price={product?.price ?? 0} />
+      <RecipeCosts draft={draft} product={product} />
     </FormDialog>
   );
 }

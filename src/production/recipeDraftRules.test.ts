@@ -48,6 +48,11 @@ test("a recipe says what it lacks", () => {
     "Elige el insumo de cada línea",
   );
   expect(() => save({}, [])).toThrow("Producto no valido.");
+  expect(() => save({ yieldQuantity: "1,000" })).toThrow("Escribe los miles sin coma: 1000.");
+  const grams = { ...newIngredientLine("gr"), rawMaterialId: "salt", unitOfMeasure: "GR" } as const;
+  expect(() => save({ lines: [{ ...grams, quantity: "5,000" }] })).toThrow("sin coma: 5000.");
+  const cheese = { ...bread, unit: "KG" } as const;
+  expect(save({ yieldQuantity: "1,250" }, [cheese]).yieldQuantity).toBe(1.25);
   expect(save({ yieldUnit: " ", instructions: " " })).toMatchObject({ yieldUnit: "unidades" });
 });
 

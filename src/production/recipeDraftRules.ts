@@ -1,6 +1,7 @@
 import { quantityLimitError } from "#catalog/itemLimitRules";
 import { withOwnChanges } from "#core/changedFieldsRules";
-import { divideRounded, multiplyRounded, parseNumberOrZero } from "#core/db/money/numbers";
+import { divideRounded, finiteOrZero, multiplyRounded } from "#core/db/money/numbers";
+import { commaQuantityError, parseQuantityInput } from "#core/db/money/soles";
 import type { IsoTime, TenantId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { Recipe, RecipeIngredient } from "#core/db/records/production";
@@ -82,14 +83,18 @@ export const newIngredientLine = (id: string): IngredientDraft => ({
 });
 
 /** Nothing can be taken out of stock by less than nothing. */
-const requiredQuantity = ({ quantity }: IngredientDraft): number =>
-  Math.max(0, parseNumberOrZero(quantity));
+const requiredQuantity = ({ quantity, unitOfMeasure }: IngredientDraft): number =>
+  Math.max(0, finiteOrZero(parseQuantityInput(quantity, unitOfMeasure)));
+
+/** How much of the product a batch gives. */
+export const draftYield = ({ yieldQuantity }: RecipeDraft, product: Product | undefined): number =>
+  finiteOrZero(parseQuantityInput(yieldQuantity, product?.unit));
 
 export const lineCost = (line: IngredientDraft): number =>
   multiplyRounded(requiredQuantity(line), line.costPerUnit, 12);
 
-export const draftCosts = ({ lines, yieldQuantity }: RecipeDraft) =>
-  recipeCosts(lines.map(lineCost), parseNumberOrZero(yieldQuantity));
+export const draftCosts = (draft: RecipeDraft, product: Product | undefined) =>
+  recipeCosts(draft.lines.map(lineCost), draftYield(draft, product));
 
 /** The record to store. Fails with what has to be put right first. */
 export function recipeOfDraft(
@@ -99,8 +104,14 @@ export function recipeOfDraft(
   storeId: TenantId,
   now: IsoTime,
 ): Recipe {
-  const yieldQuantity = parseNumberOrZero(draft.yieldQuantity);
+  const product = products.find(({ id }) => id === draft.productId);
+  const yieldQuantity = draftYield(draft, product);
   if (!draft.productId) throw new Error("Debes seleccionar un producto para esta receta.");
+  const mistyped = [
+    commaQuantityError(draft.yieldQuantity, product?.unit),
+    ...draft.lines.map((line) => commaQuantityError(line.quantity, line.unitOfMeasure)),
+  ].find((error) => error !== undefined);
+  if (mistyped) throw new Error(mistyped);
   if (yieldQuantity <= 0) throw new Error("El rendimiento base debe ser mayor a 0.");
   if (draft.lines.length === 0) {
     throw new Error("Debes agregar al menos un ingrediente a la receta.");
@@ -113,7 +124,6 @@ export function recipeOfDraft(
     ...draft.lines.map((line) => quantityLimitError(requiredQuantity(line), line.unitOfMeasure)),
   ].find((error) => error !== undefined);
   if (tooMuch) throw new Error(tooMuch);
-  const product = products.find(({ id }) => id === draft.productId);
   if (!product) throw new Error("Producto no valido.");
   const instructions = draft.instructions.trim();
   return {
@@ -133,7 +143,7 @@ export function recipeOfDraft(
       quantityRequired: requiredQuantity(line),
       costImpact: lineCost(line),
     })),
-    estimatedUnitCost: draftCosts(draft).unitCost,
+    estimatedUnitCost: draftCosts(draft, product).unitCost,
     createdAt: ids.createdAt ?? now,
     updatedAt: now,
   };

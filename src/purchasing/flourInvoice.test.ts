@@ -79,7 +79,7 @@ test("ordered, the same flour costs and declares the same", async () => {
     ...{ id: "order", tenantId: testStoreId, storeId: testStoreId, supplierId: "molinos" },
     ...{ orderNumber: "OC-000001", status: "ORDERED", lines: [line], createdAt: "", updatedAt: "" },
   } satisfies PurchaseOrder);
-  const row = { line, productName: "Harina", packs: 2, invoiceCostCents: 11_017 };
+  const row = { line, productName: "Harina", packs: 2, invoiceCost: 110.17 };
   const currentItems = [buildReceptionLine(row, "KG")];
   await registerPurchaseReceipt(db, {
     ...{ effectiveTenantId: testStoreId, supplierName: "Molinos", invoiceNumber: "F001-778" },

@@ -1,4 +1,7 @@
-import type { ReactNode } from "react";
+import { useLiveQuery } from "dexie-react-hooks";
+import { type ReactNode, useMemo } from "react";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { useSession } from "#app/session";
 import { FailedState } from "#app/widgets/FailedState";
 import { Loading } from "#app/widgets/Loading";
 import { PageContainer } from "#app/widgets/PageContainer";
@@ -19,7 +22,14 @@ interface ReportsScreenProps extends ReportData {
 }
 
 /** What came in, what it cost, how people paid and what was thrown away, in any store of the business. */
-export function ReportsScreen({ onBackToApps, ...own }: ReportsScreenProps) {
+export function ReportsScreen({ onBackToApps, ...records }: ReportsScreenProps) {
+  const { storeId } = useSession();
+  const lost = useLiveQuery(() => serviceRegistry.reports.getLossesOnTheWay(storeId), [storeId]);
+  const adjustments = useMemo(
+    () => [...records.adjustments, ...(lost ?? [])],
+    [records.adjustments, lost],
+  );
+  const own = { ...records, adjustments };
   const reports = useReports(own);
   return (
     <PageContainer>

@@ -6,8 +6,11 @@ import {
   testSaleItem,
   testStoreId,
   testTenant,
+  testTransfer,
+  testTransferItem,
 } from "../../testing/records";
 import { openTestDatabase } from "../../testing/testDatabase";
+import { computeWasteMetrics } from "./metrics/wasteMetricRules";
 import { emptyReportData, ReportService } from "./reportService";
 
 async function openBusiness() {
@@ -41,6 +44,24 @@ test("another store's month is read by itself, from midnight to midnight in Lima
   expect(all.sales).toHaveLength(4);
   const main = await reports.getBranchReportData(testStoreId, "branch", allTimes);
   expect(main.sales.map(({ id }) => id)).toEqual(["own"]);
+});
+
+test("what a transfer lost on its way is a loss of the store that sent it", async () => {
+  const { db, reports } = await openBusiness();
+  const items = [
+    testTransferItem({ quantitySent: 10, quantityReceived: 8, costPrice: 2.1 }),
+    testTransferItem({ productId: "more", quantitySent: 1, quantityReceived: 2 }),
+  ];
+  const receivedAt = "2026-02-03T15:00:00.000Z";
+  await db.storeTransfers.bulkAdd([
+    testTransfer({ id: "short", originStoreId: "branch", items, receivedAt }),
+    testTransfer({ id: "under way", originStoreId: "branch", items }),
+  ]);
+  const { adjustments } = await reports.getBranchReportData("branch", testStoreId, allTimes);
+  expect(adjustments).toMatchObject([{ quantity: 2, costImpact: 4.2, createdAt: receivedAt }]);
+  const { wasteByReason } = computeWasteMetrics(adjustments);
+  expect(wasteByReason.find(({ total }) => total > 0)?.label).toBe("Pérdida en Traslado");
+  expect(await reports.getLossesOnTheWay(testStoreId)).toEqual([]);
 });
 
 test("nothing is read of somebody else's store", async () => {

@@ -8,6 +8,7 @@ import type { Sale } from "#core/db/records/sale";
 import type { StockAdjustment } from "#core/db/records/stock";
 import { storeGroupIds } from "#core/db/storeGroup";
 import { withPresentCosts } from "#stock/comboStockRules";
+import { lossesOnTheWay } from "./reportRecordRules";
 
 /** What the reports are made from. */
 export interface ReportData {
@@ -32,12 +33,22 @@ export class ReportService {
     const group = await storeGroupIds(db, currentStoreId);
     if (!group.includes(storeId)) return emptyReportData;
 
-    const [sales, products, adjustments] = await Promise.all([
+    const [sales, products, adjustments, lost] = await Promise.all([
       this.#readSales(storeId, span),
       db.products.where("tenantId").equals(storeId).toArray(),
       db.stockAdjustments.where("tenantId").equals(storeId).toArray(),
+      this.getLossesOnTheWay(storeId),
     ]);
-    return { sales, products: withPresentCosts(products), adjustments };
+    return {
+      sales,
+      products: withPresentCosts(products),
+      adjustments: [...adjustments, ...lost],
+    };
+  }
+
+  /** Of what the store sent to others. Nothing else keeps them. */
+  async getLossesOnTheWay(storeId: TenantId): Promise<StockAdjustment[]> {
+    return lossesOnTheWay(await this.db.storeTransfers.where({ originStoreId: storeId }).toArray());
   }
 
   async #readSales(storeId: TenantId, span: TimeSpan): Promise<Sale[]> {

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import type { Combo, Product } from "#core/db/records/product";
 import { breadRecipe } from "../../testing/pages/workshop";
 import { testProduct, testStoreId, testTenant } from "../../testing/records";
+import { testServiceLine, testServiceOrder } from "../../testing/serviceRecords";
 import { openTestDatabase } from "../../testing/testDatabase";
 import { InventoryService } from "./inventoryService";
 import type { ProductPayload, RawMaterialPayload } from "./itemEditRules";
@@ -163,6 +164,21 @@ test("changing some fields leaves the others, the stock and other stores alone",
   expect(await db.products.get(product.id)).toEqual(expected);
 });
 
+test.each([
+  ["KG", "GR", 11.3, false],
+  ["GR", "KG", -5, false],
+  ["KG", "GR", 0, true],
+  ["KG", "UND", 11.3, true], // it may have been wrong from the start
+] as const)("from %s to %s with %d in stock: %s", async (unit, other, currentStock, isTaken) => {
+  const { db, inventory } = openInventory();
+  const cheese = testProduct({ unit, currentStock });
+  await db.products.add(cheese);
+  const changing = inventory.updateProduct(cheese.id, { unit: other }, testStoreId);
+  if (isTaken) await changing;
+  else await expect(changing).rejects.toThrow(`Este producto va en ${unit} y tiene stock.`);
+  expect(await db.products.get(cheese.id)).toMatchObject({ unit: isTaken ? other : unit });
+});
+
 test("a product leaves the catalogue once no combo needs it", async () => {
   const { db, inventory } = openInventory();
   const combo: Combo = {
@@ -190,6 +206,28 @@ test("a product leaves the catalogue once no combo needs it", async () => {
   await inventory.deleteProduct("gone", testStoreId);
   expect(await db.products.toCollection().primaryKeys()).toEqual(["combo"]);
   expect(await db.syncDeletes.count()).toBe(1);
+});
+
+test("a part stays as long as a repair has to charge it", async () => {
+  const { db, inventory } = openInventory();
+  await db.products.add(testProduct({ id: "screen", name: "Pantalla" }));
+  const line = testServiceLine({ kind: "PART", productId: "screen" });
+  await db.serviceOrderLines.add(line);
+  const remove = () => inventory.deleteProduct("screen", testStoreId);
+
+  await db.serviceOrders.add(testServiceOrder({ number: "OS01-000071", status: "LISTO" }));
+  await expect(remove()).rejects.toThrow(
+    '"Pantalla" es parte de la orden OS01-000071. Quítala de la orden antes de eliminarla.',
+  );
+  for (const over of [{ ...line, saleId: "sale" }, { ...line, status: "ANULADA" } as const]) {
+    await db.serviceOrderLines.put(over);
+    await remove();
+    expect(await db.products.count()).toBe(0);
+    await db.products.add(testProduct({ id: "screen", name: "Pantalla" }));
+  }
+  await db.serviceOrderLines.put(line);
+  await db.serviceOrders.update(line.orderId, { status: "CANCELADO" });
+  await remove();
 });
 
 test("raw materials are kept the same way", async () => {
@@ -298,4 +336,31 @@ test("another store's products are shown only within the business", async () => 
   expect(await seen("stranger", "root", "branch")).toEqual([]);
   expect(await seen("branch", null, "root")).toEqual([]);
   expect(await seen("branch", "root", "branch")).toEqual([]);
+});
+
+test("what there really is of a raw material takes the place of what recipes have left of it", async () => {
+  const { db, inventory } = openInventory();
+  const salt = { ...flour, name: "Sal", currentStock: -70.2, costPerUnit: 1.5 };
+  const { id: materialId } = await inventory.saveRawMaterial({
+    materialPayload: salt,
+    tenantId: testStoreId,
+  });
+  const count = (found: number, storeId = testStoreId) =>
+    inventory.countRawMaterial({ materialId, storeId, found, countedBy: "Rosa" });
+
+  await count(29.8);
+  const counted = await db.rawMaterials.get(materialId);
+  expect(counted).toMatchObject({ currentStock: 29.8, lastCount: { stock: 29.8 } });
+  await count(29.8); // nothing to explain
+  await count(29);
+  const material = { itemType: "RAW_MATERIAL", itemId: materialId, unit: "KG", reason: "OTRO" };
+  const adjustments = await db.stockAdjustments.toArray();
+  expect(adjustments.sort((a, b) => b.quantity - a.quantity)).toEqual([
+    expect.objectContaining({ ...material, quantity: 100, costImpact: 150, isSurplus: true }),
+    expect.objectContaining({ ...material, quantity: 0.8, costImpact: 1.2 }),
+  ]);
+
+  await expect(count(Number.NaN)).rejects.toThrow("Escribe cuánto hay");
+  await expect(count(1, "other")).rejects.toThrow("Este insumo ya no existe");
+  expect(await db.rawMaterials.get(materialId)).toMatchObject({ currentStock: 29 });
 });

@@ -7,18 +7,21 @@ import { isPhotoName } from "#core/db/photos";
 import type { ProductId, RawMaterialId, TenantId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { ProductionRun, Recipe } from "#core/db/records/production";
-import type { PurchaseReceipt } from "#core/db/records/purchase";
+import type { PurchaseOrder, PurchaseReceipt } from "#core/db/records/purchase";
 import type { PhysicalInventorySession, StockAdjustment } from "#core/db/records/stock";
 import { generateUuid } from "#core/uuid";
 import { executeProductionRun } from "#production/executeProductionRun";
 import type { ProductionRunRequest } from "#production/productionRunRules";
 import { editRecipe, saveRecipe } from "#production/saveRecipe";
 import { addSupplierInvoice, type EnteredInvoice } from "#purchasing/invoices/addSupplierInvoice";
+import { remainingToReceive } from "#purchasing/orders/orderLineRules";
+import { isOpenForReception } from "#purchasing/orders/orderStatusRules";
 import { readReceipts } from "#purchasing/readReceipts";
 import {
   type PurchaseReceiptInput,
   registerPurchaseReceipt,
 } from "#purchasing/reception/registerPurchaseReceipt";
+import { findOrderNeeding } from "#serviceOrders/orders/serviceOrderRecords";
 import {
   assignProducts,
   bulkImportProducts,
@@ -27,6 +30,7 @@ import {
   renameProductCategory,
 } from "./bulkProductChanges";
 import { assembledPacksMessage, hasAssembledPacks, withPresentCosts } from "./comboStockRules";
+import { countRawMaterial, type MaterialCount } from "./count/countRawMaterial";
 import { finalizePhysicalInventorySession } from "./count/finalizeCount";
 import type { FinishedCount } from "./count/finishedCountRules";
 import {
@@ -34,6 +38,7 @@ import {
   changedMaterialFields,
   changedProductFields,
   type ItemChanges,
+  otherProductUnitError,
   otherUnitError,
   type ProductPayload,
   type RawMaterialPayload,
@@ -166,16 +171,18 @@ export class InventoryService {
         );
       }
       const edited = withCorrectedCost(product, applyChanges(product, changes), now());
+      const unitError = otherProductUnitError(product, edited.unit);
+      if (unitError) throw new Error(unitError);
       requireWithinLimits(edited, product);
       await products.put(edited);
       return edited;
     });
   }
 
-  /** A product that is part of a combo stays, and so does a combo with packages on the shelf. */
+  /** A product that a combo or a repair needs stays, and so does a combo with packages on the shelf. */
   async deleteProduct(productId: ProductId, storeId: TenantId): Promise<void> {
-    const { products } = this.db;
-    await this.db.transaction("rw", products, async () => {
+    const { products, serviceOrders, serviceOrderLines } = this.db;
+    await this.db.transaction("rw", products, serviceOrders, serviceOrderLines, async () => {
       const product = await products.get(productId);
       if (!product) return;
       if (product.tenantId !== storeId) {
@@ -193,9 +200,27 @@ export class InventoryService {
           `"${product.name}" es parte del combo "${combo.name}". Quitalo del combo antes de eliminarlo.`,
         );
       }
+      const repair = await findOrderNeeding(this.db, product);
+      if (repair) {
+        throw new Error(
+          `"${product.name}" es parte de la orden ${repair.number}. Quítala de la orden antes de eliminarla.`,
+        );
+      }
       if (hasAssembledPacks(product)) throw new Error(assembledPacksMessage);
       await products.delete(productId);
     });
+  }
+
+  /** The orders of the store that are to bring a product. */
+  async getOrdersBringing(productId: ProductId, storeId: TenantId): Promise<PurchaseOrder[]> {
+    const orders = this.db.purchaseOrders.where("storeId").equals(storeId);
+    return orders
+      .and(
+        ({ status, lines }) =>
+          isOpenForReception(status) &&
+          lines.some((line) => line.productId === productId && remainingToReceive(line) > 0),
+      )
+      .toArray();
   }
 
   /** Adds a list of products without making any of them twice. */
@@ -264,6 +289,10 @@ export class InventoryService {
       requireOwnMaterial(material, storeId);
       await rawMaterials.delete(materialId);
     });
+  }
+
+  countRawMaterial(count: MaterialCount): Promise<void> {
+    return countRawMaterial(this.db, count);
   }
 
   getStockAdjustments(storeId: TenantId): Promise<StockAdjustment[]> {

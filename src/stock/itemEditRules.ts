@@ -1,6 +1,6 @@
 import { type Clearable, changedFields, withoutEmptied } from "#core/changedFieldsRules";
 import type { IsoTime } from "#core/db/records/ids";
-import type { Product, RawMaterial } from "#core/db/records/product";
+import type { Product, ProductUnit, RawMaterial } from "#core/db/records/product";
 import type { Recipe } from "#core/db/records/production";
 
 /** What forms never decide: the service sets it once, or stock operations move it. */
@@ -81,9 +81,27 @@ export function otherUnitError(
     ingredients.some(({ rawMaterialId }) => rawMaterialId === id),
   );
   if (unit === unitOfMeasure || (currentStock === 0 && !isInRecipe)) return undefined;
-  const reason = isInRecipe ? "está en una receta" : "tiene stock";
-  return `Este insumo va en ${unitOfMeasure} y ${reason}. Para usar ${unit}, crea otro insumo con esa unidad.`;
+  return otherUnitText(
+    "insumo",
+    unitOfMeasure,
+    isInRecipe ? "está en una receta" : "tiene stock",
+    unit,
+  );
 }
+
+/** The same for a product with stock: 11 kilos would become 11 grams. Any other unit may have been wrong from the start. */
+export function otherProductUnitError(
+  stored: Pick<Product, "unit" | "currentStock">,
+  unit: ProductUnit,
+): string | undefined {
+  const isSameWeight = [stored.unit, unit].sort().join() === "GR,KG";
+  return isSameWeight && stored.currentStock !== 0
+    ? otherUnitText("producto", stored.unit, "tiene stock", unit)
+    : undefined;
+}
+
+const otherUnitText = (what: string, stored: string, reason: string, unit: string): string =>
+  `Este ${what} va en ${stored} y ${reason}. Para usar ${unit}, crea otro ${what} con esa unidad.`;
 
 export const changedMaterialFields = (
   opened: RawMaterialPayload,

@@ -21,6 +21,7 @@ function useStoreInventory(context: ViewContext): StoreInventory {
     rawMaterials: context.rawMaterials,
     onRefreshProducts: context.reloadProducts,
     onRefreshInventory: context.reloadInventory,
+    canCount: canOpenModule(user, "PHYSICAL_INVENTORY"),
     onPurchase: canReceive ? () => context.onNavigate("RECEPTION") : undefined,
   };
 }

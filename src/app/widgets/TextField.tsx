@@ -1,6 +1,6 @@
 import { Eye, EyeOff } from "lucide-react";
 import { type ComponentProps, type CSSProperties, type ReactNode, useState } from "react";
-import { commaThousandsError } from "#core/db/money/soles";
+import { commaQuantityError, commaThousandsError } from "#core/db/money/soles";
 import { Field, type FieldTexts } from "./Field";
 import { IconButton } from "./IconButton";
 import styles from "./TextField.module.css";
@@ -29,9 +29,17 @@ export function MoneyField({ currency = "S/", takesComma = false, ...props }: Mo
   return <InputField inputMode="decimal" {...props} error={error} before={currency} />;
 }
 
-/** A number as typed, with the unit it counts; `parseNumberInput` of the money kernel reads it. */
-export function NumberField({ unit, ...props }: TextFieldProps & { unit?: string | undefined }) {
-  return <InputField inputMode="decimal" {...props} after={unit} />;
+interface NumberFieldProps extends TextFieldProps {
+  /** What it counts, shown behind the number. */
+  unit?: string | undefined;
+  /** What it counts, where its label says so. */
+  countedIn?: string | undefined;
+}
+
+/** A number as typed; `parseQuantityInput` of the money kernel reads it. It says itself that "1,000" isn't read. */
+export function NumberField({ unit, countedIn = unit, ...props }: NumberFieldProps) {
+  const error = commaQuantityError(props.value ?? "", countedIn) ?? props.error;
+  return <InputField inputMode="decimal" {...props} error={error} after={unit} />;
 }
 
 export function PasswordField(props: Omit<TextFieldProps, "type">) {

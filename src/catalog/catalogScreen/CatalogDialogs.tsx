@@ -1,3 +1,4 @@
+import { useLiveQuery } from "dexie-react-hooks";
 import { Trash2 } from "lucide-react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
@@ -7,6 +8,7 @@ import { useAction } from "#app/widgets/useAction";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { ProductFormModal } from "../productForm/ProductFormModal";
 import { RawMaterialFormModal } from "../rawMaterialForm/RawMaterialFormModal";
+import { deletionWarning } from "./stockTextRules";
 
 /** What somebody is about to do. Without an item a form is for a new one. */
 export type CatalogDialog =
@@ -78,6 +80,12 @@ function DeleteDialog({ dialog, onClose, onDeleted }: DeleteDialogProps) {
     onClose();
   });
   const isProduct = kind === "DELETE_PRODUCT";
+  const orders = useLiveQuery(
+    async () =>
+      isProduct ? serviceRegistry.inventory.getOrdersBringing(item.id, storeId) : undefined,
+    [isProduct, item.id, storeId],
+  );
+  const warning = deletionWarning(item, orders ?? []);
   const question = isProduct
     ? (dialog.question ?? `¿Esta seguro de eliminar el producto "${item.name}" del catalogo?`)
     : `¿Esta seguro de eliminar el insumo "${item.name}"?`;
@@ -90,7 +98,15 @@ function DeleteDialog({ dialog, onClose, onDeleted }: DeleteDialogProps) {
       action={remove}
       onClose={onClose}
     >
-      {question}
+      <p>{question}</p>
+      {warning && (
+        <>
+          <br />
+          <p>
+            <strong>{warning}</strong>
+          </p>
+        </>
+      )}
     </ConfirmDialog>
   );
 }

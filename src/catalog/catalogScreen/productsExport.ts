@@ -1,6 +1,6 @@
-import { roundCost } from "#catalog/unitCostRules";
-import { centsToSoles, toCentsOrZero } from "#core/db/money/cents";
-import { centsDifference, moneyText, readableOrZero, roundSoles } from "#core/db/money/soles";
+import { marginShare, roundCost } from "#catalog/unitCostRules";
+import { subtractRounded } from "#core/db/money/numbers";
+import { moneyText, readableOrZero, roundSoles } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
@@ -31,8 +31,6 @@ export function productExportRow(product: Product): SheetRow {
   const { packagings = [] } = product;
   const price = readableOrZero(product.price);
   const costPrice = readableOrZero(product.costPrice);
-  const priceCents = toCentsOrZero(price);
-  const profit = centsDifference(price, costPrice);
   return {
     codigo: product.barcode?.trim() ?? "",
     producto: product.name,
@@ -42,8 +40,8 @@ export function productExportRow(product: Product): SheetRow {
     precio: roundSoles(price),
     costo: roundCost(costPrice),
     ...(costPrice > 0 && {
-      ganancia: centsToSoles(profit),
-      margen: priceCents > 0 ? profit / priceCents : 0,
+      ganancia: subtractRounded(roundSoles(price), roundCost(costPrice), 2),
+      margen: marginShare(price, costPrice),
     }),
     codigos_empaque: packagings
       .map(({ barcode }) => barcode?.trim())

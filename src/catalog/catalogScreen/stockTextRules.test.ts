@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import type { Product } from "#core/db/records/product";
 import { testProduct } from "../../../testing/records";
 import {
+  deletionWarning,
   marginText,
   matchesStockFilter,
   phoneStockText,
@@ -53,4 +54,14 @@ test.each([
   [1, 1.5, "-50%"],
 ])("sold at %d and bought at %d, %s stays", (price, costPrice, expected) => {
   expect(marginText({ price, costPrice })).toBe(expected);
+});
+
+test("whoever deletes something hears what is lost with it", () => {
+  const water = testProduct({ currentStock: 72 });
+  const orders = [{ orderNumber: "OC-000006" }, { orderNumber: "OC-000008" }];
+  expect(deletionWarning(water, [])).toBe("Hay 72 UND en stock.");
+  expect(deletionWarning({ ...water, currentStock: -1 }, orders)).toBe(
+    "Está por llegar con OC-000006, OC-000008: ya no se podrá recibir.",
+  );
+  expect(deletionWarning({ ...water, currentStock: 0 }, [])).toBe("");
 });

@@ -1,6 +1,7 @@
-import { formatFixed } from "#core/db/money/numbers";
+import { formatFixed, roundTo } from "#core/db/money/numbers";
 import { isReadable } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
+import type { PurchaseOrder } from "#core/db/records/purchase";
 import { isStocked } from "../menuItemRules";
 
 /** Up to here the stock of a product is low. */
@@ -57,3 +58,19 @@ export function marginText({ price, costPrice }: Pick<Product, "price" | "costPr
 /** "Saco (50 KG)" */
 export const packageText = ({ packageUnit, packageSize, unitOfMeasure }: RawMaterial): string =>
   packageUnit && packageSize ? `${packageUnit} (${packageSize} ${unitOfMeasure})` : "—";
+
+/** What is lost with a product or a raw material that somebody deletes; empty where nothing is. */
+export function deletionWarning(
+  item: Product | RawMaterial,
+  orders: readonly Pick<PurchaseOrder, "orderNumber">[],
+): string {
+  const { currentStock } = item;
+  const unit = "unit" in item ? item.unit : item.unitOfMeasure;
+  const numbers = orders.map(({ orderNumber }) => orderNumber).join(", ");
+  return [
+    currentStock > 0 && `Hay ${roundTo(currentStock, 3)} ${unit} en stock.`,
+    numbers && `Está por llegar con ${numbers}: ya no se podrá recibir.`,
+  ]
+    .filter(Boolean)
+    .join(" ");
+}

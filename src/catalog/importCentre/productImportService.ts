@@ -2,6 +2,7 @@ import { isBakery } from "#admin/stores/businessTypeRules";
 import { canonicalBrand, distinctBrands } from "#catalog/brands/brandRules";
 import { spellingsIn } from "#catalog/nameRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
+import { hasDecimals } from "#core/db/money/soles";
 import type { SupplierId, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { Tenant } from "#core/db/records/tenant";
@@ -47,7 +48,7 @@ export class ProductImportService {
           id: generateUuid(),
           tenantId,
           ...(row.currentStock > 0 && { openingStock: row.currentStock }),
-          ...(["KG", "LT", "MTR"].includes(row.unit ?? "") && { allowFractionalSale: true }),
+          ...(hasDecimals(row.unit) && { allowFractionalSale: true }),
           ...(row.brand && { brand: brandOf(row.brand) }),
           ...(supplierId && { supplierId }),
           isProducedInHouse,

@@ -28,7 +28,7 @@ interface IdentityFieldsProps extends FieldsProps {
 
 /** What the product is, and where it comes from. */
 export function IdentityFields(props: IdentityFieldsProps) {
-  const { form, onChange, products, keepPhoto } = props;
+  const { form, errors, onChange, products, keepPhoto } = props;
   const { store } = useSession();
   const { businessId, suppliers } = useSupplierList();
   const [isAddingSupplier, setIsAddingSupplier] = useState(false);
@@ -128,6 +128,7 @@ export function IdentityFields(props: IdentityFieldsProps) {
           onChange={(unit) => onChange((current) => withUnit(current, unit))}
           layout="tiles"
         />
+        {errors.unit && <Notice variant="danger">{errors.unit}</Notice>}
         <div>
           <StatusBadge variant="brand">{unitTexts(form.unit).badge}</StatusBadge>
         </div>

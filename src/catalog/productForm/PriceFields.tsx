@@ -3,7 +3,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
 import { FieldHeading } from "#app/widgets/Field";
 import { FilterChip } from "#app/widgets/FilterChip";
-import { MoneyField, TextField } from "#app/widgets/TextField";
+import { MoneyField, NumberField, TextField } from "#app/widgets/TextField";
 import { exchangeRateOf } from "#core/db/money/exchangeRate";
 import { CategoryProposal } from "../categories/CategoryProposal";
 import type { CategoryUsage } from "../categories/categoryUsageRules";
@@ -140,8 +140,9 @@ function StockField(props: FieldsProps) {
   const label = stockLabel(form.unit, takesOpeningStock(subject));
   if (takesOpeningStock(subject)) {
     return (
-      <TextField
+      <NumberField
         label={label}
+        countedIn={form.unit}
         inputMode={isSoldInParts(form) ? "decimal" : "numeric"}
         placeholder="0"
         {...textField(props, "stock")}

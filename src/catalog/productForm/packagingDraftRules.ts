@@ -1,4 +1,5 @@
 import { formatFixed, parseNumberInput, roundTo } from "#core/db/money/numbers";
+import { commaThousandsError } from "#core/db/money/soles";
 import type { Packaging, Product } from "#core/db/records/product";
 import { packagingLimitError } from "../itemLimitRules";
 import { type PackagingError, validatePackagings } from "../packagingRules";
@@ -54,11 +55,12 @@ export function packagingDraftErrors(
   codesInUse: ReadonlySet<string>,
   stored: Product | null = null,
 ): PackagingError[] {
-  const mistyped = drafts.flatMap(({ id, price }, index) => {
+  const mistyped = drafts.flatMap(({ id, price, units }, index) => {
     const packaging = product.packagings?.[index];
     const known = stored?.packagings?.find((one) => one.id === id);
     const message =
       (price.trim() && amountError(price, { stored: known?.price })) ||
+      commaThousandsError(units) ||
       (packaging && packagingLimitError(packaging, product.unit, known));
     return message ? [{ packagingId: id, message }] : [];
   });

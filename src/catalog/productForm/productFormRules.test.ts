@@ -89,6 +89,12 @@ test.each<[string, Partial<ProductForm>, string, string]>([
     "Para escribir la cantidad elige la unidad: kilo, litro, metro o gramo.",
   ],
   [
+    "a package of 12,000",
+    { packagings: [box({ units: "12,000" })] },
+    "packagings",
+    "Escribe los miles sin coma: 12000.", // not of 12
+  ],
+  [
     "packages of something weighed",
     { unit: "KG", packagings: [box()] },
     "packagings",

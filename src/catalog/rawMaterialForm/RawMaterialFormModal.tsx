@@ -118,6 +118,7 @@ export function RawMaterialFormModal(props: RawMaterialFormModalProps) {
         {packageType !== noPackage && (
           <NumberField
             label={`Contenido por ${packageType} (${unit})`}
+            countedIn={unit}
             placeholder="Ej: 50.00"
             {...field("packageContent")}
           />
@@ -131,6 +132,7 @@ export function RawMaterialFormModal(props: RawMaterialFormModalProps) {
         />
         <NumberField
           label={`Alerta Stock Minimo (${unit})`}
+          countedIn={unit}
           placeholder="10.00"
           {...field("minimum")}
         />
@@ -138,6 +140,7 @@ export function RawMaterialFormModal(props: RawMaterialFormModalProps) {
       {!opened && (
         <NumberField
           label={`Stock Inicial en Almacen (${unit})`}
+          countedIn={unit}
           placeholder="0.00"
           hint="Puedes dejarlo en 0 e ingresar la cantidad luego mediante la factura de recepcion de mercaderia."
           {...field("stock")}

@@ -22,6 +22,8 @@ test.each<[string, Partial<MaterialDraft>, (keyof MaterialDraft)[]]>([
     { cost: "7750001000013", stock: "7750001000013" },
     ["cost", "stock"],
   ],
+  ["a quarter of a kilo more than one", { minimum: "1,250", stock: "1,250" }, []],
+  ["thousands of grams", { unit: "GR", minimum: "1,000", stock: "5,000" }, ["minimum", "stock"]],
   ["words for numbers", { minimum: "diez", stock: "x" }, ["minimum", "stock"]],
   [
     "a package that holds nothing",

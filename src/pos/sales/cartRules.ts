@@ -1,6 +1,12 @@
 import type { Soles } from "#core/db/money/cents";
 import { multiplyRounded, sumRounded } from "#core/db/money/numbers";
-import { multiplySoles, roundSoles, subtractSoles } from "#core/db/money/soles";
+import {
+  isReadable,
+  moneyText,
+  multiplySoles,
+  roundSoles,
+  subtractSoles,
+} from "#core/db/money/soles";
 import type { ProductId } from "#core/db/records/ids";
 import type { Packaging, Product } from "#core/db/records/product";
 
@@ -25,6 +31,22 @@ export const cartLineKey = ({ product, packaging }: PricedLine): string =>
 
 export const lineUnitPrice = ({ product, packaging }: PricedLine): Soles =>
   (packaging ?? product).price;
+
+/** Why nothing can be sold at this price, or nothing. No price is typed where things are sold. */
+export function unsellableText(line: PricedLine): string | undefined {
+  const price = lineUnitPrice(line);
+  const { name } = line.product;
+  if (!isReadable(price)) {
+    return `No se agrego: ${name} tiene un precio no valido. Corrigelo en Productos y precios`;
+  }
+  return price > 0
+    ? undefined
+    : `No se agregó: ${name} no tiene precio. Escríbelo en Productos y precios.`;
+}
+
+/** What its button says. */
+export const salePriceText = (price: Soles): string =>
+  price === 0 ? "Sin precio" : moneyText(price);
 
 /** How many units of the product the line takes. */
 export const lineStockUnits = ({ packaging, quantity }: CountedLine): number =>

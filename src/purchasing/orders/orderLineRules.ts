@@ -18,11 +18,14 @@ export const remainingToReceive = (
 export const remainingPacks = (line: Quantities): number =>
   divideRounded(remainingToReceive(line), linePackSize(line), 3);
 
-/** Base units of the packs that came. All that was missing is all of it, also where packs only come near it: 3.333 x 3. */
-export const unitsOfPacks = (line: Quantities, packs: number): number =>
-  packs === remainingPacks(line)
-    ? remainingToReceive(line)
-    : multiplyRounded(packs, linePackSize(line), 3);
+/** Base units of the packs that came. Packs may only come near them: 3.333 x 3 are the 10 that were missing, or 10 others. */
+export function unitsOfPacks(line: Quantities, packs: number): number {
+  if (packs === remainingPacks(line)) return remainingToReceive(line);
+  const packSize = linePackSize(line);
+  const units = multiplyRounded(packs, packSize, 3);
+  const whole = Math.round(units);
+  return divideRounded(whole, packSize, 3) === packs ? whole : units;
+}
 
 export const hasRemainingToReceive = ({ lines }: Pick<PurchaseOrder, "lines">): boolean =>
   lines.some((line) => remainingToReceive(line) > 0);

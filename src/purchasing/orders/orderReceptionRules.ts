@@ -1,6 +1,5 @@
 import { canManageStore } from "#admin/staff/roleRules";
-import { centsToSoles, multiplyCents } from "#core/db/money/cents";
-import { divideRounded, sumRounded } from "#core/db/money/numbers";
+import { divideRounded, multiplyRounded, sumRounded } from "#core/db/money/numbers";
 import type { IsoTime, ProductId, TenantId } from "#core/db/records/ids";
 import type { PurchaseOrder, PurchaseReceiptItem } from "#core/db/records/purchase";
 import type { User } from "#core/db/records/user";
@@ -38,17 +37,18 @@ export function receivedUnits(items: readonly PurchaseReceiptItem[]): ReceivedUn
   return units;
 }
 
-/** Throws why this can't be received from the order. */
+/** Throws why this can't be received from the order. What is weighed may come heavier than it was ordered. */
 export function checkReceptionAgainstOrder(
   order: Pick<PurchaseOrder, "lines">,
   received: ReceivedUnits,
   onInvoice: ReceivedUnits,
+  weighed: ReadonlySet<ProductId>,
 ): void {
   if (received.size === 0) throw new Error("No hay nada que recibir de esta orden.");
   for (const [productId, units] of received) {
     const line = order.lines.find((ordered) => ordered.productId === productId);
     if (!line) throw new Error("La recepcion trae un producto que no es de la orden.");
-    if (!(units > 0 && units <= remainingToReceive(line))) {
+    if (!(units > 0 && (units <= remainingToReceive(line) || weighed.has(productId)))) {
       throw new Error("Lo recibido pasa de lo que falta llegar de la orden.");
     }
     if ((onInvoice.get(productId) ?? 0) !== units) {
@@ -79,7 +79,7 @@ export function applyReceivedQuantities(
 
 /** What a row of the order is on the receipt. */
 export function buildReceptionLine(
-  { line, productName, packs, invoiceCostCents }: OrderReceivingRow,
+  { line, productName, packs, invoiceCost }: OrderReceivingRow,
   unit: string,
 ): PurchaseReceiptItem {
   const packSize = linePackSize(line);
@@ -89,8 +89,8 @@ export function buildReceptionLine(
     productName,
     unitOfMeasure: unit,
     quantity: unitsOfPacks(line, packs),
-    unitPrice: divideRounded(centsToSoles(invoiceCostCents), packSize, 4),
-    subtotal: centsToSoles(multiplyCents(invoiceCostCents, packs)),
+    unitPrice: divideRounded(invoiceCost, packSize, 4),
+    subtotal: multiplyRounded(invoiceCost, packs, 2),
     enteredQuantity: packs,
     enteredUnit: line.packLabel || unit,
   };

@@ -7,7 +7,7 @@ import {
   packCostCents,
   purchaseOrderTotals,
 } from "./orderCostRules";
-import { nextPurchaseOrderNumber } from "./orderInputRules";
+import { nextPurchaseOrderNumber, readOrderedPacks } from "./orderInputRules";
 import {
   applyReceivedQuantities,
   buildReceptionLine,
@@ -26,6 +26,8 @@ const line = (fields: Partial<PurchaseOrderLine> = {}): PurchaseOrderLine => ({
   suggestedUnits: 12,
   ...fields,
 });
+
+const box = { packSize: 12, packLabel: "Caja x 12", unit: "UND" };
 
 test.each([
   [[], "OC-000001"],
@@ -117,15 +119,15 @@ test("an order is partly received until nothing is missing", () => {
 });
 
 test("only what came clearly dearer than ordered or last bought is told", () => {
-  const row = (invoiceCostCents: number, fields: Partial<OrderReceivingRow> = {}) => ({
+  const row = (invoiceCost: number, fields: Partial<OrderReceivingRow> = {}) => ({
     line: line(),
     productName: "Arroz",
     packs: 2,
-    invoiceCostCents,
+    invoiceCost,
     ...fields,
   });
-  expect(priceJumpAlerts([row(1030), row(9000, { packs: 0 })])).toEqual([]);
-  expect(priceJumpAlerts([row(1031)])).toEqual([
+  expect(priceJumpAlerts([row(10.3), row(90, { packs: 0 })])).toEqual([]);
+  expect(priceJumpAlerts([row(10.31)])).toEqual([
     {
       productId: "rice",
       productName: "Arroz",
@@ -136,9 +138,21 @@ test("only what came clearly dearer than ordered or last bought is told", () => 
     },
   ]);
   const boxOf12 = { line: line({ packSize: 12 }), lastUnitCost: 0.944 };
-  expect(priceJumpAlerts([row(1000, boxOf12)])).toMatchObject([
+  expect(priceJumpAlerts([row(10, boxOf12)])).toMatchObject([
     { lastCents: 960, percentVsLast: 4.2, percentVsOrder: 0, extraCents: 0 },
   ]);
+});
+
+test.each([
+  ["2", box, { packs: 2 }],
+  ["", box, { packs: 0 }],
+  ["1,000", box, { packs: 0, error: "Escribe los miles sin coma: 1000." }],
+  ["1,250", { packSize: 1, packLabel: "KG", unit: "KG" }, { packs: 1.25 }],
+  ["7750001000013", box, { packs: 0, error: expect.stringContaining("hasta 999,999.") }],
+  ["90000", box, { packs: 0, error: expect.stringContaining("hasta 999,999.") }],
+  ["90000", { packSize: 1000, packLabel: "KG", unit: "GR" }, { packs: 90_000 }],
+])("%j packs of %j are ordered as %j", (text, pack, expected) => {
+  expect(readOrderedPacks(text, pack)).toEqual(expected);
 });
 
 test("a row of an order becomes a line of the receipt", () => {
@@ -146,12 +160,12 @@ test("a row of an order becomes a line of the receipt", () => {
     line: line({ packSize: 12, packLabel: "Caja x 12" }),
     productName: "Arroz",
     packs: 3,
-    invoiceCostCents: 3050,
+    invoiceCost: 30.5055,
   };
   expect(buildReceptionLine(row, "UND")).toMatchObject({
     quantity: 36,
-    unitPrice: 2.5417,
-    subtotal: 91.5,
+    unitPrice: 2.5421,
+    subtotal: 91.52,
     enteredQuantity: 3,
     enteredUnit: "Caja x 12",
   });

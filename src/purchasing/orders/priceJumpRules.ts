@@ -1,4 +1,10 @@
-import { type Cents, multiplyCents, type Soles, subtractCents } from "#core/db/money/cents";
+import {
+  type Cents,
+  multiplyCents,
+  type Soles,
+  subtractCents,
+  toCents,
+} from "#core/db/money/cents";
 import type { PriceJumpAlert, PurchaseOrderLine } from "#core/db/records/purchase";
 import { packCostCents, pricePercentChange } from "./orderCostRules";
 import { linePackSize } from "./orderLineRules";
@@ -8,8 +14,8 @@ export interface OrderReceivingRow {
   readonly line: PurchaseOrderLine;
   readonly productName: string;
   readonly packs: number;
-  /** Of one pack, as the supplier's document has it. */
-  readonly invoiceCostCents: Cents;
+  /** Of one pack, as the supplier's document has it: with up to four decimals. */
+  readonly invoiceCost: Soles;
   /** What one base unit cost the last time it came from this supplier. */
   readonly lastUnitCost?: Soles | undefined;
 }
@@ -22,19 +28,21 @@ export const priceJumpAlerts = (
   threshold = priceRiseAlertPercent,
 ): PriceJumpAlert[] =>
   rows.flatMap((row) => {
-    const { line, productName, packs, invoiceCostCents, lastUnitCost } = row;
+    const { line, productName, packs, invoiceCost, lastUnitCost } = row;
     if (!(packs > 0)) return [];
+    const invoiceCents = toCents(invoiceCost);
     const orderedCents = line.unitCostCents;
-    const percentVsOrder = pricePercentChange(invoiceCostCents, orderedCents);
-    const last = lastUnitCost === undefined ? {} : comparedWithLast(row, lastUnitCost);
+    const percentVsOrder = pricePercentChange(invoiceCents, orderedCents);
+    const last =
+      lastUnitCost === undefined ? {} : comparedWithLast(line, invoiceCents, lastUnitCost);
     if (percentVsOrder <= threshold && (last.percentVsLast ?? 0) <= threshold) return [];
 
-    const extraPerPack = Math.max(0, subtractCents(invoiceCostCents, orderedCents));
+    const extraPerPack = Math.max(0, subtractCents(invoiceCents, orderedCents));
     return {
       productId: line.productId,
       productName,
       orderedCents,
-      invoiceCents: invoiceCostCents,
+      invoiceCents,
       ...last,
       percentVsOrder,
       extraCents: multiplyCents(extraPerPack, packs),
@@ -42,9 +50,10 @@ export const priceJumpAlerts = (
   });
 
 function comparedWithLast(
-  { line, invoiceCostCents }: OrderReceivingRow,
+  line: PurchaseOrderLine,
+  invoiceCents: Cents,
   lastUnitCost: Soles,
 ): Pick<PriceJumpAlert, "lastCents" | "percentVsLast"> {
   const lastCents = packCostCents(lastUnitCost, linePackSize(line));
-  return { lastCents, percentVsLast: pricePercentChange(invoiceCostCents, lastCents) };
+  return { lastCents, percentVsLast: pricePercentChange(invoiceCents, lastCents) };
 }

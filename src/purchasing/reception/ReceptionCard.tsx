@@ -36,10 +36,10 @@ type NewThing =
 /** The document on its way into the stock: whose it is, what it brings, and the button that takes it in. */
 export function ReceptionCard(props: ReceptionCardProps) {
   const { reception, products, rawMaterials, receipts, onRefresh } = props;
-  const { activeMode, currentItems, register, successMessage } = reception;
+  const { activeMode, currentItems, register, successMessage, receivableProducts } = reception;
   const [making, setMaking] = useState<NewThing | null>(null);
   const card = useRef<HTMLDivElement>(null);
-  const choice = useItemChoice(reception, products, card);
+  const choice = useItemChoice(reception, receivableProducts, card);
   useEffect(() => {
     if (successMessage) showTop(card.current); // where the next document begins
   }, [successMessage]);
@@ -62,7 +62,7 @@ export function ReceptionCard(props: ReceptionCardProps) {
           <ProductLineForm
             reception={reception}
             choice={choice}
-            products={products}
+            products={receivableProducts}
             onNewProduct={makeProduct}
             onNewPackaging={(packagingCode) => setMaking({ packagingCode })}
           />
@@ -116,7 +116,7 @@ export function ReceptionCard(props: ReceptionCardProps) {
       {making !== null && typeof making === "object" && "packagingCode" in making && (
         <AddAsPackagingDialog
           code={making.packagingCode}
-          products={products}
+          products={receivableProducts}
           onClose={stopMaking}
           onAdded={async (product, packagingId) => {
             await onRefresh();

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { testProduct } from "../../../testing/records";
-import { entryUnitFactor } from "./entryUnitRules";
+import { canComeIn, entryUnitFactor } from "./entryUnitRules";
 
 test.each([
   ["GR", "KG", 1000, "KG"],
@@ -15,3 +15,13 @@ test.each([
     expect(entryUnitFactor(testProduct({ unit }), entered, "6")).toMatchObject({ factor, label });
   },
 );
+
+test.each([
+  ["UND", ["UND", "BOLSA"]],
+  ["BOLSA", ["UND", "BOLSA"]],
+  ["GR", ["UND", "BOLSA", "KG"]],
+  ["MTR", ["UND", "BOLSA", "MTR"]],
+])("what is counted in %s comes in %j", (own, expected) => {
+  const units = ["UND", "BOLSA", "KG", "LT", "MTR"];
+  expect(units.filter((unit) => canComeIn(unit, own))).toEqual(expected);
+});

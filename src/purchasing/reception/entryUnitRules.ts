@@ -1,6 +1,6 @@
 import { packagingLabel } from "#catalog/packagingRules";
 import { isMeasureUnit } from "#catalog/saleModeRules";
-import { parseNumberInput } from "#core/db/money/numbers";
+import { hasDecimals, parseQuantityInput } from "#core/db/money/soles";
 import type { Packaging, Product } from "#core/db/records/product";
 
 // The unit in which a product is written on the supplier's document: one of its packagings ("PKG:" and its id), a pack
@@ -33,6 +33,10 @@ export const packagingOfEntryUnit = (
 export const unitOf = (product: Pick<Product, "unit"> | undefined): string =>
   product?.unit || "UND";
 
+/** Whether a product that is counted in `ownUnit` can come in the other one: five kilos of screws aren't five screws. */
+export const canComeIn = (unit: string, ownUnit: string): boolean =>
+  !hasDecimals(unit) || unit === ownUnit || (unit === "KG" && ownUnit === "GR");
+
 export const isSoldByPiece = (product: Product | undefined): boolean =>
   product !== undefined && !product.allowFractionalSale && !isMeasureUnit(product.unit);
 
@@ -61,7 +65,7 @@ export function entryUnitFactor(
     };
   }
   if (isFreePack(unit, unitOf(product))) {
-    const typed = parseNumberInput(unitsPerPack);
+    const typed = parseQuantityInput(unitsPerPack);
     const factor = typed > 0 ? typed : 1;
     return { factor, label: `${unit} (x${factor} ${unitOf(product)})`, isFreePack: true };
   }

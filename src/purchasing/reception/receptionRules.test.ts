@@ -4,9 +4,11 @@ import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { deliveredMaterials, soldRice } from "../../../testing/pages/delivery";
 import { testProduct, testReceipt, testReceiptItem } from "../../../testing/records";
 import {
+  comboCodeText,
   emptyLineEntry,
   entryOfMaterial,
   entryOfProduct,
+  isReceivable,
   knownProductCost,
   type LineEntry,
   lineEntryErrors,
@@ -156,7 +158,11 @@ test("the known cost stands ready in the unit that was chosen", () => {
 test.each<[Partial<LineEntry>, (keyof LineEntry)[]]>([
   [{ lineQuantity: "1,5", lineCost: "2." }, []],
   [{ lineQuantity: "2", lineCost: "0" }, []],
-  [{ lineQuantity: "1", lineCost: "1,250" }, ["lineCost"]], // not 1.25
+  [{ lineQuantity: "1,000", lineCost: "1,250" }, ["lineQuantity", "lineCost"]], // not one at 1.25
+  [
+    { lineQuantity: "1", lineCost: "1", productEntryUnit: "BOX", unitsPerPack: "1,000" },
+    ["unitsPerPack"],
+  ],
   [{ lineQuantity: "7750001000013", lineCost: "7750001000013" }, ["lineQuantity", "lineCost"]],
   [{ lineQuantity: "0", lineCost: "" }, ["lineQuantity", "lineCost"]],
   [{ lineQuantity: "0.001", lineCost: "1.234" }, ["lineQuantity", "lineCost"]],
@@ -174,6 +180,7 @@ test.each<[string, string, string, number | undefined, (keyof LineEntry)[]]>([
   ["2.5", "UND", "", 1, ["lineQuantity"]],
   ["2.5", "PKG:rice-box", "", 12, []],
   ["2.5", "KG", "", undefined, []],
+  ["1,250", "KG", "", undefined, []],
   ["2", "BOX", "", 1, ["unitsPerPack"]],
 ])("%s %s (%j in one, %s pieces): to put right are %j", (lineQuantity, ...row) => {
   const [productEntryUnit, unitsPerPack, pieces, wrong] = row;
@@ -222,6 +229,19 @@ test.each<[string, Partial<PurchaseReceipt>, number: string, isAsked: boolean]>(
   const found = findDeliveriesWithoutInvoice([delivery], supplier, number, addAll([rice(1, 24)]));
   expect(found).toEqual(isAsked ? [delivery] : []);
   expect(findSameDocument([delivery], supplier, "F001-9")).toBe(fields.invoice && delivery);
+});
+
+test("a combo that has no stock is told by its code, and one that is packed before comes in", () => {
+  const combo = { components: [], sku: "", isActive: true, createdBy: "", validFrom: null };
+  const pack = (type: "VIRTUAL" | "ARMADO", barcode: string) =>
+    testProduct({ name: "Lonche", barcode, combo: { ...combo, validTo: null, type } });
+  const products = [soldRice, pack("VIRTUAL", "775000000017"), pack("ARMADO", "2")];
+  expect(products.map(isReceivable)).toEqual([true, false, true]);
+  expect(["0775000000017", "2", ""].map((code) => comboCodeText(products, code))).toEqual([
+    "Lonche es un combo: recibe sus productos",
+    undefined,
+    undefined,
+  ]);
 });
 
 test("a product is found by the code of its box, and an unknown code is told from a name", () => {

@@ -1,4 +1,5 @@
 import type { Table } from "dexie";
+import { isMeasureUnit } from "#catalog/saleModeRules";
 import { limaDate } from "#core/calendar";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
@@ -152,8 +153,9 @@ async function receiveOrder(
     throw new Error("La orden de compra no esta abierta en esta tienda.");
   }
   const onInvoice = receivedUnits(items);
-  checkReceptionAgainstOrder(order, unitsByProduct, onInvoice);
   const received = await db.products.bulkGet([...onInvoice.keys()]);
+  const weighed = received.flatMap((product) => (isMeasureUnit(product?.unit) ? product.id : []));
+  checkReceptionAgainstOrder(order, unitsByProduct, onInvoice, new Set(weighed));
   if (received.some((product) => product?.tenantId !== tenantId)) {
     throw new Error("Un producto de la recepcion no existe en esta tienda.");
   }

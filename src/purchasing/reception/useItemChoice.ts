@@ -39,7 +39,8 @@ export function useItemChoice(
     // What can be done with it stands below the search.
     if (!reception.setReceptionType("PRODUCT")) return refused;
     reception.setSearchProduct(code);
-    return { ok: false, message: `El código ${code} no está en la tienda`, close: true };
+    const message = reception.comboTextOf(code) ?? `El código ${code} no está en la tienda`;
+    return { ok: false, message, close: true };
   }
   useKeyboardWedgeScanner({
     enabled: true,

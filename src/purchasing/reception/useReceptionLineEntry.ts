@@ -1,14 +1,17 @@
 import { useDeferredValue, useMemo, useState } from "react";
 import { useKeptState } from "#app/widgets/keptState";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
-import { parseNumberInput } from "#core/db/money/numbers";
+import { finiteOrZero, parseNumberInput } from "#core/db/money/numbers";
+import { parseQuantityInput } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { withoutIgv } from "../purchaseTaxRules";
 import { entryUnitFactor, isSoldByPiece, packagingEntryUnit, unitOf } from "./entryUnitRules";
 import {
+  comboCodeText,
   emptyLineEntry,
   entryOfMaterial,
   entryOfProduct,
+  isReceivable,
   knownProductCost,
   type LineEntry,
   lineEntryErrors,
@@ -56,10 +59,11 @@ export function useReceptionLineEntry(
   const packageInfo = rawMaterialPackageInfo(selectedMaterial);
   const isByPackage = entryMode === "UNIDADES";
   const materialUnit = isByPackage ? packageInfo.packageUnit : packageInfo.baseUnit;
+  const lineUnit = isProduct ? productEntryUnit : materialUnit;
   const errors = lineEntryErrors(
     entry,
     activeMode,
-    isProduct ? productEntryUnit : materialUnit,
+    lineUnit,
     isProduct && isSoldByPiece(selectedProduct) ? entryUnit.factor : undefined,
     unitOf(selectedProduct),
   );
@@ -67,6 +71,7 @@ export function useReceptionLineEntry(
   const isLineBegun =
     isChosen && entry.lineQuantity.trim() !== "" && parseNumberInput(entry.lineQuantity) !== 0;
 
+  const receivableProducts = useMemo(() => products.filter(isReceivable), [products]);
   // A long list may follow a little later than the field that somebody types into.
   const wantedProduct = useDeferredValue(searchProduct);
   const wantedMaterial = useDeferredValue(searchMaterial);
@@ -84,6 +89,9 @@ export function useReceptionLineEntry(
   return {
     ...entry,
     setLineQuantity: (lineQuantity: string) => change({ lineQuantity }),
+    /** In what the quantity is typed, and how many of it there are by now. */
+    lineUnit,
+    countedQuantity: finiteOrZero(parseQuantityInput(entry.lineQuantity, lineUnit)),
     setLineCost: (lineCost: string) => change({ lineCost }),
 
     searchProduct,
@@ -92,9 +100,12 @@ export function useReceptionLineEntry(
       setSearchProduct(text);
     },
     filteredProducts: useMemo(
-      () => searchProducts(products, wantedProduct),
-      [products, wantedProduct],
+      () => searchProducts(receivableProducts, wantedProduct),
+      [receivableProducts, wantedProduct],
     ),
+    receivableProducts,
+    /** Why the code of a product brings nothing in, or nothing. */
+    comboTextOf: (code: string) => comboCodeText(products, code),
     selectedProduct,
     /** `packagingId` says in which packaging it came. Else a code in the search field may say so. */
     handleSelectProduct(product: Product, packagingId?: string): void {

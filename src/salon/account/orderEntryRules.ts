@@ -6,6 +6,7 @@ import { sumRounded } from "#core/db/money/numbers";
 import type { DeviceId, IsoTime, ProductId, UserId } from "#core/db/records/ids";
 import type { Packaging, Product } from "#core/db/records/product";
 import type { LineModifier, OrderLine, OrderLineId, Station } from "#core/db/records/salon";
+import { unsellableText } from "#pos/sales/cartRules";
 import { normalizeLineNote } from "../kitchen/modifierRules";
 import { buildComboParts, newLineRoute } from "../kitchen/stationRules";
 import { isSentToKitchen, type OrderLineInput } from "../orders/orderLineRules";
@@ -44,6 +45,8 @@ export function newOrderLine(
       "En el salón los productos se venden por unidad; las presentaciones son de los platos",
     );
   }
+  const unsellable = unsellableText({ product, ...(size && { packaging: size }) });
+  if (unsellable) throw new Error(unsellable);
   return {
     ...maker,
     productId: product.id,

@@ -64,8 +64,10 @@ export function ServiceLineEditor(props: ServiceLineEditorProps) {
   });
   const asksPayment = part !== undefined && !initial && kind === "OUTSIDE_PART";
 
+  const unit = products.find(({ id }) => id === form.productId)?.unit;
+
   const save = useAction(async () => {
-    const line = validateLineForm(form, generateUuid());
+    const line = validateLineForm(form, generateUuid(), unit);
     await onSave(line, asksPayment ? payment.choice() : undefined);
   });
 
@@ -144,6 +146,7 @@ export function ServiceLineEditor(props: ServiceLineEditorProps) {
           <FieldGrid>
             <NumberField
               label="Cantidad"
+              countedIn={unit}
               value={form.quantity}
               onChange={(quantity) => change({ quantity })}
             />

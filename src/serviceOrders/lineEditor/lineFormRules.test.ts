@@ -19,6 +19,7 @@ test.each<[string, LineForm]>([
   ["Escribe el costo de la revisión", reviewLineForm],
   ["La cantidad debe ser mayor a 0", { ...work, quantity: "0" }],
   ["La cantidad debe ser mayor a 0", { ...work, quantity: "abc" }],
+  ["Escribe los miles sin coma: 1000.", { ...work, quantity: "1,000" }],
   ["Escribe el precio", { ...work, price: "" }],
   ["Escribe los montos con hasta 2 decimales", { ...work, price: "12.505" }],
   ["Los montos no pueden ser negativos", { ...work, kind: "OUTSIDE_PART", cost: "-3" }],

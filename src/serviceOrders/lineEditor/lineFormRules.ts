@@ -1,7 +1,8 @@
 import { formatCents } from "#core/db/money/cents";
-import { formatFixed, parseNumberInput } from "#core/db/money/numbers";
+import { formatFixed } from "#core/db/money/numbers";
+import { commaQuantityError, parseQuantityInput } from "#core/db/money/soles";
 import type { ProductId } from "#core/db/records/ids";
-import type { Product } from "#core/db/records/product";
+import type { Product, ProductUnit } from "#core/db/records/product";
 import type {
   ServiceLineId,
   ServiceLineKind,
@@ -57,18 +58,24 @@ export const lineFormFromProduct = (form: LineForm, product: Product): LineForm 
 });
 
 /** The line as it can be stored. Fails with the first thing that is missing or wrong. */
-export function validateLineForm(form: LineForm, id: ServiceLineId): ServiceLineFields {
+export function validateLineForm(
+  form: LineForm,
+  id: ServiceLineId,
+  unit?: ProductUnit,
+): ServiceLineFields {
   const { kind, isReview, productId } = form;
   const isFree = kind === "CUSTOMER_PART";
   const description = isReview ? reviewLineDescription : form.description.trim();
-  const quantity = parseNumberInput(form.quantity);
+  const quantity = parseQuantityInput(form.quantity, unit);
   const hasPrice = form.price.trim() !== "";
   if ((kind === "PART" || kind === "PRODUCT") && !productId) {
     throw new Error("Elige el producto del inventario");
   }
   if (!description) throw new Error("Escribe la descripción");
   if (isReview && !hasPrice) throw new Error("Escribe el costo de la revisión");
-  if (!(quantity > 0)) throw new Error("La cantidad debe ser mayor a 0");
+  if (!(quantity > 0)) {
+    throw new Error(commaQuantityError(form.quantity, unit) ?? "La cantidad debe ser mayor a 0");
+  }
   if (!isFree && !hasPrice) throw new Error("Escribe el precio");
 
   const unitPriceCents = isFree ? 0 : formAmount(form.price);

@@ -99,7 +99,8 @@ export const isLineActive = ({ status }: Pick<ServiceOrderLine, "status">): bool
 export const isLineChargeable = (line: Pick<ServiceOrderLine, "status" | "kind">): boolean =>
   isLineActive(line) && line.kind !== "CUSTOMER_PART";
 
-const isUncharged = (line: ServiceOrderLine): boolean => isLineChargeable(line) && !line.saleId;
+export const isUncharged = (line: ServiceOrderLine): boolean =>
+  isLineChargeable(line) && !line.saleId;
 
 export const linesToCharge = (lines: readonly ServiceOrderLine[]): ServiceOrderLine[] =>
   lines.filter((line) => isUncharged(line) && lineNetCents(line) > 0);

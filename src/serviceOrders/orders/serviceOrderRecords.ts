@@ -1,5 +1,6 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { CustomerId, IsoTime, TenantId, UserId } from "#core/db/records/ids";
+import type { Product } from "#core/db/records/product";
 import type {
   ServiceEventKind,
   ServiceLineId,
@@ -11,7 +12,9 @@ import type {
 import { assertScope, isInScope, type Scope } from "#core/db/scopeRules";
 import { generateUuid } from "#core/uuid";
 import { reconcileServiceLines, sortServiceLines } from "../lines/serviceLineChangeRules";
+import { isUncharged } from "../lines/serviceLineRules";
 import { nextServiceOrderNumber } from "./serviceOrderRules";
+import { isClosedServiceStatus } from "./serviceStatusRules";
 
 // Each runs inside a transaction of its caller.
 
@@ -70,6 +73,25 @@ export async function loadServiceLine(
   const line = lines.find(({ id }) => id === lineId);
   if (line) return line;
   throw new Error("La linea no existe en esta tienda");
+}
+
+/** A repair that isn't over and has yet to charge the product, if there is one. */
+export async function findOrderNeeding(
+  db: LocalDatabase,
+  { id: productId, tenantId: storeId }: Pick<Product, "id" | "tenantId">,
+): Promise<ServiceOrder | undefined> {
+  const lines = await db.serviceOrderLines
+    .where("storeId")
+    .equals(storeId)
+    .and((line) => line.productId === productId)
+    .toArray();
+  const orderIds = new Set(lines.map(({ orderId }) => orderId));
+  for (const order of await db.serviceOrders.bulkGet([...orderIds])) {
+    if (!order || isClosedServiceStatus(order.status)) continue;
+    const current = await loadServiceLines(db, order, order.id);
+    if (current.some((line) => line.productId === productId && isUncharged(line))) return order;
+  }
+  return undefined;
 }
 
 const highestShortSequence = "999999";

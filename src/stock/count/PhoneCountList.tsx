@@ -8,7 +8,7 @@ import { useLongList } from "#app/widgets/useLongList";
 import type { ProductId } from "#core/db/records/ids";
 import { noItemsText } from "./CountTable";
 import { type CountItem, isConfirmed, shownCount } from "./countRules";
-import { differenceText, differenceTone, plainQuantity } from "./countTextRules";
+import { countText, differenceText, differenceTone, plainQuantity } from "./countTextRules";
 import { CountEntrySheet } from "./entry/CountEntrySheet";
 import styles from "./PhoneCountList.module.css";
 import type { RunningCount } from "./runningCount";
@@ -62,7 +62,7 @@ const CountCard = memo(function CountCard({ item, count, onOpen }: CountCardProp
         <dt>Sistema</dt>
         <dd>{plainQuantity(item.systemStock)}</dd>
         <dt>Contado</dt>
-        <dd>{plainQuantity(shownCount(item) || 0)}</dd>
+        <dd>{countText(shownCount(item)) || 0}</dd>
       </dl>
       {difference !== 0 && !reason && (
         <p className={styles.warning}>

@@ -5,6 +5,7 @@ import {
   countAfterReading,
   countFigures,
   countItem,
+  mistypedCountError,
   quantityInput,
   readCount,
   rememberCountItems,
@@ -25,8 +26,19 @@ test.each([
   ["0.", 0],
   [".", 0],
   ["-3", 0],
+  ["1,000", "1,000"],
 ])("a field that holds %j counts %j", (text, count) => {
   expect(readCount(text)).toBe(count);
+});
+
+test("no count ends with a thousand screws that would be one; cheese has decimals", () => {
+  const counted = (text: string, unit: "UND" | "KG") =>
+    countItem(testProduct({ name: "Tornillos", unit }), entryOf({ count: readCount(text, unit) }));
+  expect(mistypedCountError([counted("1,000", "KG"), counted("1000", "UND")])).toBeUndefined();
+  expect(mistypedCountError([counted("", "UND"), counted("1,000", "UND")])).toBe(
+    "Tornillos: Escribe los miles sin coma: 1000.",
+  );
+  expect(counted("1,000", "UND").physicalCount).toBe(0);
 });
 
 test.each([

@@ -6,12 +6,17 @@ import {
   subtractRounded,
   sumRounded,
 } from "#core/db/money/numbers";
-import { readableOrZero, sumSoles } from "#core/db/money/soles";
+import {
+  commaQuantityError,
+  commaThousandsError,
+  readableOrZero,
+  sumSoles,
+} from "#core/db/money/soles";
 import type { IsoTime, ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 
-/** The empty text while its field is empty: that counts as none. */
-export type TypedCount = number | "";
+/** The text of its field while that is no number: empty, or "1,000". It counts as none. */
+export type TypedCount = number | string;
 
 /** What somebody found of a product. It holds for its moment, whatever is sold afterwards. */
 export interface CountEntry {
@@ -36,8 +41,19 @@ export const foundNow = (product: Product, count: TypedCount, at: IsoTime): Foun
 });
 
 /** Nobody counts less than nothing. What is no number is none. */
-export const readCount = (text: string): TypedCount =>
-  text === "" ? "" : Math.max(0, parseNumberOrZero(text));
+export const readCount = (text: string, unit?: string): TypedCount =>
+  text === "" || commaQuantityError(text, unit) ? text : Math.max(0, parseNumberOrZero(text));
+
+const unitsOf = (count: TypedCount): number => (typeof count === "number" ? count : 0);
+
+/** What has to be put right before a count can end, or nothing. */
+export function mistypedCountError(items: readonly CountItem[]): string | undefined {
+  const errors = items.flatMap(({ product, entry }) => {
+    const error = typeof entry?.count === "string" && commaThousandsError(entry.count);
+    return error ? `${product.name}: ${error}` : [];
+  });
+  return errors[0];
+}
 
 /** What a field for a quantity holds after this was typed; nothing when it can't be part of one. */
 export function quantityInput(text: string): string | undefined {
@@ -47,7 +63,7 @@ export function quantityInput(text: string): string | undefined {
 
 /** The first reading takes the place of whatever stood there; every further one adds. */
 export function countAfterReading(entry: CountEntry | undefined, units: number): number {
-  const before = entry?.isScanned ? entry.count || 0 : 0;
+  const before = entry?.isScanned ? unitsOf(entry.count) : 0;
   return Math.max(0, sumRounded([before, units], 3));
 }
 
@@ -80,7 +96,7 @@ export function countItem(product: Product, entry?: CountEntry): CountItem {
     systemStock: product.currentStock,
     count: product.currentStock,
   };
-  const physicalCount = count || 0;
+  const physicalCount = unitsOf(count);
   // Of both people see three decimals: whoever types what the books show has found no difference.
   const difference = entry
     ? subtractRounded(roundTo(physicalCount, 3), roundTo(systemStock, 3), 3)

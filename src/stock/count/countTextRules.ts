@@ -3,10 +3,14 @@ import { roundTo } from "#core/db/money/numbers";
 import { formatSoles, isReadable, moneyText } from "#core/db/money/soles";
 import type { PhysicalInventoryItem, PhysicalInventorySession } from "#core/db/records/stock";
 import { countReasonLabel } from "../countReasonRules";
-import type { CountItem } from "./countRules";
+import type { CountItem, TypedCount } from "./countRules";
 
 /** A quantity as people say it, without the traces of earlier sums. */
 export const plainQuantity = (quantity: number): string => String(roundTo(quantity, 3));
+
+/** What the field of a count holds. */
+export const countText = (count: TypedCount): string =>
+  typeof count === "number" ? plainQuantity(count) : count;
 
 export const signedQuantity = (quantity: number): string =>
   `${quantity > 0 ? "+" : ""}${plainQuantity(quantity)}`;

@@ -8,7 +8,7 @@ import { addUnits, withStockMoved } from "#core/db/stockMoveRules";
 import { requireStoreId } from "#core/requireStoreId";
 import { generateUuid } from "#core/uuid";
 import { withBooksWhenCounted } from "./booksWhenCounted";
-import type { CountItem } from "./countRules";
+import { type CountItem, mistypedCountError } from "./countRules";
 import {
   countAdjustmentOf,
   countSessionOf,
@@ -29,6 +29,8 @@ export async function finalizePhysicalInventorySession(
   if (!itemsInScope(count).some(({ entry }) => entry)) {
     throw new Error("Todavía no contaste ningún producto: cuenta al menos uno antes de finalizar.");
   }
+  const mistyped = mistypedCountError(itemsInScope(count));
+  if (mistyped) throw new Error(mistyped);
   const items = await withBooksWhenCounted(db, store.id, itemsInScope(count));
   const { products, stockAdjustments, physicalInventorySessions, appMeta } = db;
   const tables = [products, stockAdjustments, physicalInventorySessions, appMeta];

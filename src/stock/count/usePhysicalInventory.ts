@@ -14,7 +14,7 @@ import { isStocked } from "#catalog/menuItemRules";
 import type { Product } from "#core/db/records/product";
 import type { PhysicalInventorySession } from "#core/db/records/stock";
 import { useBrandSupplierFilters } from "../filters/useBrandSupplierFilters";
-import { countFigures, rememberCountItems } from "./countRules";
+import { countFigures, mistypedCountError, rememberCountItems } from "./countRules";
 import { matchesCountScope } from "./countScopeRules";
 import type { RunningCount } from "./runningCount";
 
@@ -55,6 +55,8 @@ export function usePhysicalInventory(
     if (!store) throw new Error("Los datos de esta tienda todavía no llegaron a este equipo.");
     const countedItems = await count.followBooks(items);
     await count.kept();
+    const mistyped = mistypedCountError(countedItems);
+    if (mistyped) throw new Error(mistyped);
     const { withoutReason } = countFigures(countedItems);
     if (withoutReason > 0) {
       throw new Error(

@@ -41,6 +41,7 @@ export function InventoryPhoneScreen(props: StoreInventory) {
           materials={props.rawMaterials}
           onEdit={isAdmin ? (item) => setDialog({ kind: "MATERIAL", item }) : undefined}
           onPurchase={props.onPurchase}
+          onCounted={inventory.onCounted}
         />
       ) : (
         <ProductSection

@@ -81,6 +81,7 @@ export function InventoryScreen(props: StoreInventory & { onBack: () => void }) 
           materials={rawMaterials}
           onEdit={isAdmin ? (item) => setDialog({ kind: "MATERIAL", item }) : undefined}
           onPurchase={props.onPurchase}
+          onCounted={inventory.onCounted}
         />
       ) : (
         <InventoryProductsTab

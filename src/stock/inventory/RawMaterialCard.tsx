@@ -1,4 +1,4 @@
-import { Pencil } from "lucide-react";
+import { ClipboardCheck, Pencil } from "lucide-react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { unitCostText } from "#catalog/unitCostRules";
 import { formatFixed, multiplyRounded } from "#core/db/money/numbers";
@@ -11,11 +11,13 @@ interface RawMaterialCardProps {
   material: RawMaterial;
   /** What it costs is for administrators, who may also change it. */
   onEdit?: ((material: RawMaterial) => void) | undefined;
+  /** For whoever may count. */
+  onCount?: ((material: RawMaterial) => void) | undefined;
 }
 
 const variants = { OUT: "danger", LOW: "warning", IN: "success" } as const;
 
-export function RawMaterialCard({ material, onEdit }: RawMaterialCardProps) {
+export function RawMaterialCard({ material, onEdit, onCount }: RawMaterialCardProps) {
   const { name, category, currentStock, minStockAlert, costPerUnit, unitOfMeasure } = material;
   const status = materialStatusOf(material);
   const quantityText = (quantity: number) => `${formatFixed(quantity, 2)} ${unitOfMeasure}`;
@@ -41,15 +43,27 @@ export function RawMaterialCard({ material, onEdit }: RawMaterialCardProps) {
         )
       }
       actions={
-        onEdit && (
-          <ActionButton
-            label="Editar Insumo"
-            icon={Pencil}
-            variant="secondary"
-            size="sm"
-            onClick={() => onEdit(material)}
-          />
-        )
+        <>
+          {onCount && (
+            <ActionButton
+              label="Contar"
+              aria-label={`Contar ${name}`}
+              icon={ClipboardCheck}
+              variant="secondary"
+              size="sm"
+              onClick={() => onCount(material)}
+            />
+          )}
+          {onEdit && (
+            <ActionButton
+              label="Editar Insumo"
+              icon={Pencil}
+              variant="secondary"
+              size="sm"
+              onClick={() => onEdit(material)}
+            />
+          )}
+        </>
       }
     />
   );

@@ -9,6 +9,7 @@ import { useLongList } from "#app/widgets/useLongList";
 import { allCategories, catalogCategories, filterRawMaterials } from "#catalog/catalogListRules";
 import { roundTo } from "#core/db/money/numbers";
 import type { RawMaterial } from "#core/db/records/product";
+import { CountMaterialDialog } from "./CountMaterialDialog";
 import styles from "./Inventory.module.css";
 import cardStyles from "./InventoryCard.module.css";
 import { RawMaterialCard } from "./RawMaterialCard";
@@ -20,10 +21,14 @@ interface RawMaterialsTabProps {
   onEdit?: ((material: RawMaterial | null) => void) | undefined;
   /** For whoever may receive goods. */
   onPurchase?: (() => void) | undefined;
+  /** For whoever may count: resolves once `materials` holds what was found. */
+  onCounted?: (() => Promise<void>) | undefined;
 }
 
 /** What a bakery bakes with, and what of it is about to run out. */
-export function RawMaterialsTab({ materials, onEdit, onPurchase }: RawMaterialsTabProps) {
+export function RawMaterialsTab(props: RawMaterialsTabProps) {
+  const { materials, onEdit, onPurchase, onCounted } = props;
+  const [counted, setCounted] = useState<RawMaterial | null>(null);
   const [search, setSearch] = useState("");
   const [category, setCategory] = useState(allCategories);
   const appliedSearch = useDeferredValue(search);
@@ -77,7 +82,12 @@ export function RawMaterialsTab({ materials, onEdit, onPurchase }: RawMaterialsT
       {found.length > 0 ? (
         <ul aria-label="Materias Primas" className={cardStyles.cards}>
           {visibleItems.map((material) => (
-            <RawMaterialCard key={material.id} material={material} onEdit={onEdit} />
+            <RawMaterialCard
+              key={material.id}
+              material={material}
+              onEdit={onEdit}
+              onCount={onCounted && setCounted}
+            />
           ))}
           {end}
         </ul>
@@ -86,6 +96,13 @@ export function RawMaterialsTab({ materials, onEdit, onPurchase }: RawMaterialsT
           icon={Wheat}
           title="No se encontraron insumos"
           description="Intenta con otro termino de busqueda o cambia de categoria."
+        />
+      )}
+      {counted && onCounted && (
+        <CountMaterialDialog
+          material={counted}
+          onCounted={onCounted}
+          onClose={() => setCounted(null)}
         />
       )}
     </>

@@ -40,6 +40,8 @@ test("what is owed to the shelf lowers its value, and half a centimo counts", ()
     ...{ codigo: "product-1", categoria: "General", estado: "Agotado" },
     ...{ precio: 2.68, costo: 1.01, valor: -3.02 },
   });
+  const sugar = testProduct({ price: 0.01, costPrice: 0.0045, unit: "GR" });
+  expect(inventoryExportRow({ product: sugar, supplierName: "" })).toMatchObject({ margen: 0.55 });
   const free = testProduct({ price: 0, currentStock: Number.NaN });
   expect(inventoryExportRow({ product: free, supplierName: "" })).toMatchObject({
     ...{ margen: 0, stock: 0, valor: 0 },

@@ -1,8 +1,8 @@
 import { stockValueCents } from "#catalog/catalogListRules";
-import { roundCost } from "#catalog/unitCostRules";
-import { centsToSoles, toCentsOrZero } from "#core/db/money/cents";
+import { marginShare, roundCost } from "#catalog/unitCostRules";
+import { centsToSoles } from "#core/db/money/cents";
 import { finiteOrZero } from "#core/db/money/numbers";
-import { centsDifference, readableOrZero, roundSoles } from "#core/db/money/soles";
+import { readableOrZero, roundSoles } from "#core/db/money/soles";
 import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
@@ -83,7 +83,6 @@ export const inventoryExportDefinition: ExportDefinition<SuppliedProduct> = {
 export function inventoryExportRow({ product, supplierName }: SuppliedProduct): SheetRow {
   const price = readableOrZero(product.price);
   const costPrice = readableOrZero(product.costPrice);
-  const priceCents = toCentsOrZero(price);
   const stock = finiteOrZero(product.currentStock);
   return {
     codigo: product.barcode || product.id,
@@ -95,9 +94,7 @@ export function inventoryExportRow({ product, supplierName }: SuppliedProduct): 
     unidad: product.unit || "UND",
     precio: roundSoles(price),
     costo: roundCost(costPrice),
-    ...(costPrice > 0 && {
-      margen: priceCents > 0 ? centsDifference(price, costPrice) / priceCents : 0,
-    }),
+    ...(costPrice > 0 && { margen: marginShare(price, costPrice) }),
     valor: centsToSoles(stockValueCents(product)),
     estado: stockStatusLabels[stockStatusOf(stock)],
   };

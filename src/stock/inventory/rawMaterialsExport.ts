@@ -1,5 +1,5 @@
-import { centsToSoles, multiplyCents, toCentsOrZero } from "#core/db/money/cents";
-import { roundTo } from "#core/db/money/numbers";
+import { roundCost } from "#catalog/unitCostRules";
+import { multiplyRounded, roundTo } from "#core/db/money/numbers";
 import { readableOrZero } from "#core/db/money/soles";
 import type { RawMaterial } from "#core/db/records/product";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
@@ -28,7 +28,7 @@ export const rawMaterialsExport = (showsCosts: boolean): ExportDefinition<RawMat
   toRows: (materials) =>
     materials.map((material) => {
       const { name, category, currentStock, minStockAlert, unitOfMeasure, costPerUnit } = material;
-      const costCents = toCentsOrZero(readableOrZero(costPerUnit));
+      const cost = readableOrZero(costPerUnit);
       return {
         insumo: name,
         categoria: category || "General",
@@ -36,8 +36,8 @@ export const rawMaterialsExport = (showsCosts: boolean): ExportDefinition<RawMat
         minimo: minStockAlert,
         unidad: unitOfMeasure,
         ...(showsCosts && {
-          costo: centsToSoles(costCents),
-          valor: centsToSoles(multiplyCents(costCents, currentStock)),
+          costo: roundCost(cost),
+          valor: multiplyRounded(cost, currentStock, 2),
         }),
         estado: materialStatusLabels[materialStatusOf(material)],
       };

@@ -10,10 +10,12 @@ import { useInventoryFilters } from "./useInventoryFilters";
 export interface StoreInventory extends StoreCatalog {
   /** Missing where somebody can't receive goods. */
   readonly onPurchase: (() => void) | undefined;
+  readonly canCount: boolean;
 }
 
 /** What both layouts of the inventory stand on. */
-export function useInventory({ products: allProducts, rawMaterials }: StoreInventory) {
+export function useInventory(props: StoreInventory) {
+  const { products: allProducts, rawMaterials } = props;
   const { user, store, storeId, isReadOnly } = useSession();
   const products = useMemo(() => allProducts.filter(isStocked), [allProducts]);
   const filters = useInventoryFilters(products);
@@ -30,6 +32,8 @@ export function useInventory({ products: allProducts, rawMaterials }: StoreInven
     /** Whoever creates and deletes here, and sees what raw materials cost. */
     isAdmin: user.role === "ADMIN" && !isReadOnly,
     isReadOnly,
+    /** Raw materials can be counted: afterwards the lists are read anew. */
+    onCounted: props.canCount && !isReadOnly ? props.onRefreshInventory : undefined,
     hasMaterials: isBakery(store?.businessType) && rawMaterials.length > 0,
   };
 }

@@ -109,6 +109,18 @@ test("a corrected cost is a line of its own, and no cost of the months before it
   ]);
 });
 
+test("a product that was imported on the 25th has its opening stock from then on", () => {
+  const imported = { ...shelf, createdAt: "2026-04-25T15:00:00.000Z" };
+  const movements = [move("05-10", "SALE", -4)];
+  const range = monthRange("2026-04");
+  const [opening, ...others] = range ? buildKardexRows(movements, imported, range) : [];
+  expect([opening, others]).toMatchObject([{ at: imported.createdAt, balance: 24 }, []]);
+  expect(rowsOf("2026-03", movements, imported)).toEqual([]);
+  expect(rowsOf("2026-05", movements, imported)[0]).toBe("OPENING +0 -0 = 24 a 2.5: 6000");
+  // What moved before is known from another device: the record came later.
+  expect(rowsOf("2026-03", [move("03-02", "SALE", -1)], imported)).toHaveLength(2);
+});
+
 test("the month begins at midnight in the shop, and its opening comes before what happened then", () => {
   const at = (time: string) => ({ ...move("05-01", "SALE", -1), at: time });
   const midnight = "2026-05-01T05:00:00.000Z";

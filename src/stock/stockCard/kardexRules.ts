@@ -50,7 +50,8 @@ export interface KardexRow {
   readonly valueCents: Cents;
 }
 
-type ValuedProduct = Pick<Product, "currentStock" | "costPrice" | "openingCost">;
+type ValuedProduct = Pick<Product, "currentStock" | "costPrice" | "openingCost"> &
+  Partial<Pick<Product, "createdAt">>;
 
 /** The fourth decimal is the last one that stock has. As whole numbers a year's sales of bread add up at once. */
 const partsOfUnit = 10_000;
@@ -62,7 +63,7 @@ const toParts = (quantity: number): number => Math.round((quantity || 0) * parts
  */
 export function buildKardexRows(
   movements: readonly KardexMovement[],
-  { currentStock, costPrice, openingCost }: ValuedProduct,
+  { currentStock, costPrice, openingCost, createdAt = "" }: ValuedProduct,
   { from, to }: ExportRange,
 ): KardexRow[] {
   const inOrder = [...movements].sort((a, b) => inTimeOrder(a.at, b.at));
@@ -82,7 +83,8 @@ export function buildKardexRows(
     rows.push({ at, kind, document, entry, exit, balance, unitCost, valueCents });
   }
 
-  const months = monthStarts(from, to);
+  const firstAt = inOrder[0]?.at;
+  const months = openingTimes(from, to, firstAt && firstAt < createdAt ? firstAt : createdAt);
   const [start, end] = [from.toISOString(), to.toISOString()];
   function openMonthsUntil(time: IsoTime) {
     while (months[0] !== undefined && months[0] <= time) {
@@ -115,13 +117,15 @@ const bringsCost = (
   movement.unitCost !== undefined &&
   movement.unitCost >= 0;
 
-/** The period's own start, then the first moment of each month in it. */
-function monthStarts(from: Date, to: Date): IsoTime[] {
-  const starts: IsoTime[] = [];
+/** The period's own start, then the first moment of each month in it. Nothing was there before the product. */
+function openingTimes(from: Date, to: Date, since: IsoTime): IsoTime[] {
+  const times: IsoTime[] = [];
   for (let start = from; start < to; start = startOfNextMonth(start)) {
-    starts.push(start.toISOString());
+    const end = startOfNextMonth(start).toISOString();
+    const time = start.toISOString();
+    if (since < end) times.push(since > time ? since : time);
   }
-  return starts;
+  return times;
 }
 
 const startOfNextMonth = (time: Date): Date => periodRange({ kind: "MONTH", ...monthAt(time) }).to;

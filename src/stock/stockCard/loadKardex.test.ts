@@ -132,7 +132,7 @@ test("packs made in advance stand in the month in which they were made", async (
   const months = buildKardexRows(card?.movements ?? [], bread, summer).filter(
     ({ kind }) => kind === "OPENING",
   );
-  expect(months.map(({ balance }) => balance)).toEqual([189, 189, 179]);
+  expect(months.map(({ balance }) => balance)).toEqual([189, 179]); // the bread is from July
 });
 
 test("a surplus is nothing thrown away, also before the record of its count is here", async () => {

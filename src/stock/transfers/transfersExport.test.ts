@@ -16,6 +16,7 @@ const arrived = testTransfer({
   items: [
     testTransferItem({ quantityReceived: 8, costPrice: 1.005, quantitySent: 3 }),
     testTransferItem({ quantityReceived: 10.5 }),
+    testTransferItem({ quantitySent: 1000, quantityReceived: 1000, costPrice: 0.035 }), // screws
   ],
 });
 const cancelled = testTransfer({ id: "cancelled", status: "CANCELADO" });
@@ -23,12 +24,13 @@ const cancelled = testTransfer({ id: "cancelled", status: "CANCELADO" });
 test("a sheet has a row for each item, and a month counts what wasn't cancelled", () => {
   expect(transfersExportDefinition.toRows([arrived, cancelled])).toMatchObject([
     { estado: "Cancelado", cant_recibida: undefined, diferencia: undefined, recibe: "" },
-    { estado: "Con diferencias", costo: 1.01, valor: 3.03, cant_recibida: 8, diferencia: 5 },
+    { estado: "Con diferencias", costo: 1.01, valor: 3.02, cant_recibida: 8, diferencia: 5 },
     { cant_enviada: 10, diferencia: 0.5, valor: 21 },
+    { costo: 0.035, valor: 35 },
   ]);
   const month = { ...range, year: 2026, month: 6, name: "JULIO" };
   expect(transfersExportDefinition.summary?.row(month, [arrived, cancelled])).toEqual({
-    ...{ mes: "JULIO", traslados: 1, con_diferencias: 1, unidades: 13, valor: 24.03 },
+    ...{ mes: "JULIO", traslados: 1, con_diferencias: 1, unidades: 1013, valor: 59.02 },
   });
 });
 

@@ -1,14 +1,9 @@
 import { storeGroupOf, userStoreScope } from "#admin/stores/storeScopeRules";
 import { type AuditScope, canExportAllStores } from "#cash/audit/auditScopeRules";
+import { roundCost } from "#catalog/unitCostRules";
 import { inTimeOrder } from "#core/calendar";
-import {
-  type Cents,
-  centsToSoles,
-  multiplyCents,
-  sumCents,
-  toCentsOrZero,
-} from "#core/db/money/cents";
-import { fromMilliUnits, toMilliUnits } from "#core/db/money/numbers";
+import { type Cents, centsToSoles, sumCents, toCentsOrZero } from "#core/db/money/cents";
+import { fromMilliUnits, multiplyRounded, toMilliUnits } from "#core/db/money/numbers";
 import type { Tenant } from "#core/db/records/tenant";
 import type { StoreTransfer, StoreTransferItem } from "#core/db/records/transfer";
 import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
@@ -121,7 +116,7 @@ function itemRow(transfer: StoreTransfer, item: StoreTransferItem): SheetRow {
       arrived === undefined
         ? undefined
         : fromMilliUnits(toMilliUnits(arrived) - toMilliUnits(quantitySent)),
-    costo: centsToSoles(toCentsOrZero(costPrice)),
+    costo: roundCost(costPrice),
     valor: centsToSoles(itemCents(item)),
     envia: transfer.sentByUserName,
     recibe: transfer.receivedByUserName ?? "",
@@ -131,6 +126,6 @@ function itemRow(transfer: StoreTransfer, item: StoreTransferItem): SheetRow {
 const isStanding = ({ status }: StoreTransfer): boolean => status !== "CANCELADO";
 
 const itemCents = ({ costPrice, quantitySent }: StoreTransferItem): Cents =>
-  multiplyCents(toCentsOrZero(costPrice), quantitySent);
+  toCentsOrZero(multiplyRounded(costPrice, quantitySent, 2));
 
 const transferCents = ({ items }: StoreTransfer): Cents => sumCents(items.map(itemCents));

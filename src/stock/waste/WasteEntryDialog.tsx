@@ -127,7 +127,7 @@ export function WasteEntryDialog(props: WasteEntryDialogProps) {
           onChange={(text) => change({ notes: text })}
         />
         <p className={styles.loss}>
-          Pérdida estimada en costo: <strong>{moneyText(estimatedLoss(quantity, unitCost))}</strong>
+          Pérdida estimada en costo: <strong>{moneyText(estimatedLoss(quantity, item))}</strong>
         </p>
       </FieldGrid>
     </FormDialog>

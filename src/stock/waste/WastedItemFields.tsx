@@ -91,6 +91,7 @@ export function WastedItemFields(props: WastedItemFieldsProps) {
         <NumberField
           label={`${props.quantityLabel} (${currentUnit})`}
           placeholder="0.00"
+          countedIn={item.countedIn}
           value={quantity}
           onChange={(text) => onChange({ quantity: text })}
           {...(itemId && (available > 0 ? { hint: stockText } : { error: stockText }))}
@@ -100,7 +101,9 @@ export function WastedItemFields(props: WastedItemFieldsProps) {
             <FilterChip
               key={amount}
               label={`+${amount}`}
-              onClick={() => onChange({ quantity: withMoreWasted(quantity, amount) })}
+              onClick={() =>
+                onChange({ quantity: withMoreWasted(quantity, amount, item.countedIn) })
+              }
             />
           ))}
         </div>

@@ -1,10 +1,11 @@
 import {
+  finiteOrZero,
   multiplyRounded,
   parseNumberInput,
-  parseNumberOrZero,
   roundTo,
   sumRounded,
 } from "#core/db/money/numbers";
+import { commaQuantityError, parseQuantityInput } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { StockAdjustment } from "#core/db/records/stock";
 import type { WasteReason } from "./wasteReasonRules";
@@ -42,15 +43,19 @@ export function wastedItem(
     selectedMaterial,
     available: roundTo(currentStock, 4),
     currentUnit: itemType === "PRODUCT" ? "unidades" : (selectedMaterial?.unitOfMeasure ?? "KG"),
+    /** In which its quantity is typed. */
+    countedIn: selectedProduct?.unit ?? selectedMaterial?.unitOfMeasure,
     unitCost: selectedProduct?.costPrice ?? selectedMaterial?.costPerUnit ?? 0,
   };
 }
 
 /** The typed quantity with so much more. */
-export const withMoreWasted = (quantity: string, amount: number): string =>
-  String(sumRounded([Math.max(0, parseNumberOrZero(quantity)), amount], 4));
+export const withMoreWasted = (quantity: string, amount: number, countedIn?: string): string =>
+  String(
+    sumRounded([Math.max(0, finiteOrZero(parseQuantityInput(quantity, countedIn))), amount], 4),
+  );
 
-type WastedItem = Pick<ReturnType<typeof wastedItem>, "available" | "currentUnit">;
+type WastedItem = Pick<ReturnType<typeof wastedItem>, "available" | "currentUnit" | "countedIn">;
 
 /** Why nobody can write off so much, whatever there is, or nothing. */
 export const wastedAmountError = (quantity: number): string | undefined =>
@@ -61,15 +66,18 @@ export const wastedAmountError = (quantity: number): string | undefined =>
 /** Why this quantity can't be written off, or nothing. */
 export function wasteQuantityError(
   quantity: string,
-  { available, currentUnit }: WastedItem,
+  { available, currentUnit, countedIn }: WastedItem,
 ): string | undefined {
   const typed = parseNumberInput(quantity);
-  const error = wastedAmountError(typed);
+  const error = commaQuantityError(quantity, countedIn) ?? wastedAmountError(typed);
   if (error || typed <= available) return error;
   return `No puedes mermar mas del stock disponible (${available} ${currentUnit}).`;
 }
 
-export function estimatedLoss(quantity: string, unitCost: number): number {
-  const typed = parseNumberInput(quantity);
+export function estimatedLoss(
+  quantity: string,
+  { unitCost, countedIn }: Pick<ReturnType<typeof wastedItem>, "unitCost" | "countedIn">,
+): number {
+  const typed = parseQuantityInput(quantity, countedIn);
   return typed > 0 ? multiplyRounded(typed, unitCost, 2) : 0;
 }

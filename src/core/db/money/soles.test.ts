@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { moneyText, parseAmountInput, readableOrZero, sumSoles } from "./soles";
+import { moneyText, parseAmountInput, parseQuantityInput, readableOrZero, sumSoles } from "./soles";
 
 test.each([
   ["12,5", 12.5],
@@ -17,6 +17,18 @@ test.each([
   [`1.${"1".repeat(30)}`, 1.11],
 ])("a field that holds %j reads %d", (text, amount) => {
   expect(parseAmountInput(text)).toBe(amount);
+});
+
+test.each([
+  ["1,000", "UND", Number.NaN],
+  ["1,000", "Caja x12", Number.NaN],
+  ["5,000", "GR", Number.NaN],
+  ["1,000", undefined, Number.NaN],
+  ["1,250", "KG", 1.25],
+  ["1,5", "UND", 1.5],
+  ["1000", "UND", 1000],
+])("%s of what is counted in %s are %d", (text, unit, quantity) => {
+  expect(parseQuantityInput(text, unit)).toBe(quantity);
 });
 
 test("a barcode that stands as a price is no amount, and figures leave it out", () => {

@@ -10,6 +10,7 @@ import {
   sumCents,
   toCentsOrZero,
 } from "#core/db/money/cents";
+import { parseNumberInput } from "#core/db/money/numbers";
 
 // Records and fields hold soles. Every step from one amount to another goes through whole centimos.
 
@@ -56,6 +57,18 @@ export const commaThousandsError = (text: string): string | undefined =>
   hasCommaThousands(text)
     ? `Escribe los miles sin coma: ${text.trim().replaceAll(",", "")}.`
     : undefined;
+
+/** Of kilos, litres and metres people write three decimals; of everything else "1,250" are thousands. */
+export const hasDecimals = (unit: string | undefined): boolean =>
+  unit === "KG" || unit === "LT" || unit === "MTR";
+
+/** What to tell whoever typed "1,250" of something that is counted in `unit`. */
+export const commaQuantityError = (text: string, unit?: string): string | undefined =>
+  hasDecimals(unit) ? undefined : commaThousandsError(text);
+
+/** The quantity in a field, as `parseNumberInput` reads it. "1,000" screws are no number: they would come in as one. */
+export const parseQuantityInput = (text: string, unit?: string): number =>
+  commaQuantityError(text, unit) ? Number.NaN : parseNumberInput(text);
 
 /** Stops what would go on without an amount that somebody typed as "1,250". */
 export function refuseCommaThousands(...texts: readonly string[]): void {

@@ -19,7 +19,13 @@ import { searchText } from "#core/searchText";
 import { lineName } from "#pos/counter/cart/lineRules";
 import { DiscountModal } from "#pos/counter/discount/DiscountModal";
 import { QuantityEntryDialog } from "#pos/counter/grid/QuantityEntryDialog";
-import { applyLineDiscounts, cartLineKey, lineUnitPrice } from "#pos/sales/cartRules";
+import {
+  applyLineDiscounts,
+  cartLineKey,
+  lineUnitPrice,
+  salePriceText,
+  unsellableText,
+} from "#pos/sales/cartRules";
 import {
   type CreditItem,
   creditItemsOf,
@@ -73,6 +79,8 @@ export function ProductStep({ wizard, products }: ProductStepProps) {
       const message = `${product.name}: el fiado va por unidad, agrégalo de la lista`;
       return { ok: false, message };
     }
+    const unsellable = unsellableText(item);
+    if (unsellable) return { ok: false, message: unsellable };
     if (isWeighed(item)) {
       return { ok: false, message: `${product.name}: escribe la cantidad en la lista` };
     }
@@ -117,7 +125,7 @@ export function ProductStep({ wizard, products }: ProductStepProps) {
               <li key={cartLineKey(item)}>
                 <span className={styles.name}>
                   <strong>{name}</strong>
-                  {moneyText(lineUnitPrice(item))}
+                  {salePriceText(lineUnitPrice(item))}
                 </span>
                 {line && (
                   <>

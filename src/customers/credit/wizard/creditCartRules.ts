@@ -1,8 +1,7 @@
 import { productSaleMode } from "#catalog/saleModeRules";
 import { sumRounded } from "#core/db/money/numbers";
-import { isReadable } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
-import { type CartLine, cartLineKey, lineSubtotal, lineUnitPrice } from "#pos/sales/cartRules";
+import { type CartLine, cartLineKey, lineSubtotal, unsellableText } from "#pos/sales/cartRules";
 
 /** What can be taken one by one: a product, or one of the sizes that it comes in. */
 export type CreditItem = Pick<CartLine, "product" | "packaging">;
@@ -31,9 +30,9 @@ export function withQuantity(
   item: CreditItem,
   quantity: number,
 ): readonly CartLine[] {
-  if (!isReadable(lineUnitPrice(item))) return lines;
   const known = lineOf(lines, item);
   if (quantity <= 0) return lines.filter((line) => line !== known);
+  if (unsellableText(item)) return lines;
   const changed = { ...item, quantity, subtotal: lineSubtotal(item, quantity) };
   return known ? lines.map((line) => (line === known ? changed : line)) : [...lines, changed];
 }

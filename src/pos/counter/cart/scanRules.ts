@@ -39,9 +39,7 @@ export function scanIntoTicket(
     ? `${packaging.name} x${packaging.unitsPerPackage} de ${product.name}`
     : product.name;
   const price = formatFixed((packaging ?? product).price, 2);
-  return {
-    ...addProduct(ticket, product, packaging),
-    message: `Escaneado: ${name} (S/ ${price})`,
-    isAdded: true,
-  };
+  const change = addProduct(ticket, product, packaging);
+  if (change.ticket === ticket && change.notice) return refuse(change.notice);
+  return { ...change, message: `Escaneado: ${name} (S/ ${price})`, isAdded: true };
 }

@@ -46,6 +46,15 @@ test.each([
   );
 });
 
+test("what has no price isn't given away; the price of the chosen pack counts", () => {
+  const candle = testProduct({ id: "candle", name: "Vela", price: 0, packagings: [sixPack] });
+  const notice = "No se agregó: Vela no tiene precio. Escríbelo en Productos y precios.";
+  expect(addProduct(packed, candle)).toEqual({ ticket: packed, notice });
+  expect(addProduct(emptyTicket, candle, sixPack).ticket.lines).toMatchObject([{ subtotal: 19 }]);
+  const read = scanIntoTicket(packed, "775123", { product: candle }, true);
+  expect(read).toEqual({ ticket: packed, message: notice, isAdded: false });
+});
+
 test.each([
   ["a package is never a fraction", packed, "soda:six", 2.5, 3],
   ["nor less than one", packed, "soda:six", 0, 1],

@@ -1,8 +1,13 @@
 import { maxTypedQuantity } from "#catalog/typedQuantityRules";
 import { parseNumberInput, roundTo, sumRounded } from "#core/db/money/numbers";
-import { isReadable } from "#core/db/money/soles";
 import type { Packaging, Product, ProductUnit } from "#core/db/records/product";
-import { type CartLine, cartLineKey, lineSubtotal, pickPackaging } from "#pos/sales/cartRules";
+import {
+  type CartLine,
+  cartLineKey,
+  lineSubtotal,
+  pickPackaging,
+  unsellableText,
+} from "#pos/sales/cartRules";
 
 /** What is typed is a quantity, or a price: those are the catalogue's, and typing one changes nothing. */
 export type KeypadMode = "QTY" | "PRICE";
@@ -49,11 +54,10 @@ export function addProduct(
   quantity?: number,
 ): TicketChange {
   const packaging = pickPackaging(product, wantedPackaging);
-  if (!isReadable((packaging ?? product).price)) {
-    const notice = `No se agrego: ${product.name} tiene un precio no valido. Corrigelo en Productos y precios`;
-    return { ticket, notice };
-  }
-  const key = cartLineKey({ product, ...(packaging && { packaging }) });
+  const added = { product, ...(packaging && { packaging }) };
+  const unsellable = unsellableText(added);
+  if (unsellable) return { ticket, notice: unsellable };
+  const key = cartLineKey(added);
   const line = findLine(ticket, key);
   const measured = packaging ? undefined : quantity;
 
@@ -66,8 +70,8 @@ export function addProduct(
     const next = measured === undefined ? stepUpQuantity(line.quantity, 1) : sum;
     return { ticket: changeLine(ticket, line, next), notice: lostDiscountNotice(line) };
   }
-  const added = withQuantity({ product, ...(packaging && { packaging }) }, sum);
-  return { ticket: { lines: [...ticket.lines, added], selectedKey: key, ...newTyping } };
+  const lines = [...ticket.lines, withQuantity(added, sum)];
+  return { ticket: { lines, selectedKey: key, ...newTyping } };
 }
 
 /** Counts the line up or down. Counted down to nothing it leaves the ticket, and its key stays selected. */

@@ -1,6 +1,6 @@
 import { packagingDisplayName, packagingStockText } from "#catalog/packagingRules";
-import { formatFixed } from "#core/db/money/numbers";
 import type { Product } from "#core/db/records/product";
+import { salePriceText } from "#pos/sales/cartRules";
 import styles from "./PosPackagingButtons.module.css";
 import { canSellPackaging } from "./productGridRules";
 import type { SelectProduct } from "./useProductSelection";
@@ -67,7 +67,7 @@ function PriceButton({ label, price, isOutOfStock = false, onClick }: PriceButto
       onClick={onClick}
     >
       <span className={styles.label}>{label}</span>
-      <strong>S/ {formatFixed(price, 2)}</strong>
+      <strong>{salePriceText(price)}</strong>
     </button>
   );
 }

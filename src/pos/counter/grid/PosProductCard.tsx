@@ -5,8 +5,9 @@ import { Photo } from "#app/widgets/Photo";
 import { fromPrice, productSaleMode } from "#catalog/saleModeRules";
 import type { Soles } from "#core/db/money/cents";
 import { formatFixed } from "#core/db/money/numbers";
-import { isReadable, moneyText } from "#core/db/money/soles";
+import { isReadable } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
+import { salePriceText } from "#pos/sales/cartRules";
 import { PosPackagingButtons } from "./PosPackagingButtons";
 import styles from "./PosProductCard.module.css";
 import { stockLabel, stockLevel } from "./productGridRules";
@@ -113,10 +114,10 @@ function Price({ product }: { product: Product }) {
 }
 
 const Amount = ({ price }: { price: Soles }) =>
-  isReadable(price) ? (
+  isReadable(price) && price !== 0 ? (
     <strong>
       <small>S/</small> {formatFixed(price, 2)}
     </strong>
   ) : (
-    <strong>{moneyText(price)}</strong>
+    <strong>{salePriceText(price)}</strong>
   );

@@ -12,6 +12,7 @@ import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import { productSaleMode } from "#catalog/saleModeRules";
 import type { ProductId } from "#core/db/records/ids";
 import type { Packaging, Product } from "#core/db/records/product";
+import { unsellableText } from "#pos/sales/cartRules";
 import {
   isFullySoldOut,
   type SoldOutKey,
@@ -123,6 +124,8 @@ export function PosProductGrid(props: PosProductGridProps) {
     if (packaging && !isAllowed(product, packaging)) {
       return { ok: false, message: `No hay stock para ${packaging.name} de ${name}` };
     }
+    const unsellable = unsellableText({ product, ...(packaging && { packaging }) });
+    if (unsellable) return { ok: false, message: unsellable };
     onSelectProduct(product, packaging);
     return { ok: true, message: `Agregado: ${name}${packaging ? ` (${packaging.name})` : ""}` };
   }

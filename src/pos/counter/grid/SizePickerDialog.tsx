@@ -1,8 +1,8 @@
 import { useId } from "react";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { packagingDisplayName } from "#catalog/packagingRules";
-import { moneyText } from "#core/db/money/soles";
 import type { Packaging, Product } from "#core/db/records/product";
+import { salePriceText } from "#pos/sales/cartRules";
 import { canSellPackaging } from "./productGridRules";
 import styles from "./SizePickerDialog.module.css";
 
@@ -32,7 +32,7 @@ export function SizePickerDialog(props: SizePickerDialogProps) {
             onClick={() => onPick(size)}
           >
             {packagingDisplayName(size)}
-            <strong>{moneyText(size.price)}</strong>
+            <strong>{salePriceText(size.price)}</strong>
           </button>
         ))}
       </div>

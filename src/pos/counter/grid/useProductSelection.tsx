@@ -25,7 +25,9 @@ export function useProductSelection(onSelectProduct: SelectProduct, sizesHandled
     (product, packaging, quantity) => {
       const mode = productSaleMode(product);
       const asksSize = mode === "SIZES" && !packaging && !sizesHandledOutside;
-      if (asksSize || (mode === "QUANTITY" && quantity === undefined)) {
+      // How much of it is no question as long as it has no price.
+      const asksQuantity = mode === "QUANTITY" && quantity === undefined && product.price > 0;
+      if (asksSize || asksQuantity) {
         setQuestion({ asks: mode, product });
       } else {
         handOn.current(product, packaging, quantity);

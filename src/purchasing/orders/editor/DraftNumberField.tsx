@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { NumberField, type TextFieldProps } from "#app/widgets/TextField";
-import { parseNumberOrZero } from "#core/db/money/numbers";
+import { finiteOrZero } from "#core/db/money/numbers";
+import { parseQuantityInput } from "#core/db/money/soles";
 
 interface DraftNumberFieldProps extends Omit<TextFieldProps, "value" | "onChange"> {
   value: number;
@@ -17,7 +18,7 @@ export function DraftNumberField({ value, onChange, ...field }: DraftNumberField
       value={typed ?? String(value)}
       onChange={(text) => {
         setTyped(text);
-        onChange(Math.max(0, parseNumberOrZero(text)));
+        onChange(Math.max(0, finiteOrZero(parseQuantityInput(text))));
       }}
       onFocus={(event) => event.target.select()}
       onBlur={() => setTyped(null)}

@@ -113,7 +113,7 @@ export function OrderEditor(props: OrderEditorProps) {
       {rows.length > 0 ? (
         <ReorderTable
           rows={rows}
-          packs={packs}
+          fields={editing.packFields}
           storeName={storeName}
           isReadOnly={isReadOnly}
           onChangePacks={editing.setPacks}

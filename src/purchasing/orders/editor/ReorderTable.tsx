@@ -1,43 +1,53 @@
 import { useState } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
+import { NumberField } from "#app/widgets/TextField";
 import { formatMoney, multiplyCents } from "#core/db/money/cents";
-import type { ProductId } from "#core/db/records/ids";
 import { costChangePercent } from "../orderCostRules";
 import { formatOrderQuantity, formatPercentChange, trendLabels } from "../orderFormat";
-import type { PacksByProduct, ReorderRow } from "../suggestion/reorderRowRules";
-import { DraftNumberField } from "./DraftNumberField";
+import type { ReorderRow } from "../suggestion/reorderRowRules";
 import styles from "./OrderEditor.module.css";
+import type { OrderEditing } from "./useOrderEditor";
 
 interface ReorderTableProps {
   rows: readonly ReorderRow[];
-  packs: PacksByProduct;
+  fields: OrderEditing["packFields"];
   storeName: string;
   isReadOnly: boolean;
-  onChangePacks: (productId: ProductId, packs: number) => void;
+  onChangePacks: OrderEditing["setPacks"];
 }
 
 const pageLength = 50;
 
 /** A supplier's products: what there is, what sells, and how much to order. */
 export function ReorderTable(props: ReorderTableProps) {
-  const { rows, packs, storeName, isReadOnly, onChangePacks } = props;
+  const { rows, fields, storeName, isReadOnly, onChangePacks } = props;
   const [shownCount, setShownCount] = useState(pageLength);
   const left = rows.length - shownCount;
-  const packsOf = ({ productId }: ReorderRow) => packs.get(productId) ?? 0;
-  const subtotalOf = (row: ReorderRow) => formatMoney(multiplyCents(row.costCents, packsOf(row)));
+  const fieldOf = ({ productId }: ReorderRow) => fields.get(productId) ?? { text: "0", packs: 0 };
+  const subtotalOf = (row: ReorderRow) =>
+    formatMoney(multiplyCents(row.costCents, fieldOf(row).packs));
 
-  const packsField = (row: ReorderRow) => (
-    <div className={styles.packs}>
-      <DraftNumberField
-        label={`Cantidad a pedir de ${row.name}`}
-        isLabelHidden
-        value={packsOf(row)}
-        disabled={isReadOnly}
-        onChange={(value) => onChangePacks(row.productId, value)}
-      />
-    </div>
-  );
+  function packsField(row: ReorderRow) {
+    const { text, packs, error } = fieldOf(row);
+    return (
+      <div className={styles.packs}>
+        <NumberField
+          label={`Cantidad a pedir de ${row.name}`}
+          isLabelHidden
+          countedIn={row.packLabel}
+          value={text}
+          error={error}
+          disabled={isReadOnly}
+          onChange={(typed) => onChangePacks(row.productId, typed)}
+          onFocus={(event) => event.target.select()}
+          onBlur={() => {
+            if (!error && text !== String(packs)) onChangePacks(row.productId, packs);
+          }}
+        />
+      </div>
+    );
+  }
 
   const columns: readonly Column<ReorderRow>[] = [
     { title: "Producto", isWideOnly: true, cell: ({ code }) => code || "-" },

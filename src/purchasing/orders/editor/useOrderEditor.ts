@@ -10,7 +10,7 @@ import {
   lastSupplierPrices,
 } from "#purchasing/suppliers/detail/supplierPriceRules";
 import { minimumOrderShortfall, purchaseOrderTotals } from "../orderCostRules";
-import { withOrderContent } from "../orderInputRules";
+import { readOrderedPacks, withOrderContent } from "../orderInputRules";
 import { linePackCount } from "../orderLineRules";
 import { isEditablePurchaseStatus, purchaseStatusLabels } from "../orderStatusRules";
 import type { ReorderData } from "../purchaseOrderService";
@@ -108,16 +108,21 @@ export function useOrderEditor(edited: EditedOrder) {
   }, [known, supplier, lastPrices, settings, order]);
 
   /** Of a new order what is suggested, of another what it holds; and then what was typed. */
-  const packs = useMemo(
+  const packFields = useMemo(
     () =>
       new Map(
-        rows.map(({ productId, suggestedPacks }) => [
-          productId,
-          typedPacks.get(productId) ?? (order ? 0 : suggestedPacks),
-        ]),
+        rows.map((row) => {
+          const text = typedPacks.get(row.productId) ?? String(order ? 0 : row.suggestedPacks);
+          return [row.productId, { text, ...readOrderedPacks(text, row) }];
+        }),
       ),
     [rows, typedPacks, order],
   );
+  const packs = useMemo(
+    () => new Map([...packFields].map(([id, field]) => [id, field.packs])),
+    [packFields],
+  );
+  const mistyped = rows.find(({ productId }) => packFields.get(productId)?.error);
   const lines = useMemo(() => {
     if (order && isReadOnly) return order.lines;
     // What the store doesn't carry any more stays as it was agreed on.
@@ -130,7 +135,7 @@ export function useOrderEditor(edited: EditedOrder) {
     !isReadOnly &&
     (notes.trim() !== (order?.notes ?? "") ||
       expectedDate !== (order?.expectedDate ?? "") ||
-      [...typedPacks].some(([id, count]) => !order || count !== (storedPacks.get(id) ?? 0)));
+      [...typedPacks].some(([id, text]) => !order || text !== (storedPacks.get(id) ?? "0")));
 
   const content = {
     lines,
@@ -139,6 +144,9 @@ export function useOrderEditor(edited: EditedOrder) {
   };
 
   async function store(): Promise<PurchaseOrder> {
+    if (mistyped) {
+      throw new Error(`${mistyped.name}: ${packFields.get(mistyped.productId)?.error}`);
+    }
     const stored = await serviceRegistry.purchaseOrders
       .save(businessId, { storeId, supplierId, ...content }, order?.id)
       .catch((cause: unknown) => {
@@ -156,8 +164,9 @@ export function useOrderEditor(edited: EditedOrder) {
   const moving = useAction(async (status: PurchaseStatus) => {
     if (!order) return;
     saving.clearError();
-    const isEmptied = status === "CANCELLED" && lines.length === 0; // nothing that could be saved
-    if (!isReadOnly && !isEmptied) await store();
+    // What can't be stored doesn't keep anybody from giving it up.
+    const isGivenUp = status === "CANCELLED" && (lines.length === 0 || mistyped !== undefined);
+    if (!isReadOnly && !isGivenUp) await store();
     const moved = await serviceRegistry.purchaseOrders
       .setStatus(businessId, order.id, status)
       .catch((cause: unknown) => {
@@ -192,11 +201,12 @@ export function useOrderEditor(edited: EditedOrder) {
       setTypedSettings((current) => ({ ...current, [name]: value })),
     rows,
     packs,
-    setPacks: (productId: ProductId, value: number) =>
-      setTypedPacks((current) => new Map(current).set(productId, value)),
+    packFields,
+    setPacks: (productId: ProductId, typed: string | number) =>
+      setTypedPacks((current) => new Map(current).set(productId, String(typed))),
     useSuggested: () =>
       setTypedPacks(
-        new Map(rows.map(({ productId, suggestedPacks }) => [productId, suggestedPacks])),
+        new Map(rows.map(({ productId, suggestedPacks }) => [productId, String(suggestedPacks)])),
       ),
     expectedDate,
     setExpectedDate,
@@ -226,5 +236,6 @@ export function useOrderEditor(edited: EditedOrder) {
 
 export type OrderEditing = ReturnType<typeof useOrderEditor>;
 
-const packsOfOrder = (order: PurchaseOrder | undefined): ReadonlyMap<ProductId, number> =>
-  new Map(order?.lines.map((line) => [line.productId, linePackCount(line)]));
+/** As its fields hold them. */
+const packsOfOrder = (order: PurchaseOrder | undefined): ReadonlyMap<ProductId, string> =>
+  new Map(order?.lines.map((line) => [line.productId, String(linePackCount(line))]));

@@ -5,7 +5,6 @@ import { FieldGrid } from "#app/widgets/Field";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { Notice } from "#app/widgets/Notice";
 import { TextField } from "#app/widgets/TextField";
-import { formatMoney } from "#core/db/money/cents";
 import { moneyText } from "#core/db/money/soles";
 import { DocumentDateField } from "#purchasing/reception/DocumentDateField";
 import { SameDocumentNotice } from "#purchasing/reception/SameDocumentNotice";
@@ -68,7 +67,7 @@ export function ReceiveOrderDialog(props: Reception & { onClose: () => void }) {
       )}
       <SameDocumentNotice earlier={earlier} />
       <div className={styles.total}>
-        <p>Total de la factura (sin IGV): {formatMoney(reception.total)}</p>
+        <p>Total de la factura (sin IGV): {moneyText(reception.total)}</p>
         <p>
           Total con IGV: <strong>{moneyText(reception.invoiceTotal)}</strong>
         </p>

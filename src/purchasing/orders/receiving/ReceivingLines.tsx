@@ -90,6 +90,8 @@ const PacksField = ({ reception, line, name, isLabelHidden }: LineFieldProps) =>
     label="Llegó"
     isLabelHidden={isLabelHidden}
     aria-label={`Llegó de ${name}`}
+    countedIn={line.packLabel}
+    error={reception.errors.get(line.productId)?.packs}
     value={reception.drafts.get(line.productId)?.packs ?? ""}
     onChange={(packs) => reception.change(line.productId, { packs })}
   />
@@ -100,6 +102,7 @@ const PriceField = ({ reception, line, name, isLabelHidden }: LineFieldProps) =>
     label="Precio"
     isLabelHidden={isLabelHidden}
     aria-label={`Precio de ${name}`}
+    error={reception.errors.get(line.productId)?.price}
     value={reception.drafts.get(line.productId)?.price ?? ""}
     onChange={(price) => reception.change(line.productId, { price })}
   />

@@ -3,7 +3,7 @@ import type { PurchaseOrderLine } from "#core/db/records/purchase";
 import { buildReceptionLine } from "../orderReceptionRules";
 import { priceJumpAlerts } from "../priceJumpRules";
 import { priceAlertText } from "./priceAlertText";
-import { expectedDrafts, parseInvoiceCost, pendingLines, readReceivedRows } from "./receivingRules";
+import { expectedDrafts, pendingLines, readReceivedRows } from "./receivingRules";
 
 const line = (productId: string, fields: Partial<PurchaseOrderLine> = {}): PurchaseOrderLine => ({
   id: `line-${productId}`,
@@ -16,7 +16,8 @@ const line = (productId: string, fields: Partial<PurchaseOrderLine> = {}): Purch
   ...fields,
 });
 
-const names = new Map([["rice", { name: "Arroz" }]]);
+const rice = { name: "Arroz", unit: "UND", isSoldByPiece: true };
+const products = new Map([["rice", rice]]);
 const lastPrices = new Map([["rice", { lastUnitCost: 2.4, lastAt: "2026-03-01" }]]);
 
 test("what is still to come is expected whole, at the price of the order", () => {
@@ -24,45 +25,57 @@ test("what is still to come is expected whole, at the price of the order", () =>
   const pending = pendingLines({ lines });
   const drafts = expectedDrafts(pending);
   expect([...drafts]).toEqual([["rice", { packs: "1.5", price: "30.00" }]]);
-  expect(readReceivedRows(pending, drafts, names, lastPrices)).toMatchObject({
-    rows: [{ productName: "Arroz", packs: 1.5, invoiceCostCents: 3000, lastUnitCost: 2.4 }],
-    isInvalid: false,
+  expect(readReceivedRows(pending, drafts, products, lastPrices)).toMatchObject({
+    rows: [{ productName: "Arroz", packs: 1.5, invoiceCost: 30, lastUnitCost: 2.4 }],
+    errors: new Map(),
   });
 });
 
 test.each([
-  ["2", "30.00", true],
-  ["1,5", "S/ 30.5", true],
-  ["0", "30.00", true],
-  ["2.001", "30.00", false],
-  ["-1", "30.00", false],
-  ["", "30.00", false],
-  ["2", "", false],
-  ["2", "30,00", false],
-  ["2", "30.005", false],
-  ["2", "-1", false],
-])("%j boxes at %j can come: %j", (packs, price, isRight) => {
+  ["2", "30.00", {}],
+  ["1,5", "S/ 30.5", {}],
+  ["0", "30.0055", {}],
+  ["0.833", "30.00", {}], // 10 of 12
+  ["2.001", "30.00", { packs: "Este producto va en unidades enteras." }],
+  ["0.3", "30.00", { packs: "Este producto va en unidades enteras." }],
+  ["3", "30.00", { packs: "Solo falta que llegue 2." }],
+  ["1,000", "30.00", { packs: "Escribe los miles sin coma: 1000." }],
+  ["7750001000013", "30.00", { packs: "La cantidad es muy alta: puede ser hasta 999,999." }],
+  ["-1", "-1", { packs: expect.anything(), price: expect.anything() }],
+  ["", "", { packs: expect.anything(), price: "Escribe el precio, por ejemplo 12.50." }],
+  ["2", "30,00", { price: "Escribe el precio, por ejemplo 12.50." }],
+  ["2", "30.00555", { price: "El precio admite hasta 4 decimales." }],
+  ["2", "7750001000013", { price: expect.stringContaining("muy alto") }],
+])("%j boxes at %j: to put right is %j", (packs, price, expected) => {
   const drafts = new Map([["rice", { packs, price }]]);
-  expect(readReceivedRows([line("rice")], drafts, names, lastPrices).isInvalid).toBe(!isRight);
+  const { rows, errors } = readReceivedRows([line("rice")], drafts, products, lastPrices);
+  expect(errors.get("rice") ?? {}).toEqual(expected);
+  expect(rows).toHaveLength(errors.size > 0 || packs === "0" ? 0 : 1);
+});
+
+test("nails may come heavier than ordered, at a price below a centimo", () => {
+  const nails = line("nails", { quantity: 30, packSize: 1, packLabel: "KG", unitCostCents: 459 });
+  const ordered = new Map([["nails", { name: "Clavos", unit: "KG", isSoldByPiece: false }]]);
+  const drafts = new Map([["nails", { packs: "30.4", price: "4.5855" }]]);
+  const { rows } = readReceivedRows([nails], drafts, ordered, lastPrices);
+  expect(rows.map((row) => buildReceptionLine(row, "KG"))).toMatchObject([
+    { quantity: 30.4, unitPrice: 4.5855, subtotal: 139.4 },
+  ]);
+  expect(priceJumpAlerts(rows, 0)).toEqual([]);
 });
 
 test("all that was missing is all of it, also where it is no whole number of packs", () => {
   const ten = line("rice", { quantity: 10, packSize: 3 });
-  const { rows, isInvalid } = readReceivedRows([ten], expectedDrafts([ten]), names, lastPrices);
-  expect(isInvalid).toBe(false);
+  const { rows } = readReceivedRows([ten], expectedDrafts([ten]), products, lastPrices);
   expect(rows.map((row) => buildReceptionLine(row, "UND").quantity)).toEqual([10]);
 });
 
-test("an amount is read as people write it on invoices", () => {
-  expect(["S/ 12.50", " 7 ", "siete"].map(parseInvoiceCost)).toEqual([1250, 700, undefined]);
-});
-
 test("a dearer invoice is told with what it costs more", () => {
-  const row = { line: line("rice"), productName: "Arroz", packs: 2, invoiceCostCents: 3093 };
+  const row = { line: line("rice"), productName: "Arroz", packs: 2, invoiceCost: 30.93 };
   expect(priceJumpAlerts([row]).map(priceAlertText)).toEqual([
     "Arroz: S/ 30.93 contra S/ 30.00 del pedido (+3.1 %). Pagas S/ 1.86 más.",
   ]);
-  const againstLast = { ...row, invoiceCostCents: 3000, lastUnitCost: 2.832 };
+  const againstLast = { ...row, invoiceCost: 30, lastUnitCost: 2.832 };
   expect(priceJumpAlerts([againstLast]).map(priceAlertText)).toEqual([
     "Arroz: S/ 30.00 contra S/ 30.00 del pedido (0 %) y S/ 28.80 de la última compra (+4.2 %)",
   ]);

@@ -1,10 +1,14 @@
-import { type Cents, formatCents, parseAmountCents } from "#core/db/money/cents";
-import { parseNumberInput } from "#core/db/money/numbers";
+import { priceLimitError, quantityLimitError } from "#catalog/itemLimitRules";
+import { isMeasureUnit } from "#catalog/saleModeRules";
+import { formatCents, type Soles } from "#core/db/money/cents";
+import { roundTo } from "#core/db/money/numbers";
+import { commaQuantityError, parseQuantityInput } from "#core/db/money/soles";
 import type { ProductId } from "#core/db/records/ids";
 import type { PurchaseOrder, PurchaseOrderLine } from "#core/db/records/purchase";
 import type { LastPrice } from "#purchasing/suppliers/detail/supplierPriceRules";
 import { remainingPacks, remainingToReceive, unitsOfPacks } from "../orderLineRules";
 import type { OrderReceivingRow } from "../priceJumpRules";
+import type { ReorderRow } from "../suggestion/reorderRowRules";
 
 /** What somebody types about a line that arrives. */
 export interface ReceivingDraft {
@@ -26,38 +30,70 @@ export const expectedDrafts = (pending: readonly PurchaseOrderLine[]): Receiving
     ]),
   );
 
-/** Nothing where the text is no amount. */
-export function parseInvoiceCost(text: string): Cents | undefined {
-  try {
-    const cents = parseAmountCents(text.trim());
-    return cents >= 0 ? cents : undefined;
-  } catch {
-    return undefined;
-  }
-}
+/** What has to be put right about a line that arrives, by field. */
+type ReceivingErrors = Partial<Record<keyof ReceivingDraft, string>>;
 
-/** The lines that came; null while something typed can't be right. */
+/** What a product is called, and how it is counted. */
+export type OrderedProduct = Pick<ReorderRow, "name" | "unit" | "isSoldByPiece">;
+
+/** The lines that came. One with something to be put right isn't among them. */
 export function readReceivedRows(
   pending: readonly PurchaseOrderLine[],
   drafts: ReceivingDrafts,
-  names: ReadonlyMap<ProductId, { readonly name: string }>,
+  products: ReadonlyMap<ProductId, OrderedProduct>,
   lastPrices: ReadonlyMap<ProductId, LastPrice>,
-): { readonly rows: readonly OrderReceivingRow[]; readonly isInvalid: boolean } {
+): {
+  readonly rows: readonly OrderReceivingRow[];
+  readonly errors: ReadonlyMap<ProductId, ReceivingErrors>;
+} {
   const rows: OrderReceivingRow[] = [];
-  let isInvalid = false;
+  const errors = new Map<ProductId, ReceivingErrors>();
   for (const line of pending) {
     const { productId } = line;
-    const draft = drafts.get(productId);
-    const packs = parseNumberInput(draft?.packs);
-    const invoiceCostCents = parseInvoiceCost(draft?.price ?? "");
-    const units = unitsOfPacks(line, packs);
-    if (!(packs >= 0 && units <= remainingToReceive(line)) || invoiceCostCents === undefined) {
-      isInvalid = true;
+    const draft = drafts.get(productId) ?? { packs: "", price: "" };
+    const product = products.get(productId);
+    const packs = parseQuantityInput(draft.packs, line.packLabel);
+    const invoiceCost = readInvoiceCost(draft.price);
+    const packsError =
+      commaQuantityError(draft.packs, line.packLabel) ?? receivedPacksError(packs, line, product);
+    const priceError = invoiceCostError(invoiceCost);
+    if (packsError || priceError) {
+      errors.set(productId, {
+        ...(packsError && { packs: packsError }),
+        ...(priceError && { price: priceError }),
+      });
+    } else if (packs > 0) {
+      const productName = product?.name ?? "Producto";
+      const lastUnitCost = lastPrices.get(productId)?.lastUnitCost;
+      rows.push({ line, productName, packs, invoiceCost, lastUnitCost });
     }
-    if (!(packs > 0) || invoiceCostCents === undefined) continue;
-    const productName = names.get(productId)?.name ?? "Producto";
-    const lastUnitCost = lastPrices.get(productId)?.lastUnitCost;
-    rows.push({ line, productName, packs, invoiceCostCents, lastUnitCost });
   }
-  return { rows, isInvalid };
+  return { rows, errors };
+}
+
+/** Half a box can come, half a bottle can't. What is weighed may be heavier than it was ordered. */
+function receivedPacksError(
+  packs: number,
+  line: PurchaseOrderLine,
+  { unit, isSoldByPiece }: Partial<OrderedProduct> = {},
+): string | undefined {
+  if (!(packs >= 0)) return "Escribe cuánto llegó, o 0 si no llegó.";
+  const units = unitsOfPacks(line, packs);
+  const tooMuch = quantityLimitError(units, unit);
+  if (tooMuch) return tooMuch;
+  if (isSoldByPiece && !Number.isInteger(units)) return "Este producto va en unidades enteras.";
+  return units <= remainingToReceive(line) || isMeasureUnit(unit)
+    ? undefined
+    : `Solo falta que llegue ${remainingPacks(line)}.`;
+}
+
+/** As suppliers print it: "S/ 12.50", or "4.5855" for a kilo. */
+function readInvoiceCost(text: string): Soles {
+  const amount = text.trim().replace(/^S\/\s*/, "");
+  return /^\d+(\.\d*)?$/.test(amount) ? Number(amount) : Number.NaN;
+}
+
+function invoiceCostError(cost: Soles): string | undefined {
+  if (!Number.isFinite(cost)) return "Escribe el precio, por ejemplo 12.50.";
+  return roundTo(cost, 4) === cost ? priceLimitError(cost) : "El precio admite hasta 4 decimales.";
 }

@@ -3,7 +3,6 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { useAction } from "#app/widgets/useAction";
 import { limaDate } from "#core/calendar";
-import { multiplyCents, sumCents } from "#core/db/money/cents";
 import type { ProductId } from "#core/db/records/ids";
 import type { PurchaseOrder } from "#core/db/records/purchase";
 import type { Supplier } from "#core/db/records/supplier";
@@ -14,6 +13,7 @@ import { buildReceptionLine } from "../orderReceptionRules";
 import { priceJumpAlerts, priceRiseAlertPercent } from "../priceJumpRules";
 import {
   expectedDrafts,
+  type OrderedProduct,
   pendingLines,
   type ReceivingDraft,
   readReceivedRows,
@@ -22,8 +22,7 @@ import {
 export interface Reception {
   readonly order: PurchaseOrder;
   readonly supplier: Supplier;
-  /** What the products are called and counted in. */
-  readonly products: ReadonlyMap<ProductId, { readonly name: string; readonly unit: string }>;
+  readonly products: ReadonlyMap<ProductId, OrderedProduct>;
   readonly lastPrices: ReadonlyMap<ProductId, LastPrice>;
   /** The goods are in stock. */
   readonly onReceived: () => void;
@@ -37,9 +36,9 @@ export function useReceiveOrder({ order, supplier, products, lastPrices, onRecei
   const [invoiceNumber, setInvoiceNumber] = useState("");
   const [invoiceDate, setInvoiceDate] = useState(() => limaDate(Date.now()));
   const [limit, setLimit] = useState(priceRiseAlertPercent);
-  const { rows, isInvalid } = readReceivedRows(pending, drafts, products, lastPrices);
+  const { rows, errors } = readReceivedRows(pending, drafts, products, lastPrices);
+  const isInvalid = errors.size > 0;
   const alerts = priceJumpAlerts(rows, limit);
-  const total = sumCents(rows.map((row) => multiplyCents(row.invoiceCostCents, row.packs)));
   const currentItems = rows.map((row) =>
     buildReceptionLine(row, products.get(row.line.productId)?.unit ?? "UND"),
   );
@@ -89,8 +88,9 @@ export function useReceiveOrder({ order, supplier, products, lastPrices, onRecei
     limit,
     setLimit,
     alerts,
+    errors,
     /** Without IGV, as orders are agreed on. */
-    total,
+    total: documentTotal(currentItems, false),
     /** What the document says in all. */
     invoiceTotal,
     isInvalid,

@@ -5,6 +5,7 @@ import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { PurchaseOrder, PurchaseOrderLine } from "#core/db/records/purchase";
 import type { Supplier } from "#core/db/records/supplier";
+import { isSoldByPiece, unitOf } from "#purchasing/reception/entryUnitRules";
 import type { LastPrice } from "#purchasing/suppliers/detail/supplierPriceRules";
 import { packCostCents } from "../orderCostRules";
 import { linePackSize } from "../orderLineRules";
@@ -32,6 +33,7 @@ export interface ReorderRow
   readonly packSize: number;
   readonly packLabel: string;
   readonly unit: string;
+  readonly isSoldByPiece: boolean;
   /** Of one pack. */
   readonly costCents: Cents;
   readonly previousCostCents: Cents | undefined;
@@ -99,7 +101,8 @@ export function buildReorderRow(
     surplusUnits,
     packSize,
     packLabel: agreed?.packLabel || reorderPackLabel(product),
-    unit: product.unit || "UND",
+    unit: unitOf(product),
+    isSoldByPiece: isSoldByPiece(product),
     ...(agreed
       ? {
           costCents: agreed.unitCostCents,

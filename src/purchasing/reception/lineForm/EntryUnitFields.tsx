@@ -2,7 +2,7 @@ import { SelectField } from "#app/widgets/SelectField";
 import { NumberField } from "#app/widgets/TextField";
 import { packagingLabel } from "#catalog/packagingRules";
 import type { Product } from "#core/db/records/product";
-import { packagingEntryUnit, unitOf } from "../entryUnitRules";
+import { canComeIn, packagingEntryUnit, unitOf } from "../entryUnitRules";
 import type { Reception } from "../useReception";
 
 /** What the fields are called at a desk and on a phone. */
@@ -30,7 +30,7 @@ export function EntryUnitFields(props: EntryUnitFieldsProps) {
   const { reception, product, texts = deskTexts } = props;
   const { productEntryUnit, entryUnit, unitsPerPack, lineErrors } = reception;
   const own = unitOf(product);
-  const units = plainUnits(texts);
+  const units = plainUnits(texts).filter(({ value }) => canComeIn(value, own));
   const isListed = units.some(({ value }) => value === own);
   return (
     <>

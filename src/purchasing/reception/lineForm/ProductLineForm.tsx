@@ -31,7 +31,7 @@ interface ProductLineFormProps {
 /** The next product of the document: found or scanned, then how much came and at which cost. */
 export function ProductLineForm(props: ProductLineFormProps) {
   const { reception, choice, products, onNewProduct } = props;
-  const { selectedProduct, entryUnit, lineErrors, lineQuantity } = reception;
+  const { selectedProduct, entryUnit, lineErrors } = reception;
 
   if (products.length === 0) {
     return (
@@ -68,7 +68,7 @@ export function ProductLineForm(props: ProductLineFormProps) {
   const enteredUnit = entryUnit.packaging ? entryUnit.label : reception.productEntryUnit;
   const paid = paidPrice(parseNumberOrZero(reception.lineCost), reception.pricesWithoutIgv);
   const cost = paid / entryUnit.factor;
-  const incoming = multiplyRounded(parseNumberOrZero(lineQuantity), entryUnit.factor, 4);
+  const incoming = multiplyRounded(reception.countedQuantity, entryUnit.factor, 4);
   return (
     <LineForm
       reception={reception}
@@ -81,7 +81,8 @@ export function ProductLineForm(props: ProductLineFormProps) {
             name="quantity"
             label={`Cantidad (${enteredUnit})`}
             placeholder="Ej.: 10"
-            value={lineQuantity}
+            countedIn={reception.lineUnit}
+            value={reception.lineQuantity}
             onChange={reception.setLineQuantity}
             error={lineErrors.lineQuantity}
           />

@@ -27,6 +27,7 @@ export function ProductSearchBox(props: ProductSearchBoxProps) {
   const { chooseProduct, findByCode, scan } = props.choice;
   const { searchProduct, setSearchProduct, filteredProducts } = reception;
   const code = searchProduct.trim();
+  const comboText = reception.comboTextOf(code);
 
   function handleEnter(event: KeyboardEvent) {
     if (event.key !== "Enter") return;
@@ -49,7 +50,11 @@ export function ProductSearchBox(props: ProductSearchBoxProps) {
       <DropDown
         list={
           searchProduct !== "" &&
-          (filteredProducts.length > 0 ? (
+          (comboText ? (
+            <p role="status" className={styles.nothing}>
+              {comboText}
+            </p>
+          ) : filteredProducts.length > 0 ? (
             <PickList
               label="Productos encontrados"
               items={filteredProducts}

@@ -3,7 +3,7 @@ import { SegmentedField } from "#app/widgets/MobileSegmented";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { MoneyField, NumberField } from "#app/widgets/TextField";
 import { unitCostText } from "#catalog/unitCostRules";
-import { formatFixed, multiplyRounded, parseNumberOrZero } from "#core/db/money/numbers";
+import { formatFixed, multiplyRounded } from "#core/db/money/numbers";
 import type { RawMaterial } from "#core/db/records/product";
 import { DropDown, PickList } from "../DropDown";
 import { searchMaterials } from "../lineEntryRules";
@@ -26,7 +26,7 @@ interface RawMaterialLineFormProps {
 export function RawMaterialLineForm(props: RawMaterialLineFormProps) {
   const { reception, rawMaterials, onNewMaterial } = props;
   const { chooseMaterial } = props.choice;
-  const { selectedMaterial, entryMode, packageInfo, lineErrors, lineQuantity } = reception;
+  const { selectedMaterial, entryMode, packageInfo, lineErrors } = reception;
   const { searchMaterial, setSearchMaterial, filteredMaterials } = reception;
 
   if (rawMaterials.length === 0) {
@@ -113,7 +113,8 @@ export function RawMaterialLineForm(props: RawMaterialLineFormProps) {
             name="quantity"
             label={`Cantidad (${isByPackage ? packages : unit})`}
             placeholder={isByPackage ? "Ej.: 2" : "Ej.: 50.00"}
-            value={lineQuantity}
+            countedIn={reception.lineUnit}
+            value={reception.lineQuantity}
             onChange={reception.setLineQuantity}
             error={lineErrors.lineQuantity}
           />
@@ -130,7 +131,7 @@ export function RawMaterialLineForm(props: RawMaterialLineFormProps) {
         `Stock actual: ${formatFixed(selectedMaterial.currentStock, 2)} ${unit}`,
         `Costo: ${unitCostText(selectedMaterial.costPerUnit)}`,
         ...(isByPackage && packageSize > 1
-          ? [packageHint(packageUnit, packageSize, unit, parseNumberOrZero(lineQuantity))]
+          ? [packageHint(packageUnit, packageSize, unit, reception.countedQuantity)]
           : []),
       ]}
     />

@@ -6,8 +6,7 @@ import { FieldGrid } from "#app/widgets/Field";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { NumberField, TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
-import { parseNumberInput } from "#core/db/money/numbers";
-import { moneyText } from "#core/db/money/soles";
+import { moneyText, parseQuantityInput } from "#core/db/money/soles";
 import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import { generateUuid } from "#core/uuid";
@@ -33,14 +32,14 @@ export function AddAsPackagingDialog(props: AddAsPackagingDialogProps) {
   const [name, setName] = useState("Paquete");
   const [units, setUnits] = useState("");
   const chosen = candidates.find(({ id }) => id === productId);
-  const price = chosen && packagingSalePrice(chosen.price, parseNumberInput(units));
+  const price = chosen && packagingSalePrice(chosen.price, parseQuantityInput(units));
 
   const save = useAction(async () => {
     if (!chosen) throw new Error("Elige el producto que trae este empaque.");
     const packaging = {
       id: generateUuid(),
       name: name.trim(),
-      unitsPerPackage: parseNumberInput(units),
+      unitsPerPackage: parseQuantityInput(units),
       barcode: code,
     };
     const { inventory } = serviceRegistry;

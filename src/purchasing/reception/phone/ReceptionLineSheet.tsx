@@ -4,6 +4,7 @@ import { SegmentedField } from "#app/widgets/MobileSegmented";
 import { Notice } from "#app/widgets/Notice";
 import { PhoneListGroup, PhoneListRow } from "#app/widgets/PhoneList";
 import { PhoneSearchField } from "#app/widgets/PhoneSearchField";
+import { NumberField } from "#app/widgets/TextField";
 import { useUnsavedDialog } from "#app/widgets/useUnsavedDialog";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { unitOf } from "../entryUnitRules";
@@ -73,10 +74,11 @@ export function ReceptionLineSheet({ reception, onClose }: ReceptionLineSheetPro
               />
             )}
             {!isProduct && <EntryModeField reception={reception} />}
-            <ReceptionTextField
+            <NumberField
               label={`Cantidad (${unit})`}
-              inputMode="decimal"
+              enterKeyHint="next"
               placeholder="10"
+              countedIn={reception.lineUnit}
               value={reception.lineQuantity}
               onChange={reception.setLineQuantity}
               error={lineErrors.lineQuantity}
@@ -112,6 +114,7 @@ const ProductChoice = ({ reception }: { reception: Reception }) => (
     items={reception.filteredProducts}
     unitOf={unitOf}
     onPick={(product) => reception.changeLineProduct(product)}
+    notice={reception.comboTextOf(reception.searchProduct)}
   />
 );
 
@@ -133,11 +136,14 @@ interface ItemChoiceProps<Item> {
   items: readonly Item[];
   unitOf: (item: Item) => string;
   onPick: (item: Item) => void;
+  /** Why nothing is found. */
+  notice?: string | undefined;
 }
 
 const ItemChoice = <Item extends Product | RawMaterial>(props: ItemChoiceProps<Item>) => (
   <>
     <PhoneSearchField label={props.label} value={props.search} onChange={props.onSearch} />
+    {props.notice && <Notice variant="warning">{props.notice}</Notice>}
     <PhoneListGroup label="Resultados">
       {props.items.slice(0, lineSheetResultLimit).map((item) => (
         <PhoneListRow

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { SelectField } from "#app/widgets/SelectField";
-import { parseNumberOrZero } from "#core/db/money/numbers";
+import { finiteOrZero } from "#core/db/money/numbers";
+import { parseQuantityInput } from "#core/db/money/soles";
 import { ReceptionTextField } from "#purchasing/reception/phone/ReceptionTextField";
 import { optionOf, packOptions } from "./packOptionRules";
 import { isOpen, type ReviewLine } from "./reviewLineRules";
@@ -44,13 +45,15 @@ export function PackField({ line, onChoose }: PackFieldProps) {
               : undefined
           }
           // "2." is on its way to a number
-          value={parseNumberOrZero(typed) === size ? typed : String(size)}
+          value={unitsIn(typed) === size ? typed : String(size)}
           onChange={(text) => {
             setTyped(text);
-            onChoose(lineIndex, { ...option, unitsPerPack: parseNumberOrZero(text) });
+            onChoose(lineIndex, { ...option, unitsPerPack: unitsIn(text) });
           }}
         />
       )}
     </>
   );
 }
+
+const unitsIn = (text: string): number => finiteOrZero(parseQuantityInput(text));

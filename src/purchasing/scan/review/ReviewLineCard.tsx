@@ -2,6 +2,7 @@ import { ChevronRight, CircleCheck, TriangleAlert } from "lucide-react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
 import { formatMoney } from "#core/db/money/cents";
+import { commaQuantityError } from "#core/db/money/soles";
 import { ReceptionTextField } from "#purchasing/reception/phone/ReceptionTextField";
 import { farFromUsualText } from "#purchasing/usualCostRules";
 import { PackField } from "./PackField";
@@ -102,6 +103,7 @@ export function ReviewLineCard(props: ReviewLineCardProps) {
               inputMode="decimal"
               autoCapitalize="none"
               value={line.quantity}
+              error={commaQuantityError(line.quantity, unitName)}
               onChange={(quantity) => reviewing.setQuantity(lineIndex, quantity)}
             />
             <ReceptionTextField

@@ -99,6 +99,7 @@ test.each([
   [{ ...header, invoiceNumber: "" }, {}, "Falta el número de factura o guía."],
   [header, { removed: true }, "No queda ninguna línea para recibir."],
   [header, { quantity: "0" }, "Hay una línea con cantidad no válida."],
+  [header, { quantity: "1,000" }, "Hay una línea con cantidad no válida."],
   [header, { entryCost: "" }, "Hay una línea con costo no válido."],
   [header, { chosen: null, removed: false }, /^2 líneas sin producto/],
 ])("%o with %o can't come in", (given, changes, expected) => {

@@ -1,5 +1,6 @@
 import { type Cents, centsToSoles, type Soles } from "#core/db/money/cents";
 import { divideRounded, multiplyRounded, parseNumberInput } from "#core/db/money/numbers";
+import { commaQuantityError } from "#core/db/money/soles";
 import type { ChosenItem, ReviewEdits, SavedReviewLine } from "#core/db/records/invoiceScan";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { documentTotal } from "#purchasing/purchaseTaxRules";
@@ -25,6 +26,7 @@ import {
   isValidCost,
   isValidQuantity,
   lineAmount,
+  lineUnitName,
   printedCostText,
   type ReviewLine,
   unitCostText,
@@ -93,7 +95,8 @@ export function reviewBlocker(
     const counted = withoutPack === 1 ? "línea sin presentación" : "líneas sin presentación";
     return `${withoutPack} ${counted}: elige en qué vino.`;
   }
-  if (left.some(({ quantity }) => !isValidQuantity(quantity))) {
+  const isMistyped = (line: ReviewLine) => commaQuantityError(line.quantity, lineUnitName(line));
+  if (left.some((line) => !isValidQuantity(line.quantity) || isMistyped(line))) {
     return "Hay una línea con cantidad no válida.";
   }
   return left.some(({ entryCost }) => !isValidCost(entryCost))

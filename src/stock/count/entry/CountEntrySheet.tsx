@@ -6,7 +6,13 @@ import { StatusBadge } from "#app/widgets/StatusBadge";
 import { TextField } from "#app/widgets/TextField";
 import { largestPackaging } from "#catalog/packagingRules";
 import { type CountItem, isFractionalCount, readCount, shownCount } from "../countRules";
-import { differenceText, differenceTone, plainQuantity, unitText } from "../countTextRules";
+import {
+  countText,
+  differenceText,
+  differenceTone,
+  plainQuantity,
+  unitText,
+} from "../countTextRules";
 import type { RunningCount } from "../runningCount";
 import styles from "./CountEntrySheet.module.css";
 import { CountKeypad } from "./CountKeypad";
@@ -27,7 +33,7 @@ export function CountEntrySheet({ item, count, onClose }: CountEntrySheetProps) 
   const packaging = largestPackaging(product);
   const shown = shownCount(item);
   const unit = unitText(product.unit);
-  const text = typed ?? (shown === "" ? "" : plainQuantity(shown));
+  const text = typed ?? countText(shown);
   const name = `Conteo de ${product.name}`;
 
   function finish() {

@@ -8,7 +8,7 @@ import {
   shownCount,
   type TypedCount,
 } from "../countRules";
-import { plainQuantity } from "../countTextRules";
+import { countText } from "../countTextRules";
 import { PackagingCountInput } from "./PackagingCountInput";
 
 interface CountFieldProps {
@@ -23,37 +23,37 @@ export function CountField({ item, onChange }: CountFieldProps) {
   return packaging ? (
     <PackagingCountInput {...field} packaging={packaging} />
   ) : (
-    <UnitsInput {...field} />
+    <UnitsInput {...field} unit={item.product.unit} />
   );
 }
 
 interface UnitsInputProps {
   label: string;
+  unit: string;
   count: TypedCount;
   onChange: (count: TypedCount) => void;
 }
 
-function UnitsInput({ label, count, onChange }: UnitsInputProps) {
+function UnitsInput({ label, unit, count, onChange }: UnitsInputProps) {
   const [typed, setTyped] = useState("");
   // "1." is on its way to a number: it stays until the count comes from elsewhere.
-  const text = readCount(typed) === count ? typed : textOf(count);
+  const text = readCount(typed, unit) === count ? typed : countText(count);
 
   function type(input: string) {
     const next = quantityInput(input);
     if (next === undefined) return;
     setTyped(next);
-    onChange(readCount(next));
+    onChange(readCount(next, unit));
   }
 
   return (
     <NumberField
       label={label}
       isLabelHidden
+      countedIn={unit}
       value={text}
       onChange={type}
       onFocus={(event) => event.currentTarget.select()}
     />
   );
 }
-
-const textOf = (count: TypedCount): string => (count === "" ? "" : plainQuantity(count));

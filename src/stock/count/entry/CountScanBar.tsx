@@ -4,7 +4,8 @@ import type { ScanResult } from "#app/scanner/scanRules";
 import { SubmitButton } from "#app/widgets/ActionButton";
 import { NumberField } from "#app/widgets/TextField";
 import { buildBarcodeIndex } from "#catalog/barcodeIndexRules";
-import { multiplyRounded, parseNumberInput } from "#core/db/money/numbers";
+import { multiplyRounded } from "#core/db/money/numbers";
+import { parseQuantityInput } from "#core/db/money/soles";
 import type { PhysicalInventory } from "../usePhysicalInventory";
 import styles from "./CountScanBar.module.css";
 import { type Reading, readForCount } from "./readingRules";
@@ -73,10 +74,11 @@ interface QuantityFormProps {
 function QuantityForm({ reading, onAdd }: QuantityFormProps) {
   const [text, setText] = useState("");
   const { product, units } = reading;
+  const unit = units > 1 ? undefined : product.unit;
 
   function submit(event: FormEvent) {
     event.preventDefault();
-    const quantity = parseNumberInput(text);
+    const quantity = parseQuantityInput(text, unit);
     if (Number.isFinite(quantity) && quantity > 0) onAdd(quantity);
   }
 
@@ -85,6 +87,7 @@ function QuantityForm({ reading, onAdd }: QuantityFormProps) {
       <NumberField
         label={units > 1 ? `${product.name} (x${units})` : product.name}
         autoFocus
+        countedIn={unit}
         value={text}
         onChange={setText}
       />

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { NumberField } from "#app/widgets/TextField";
 import { splitIntoPackages, unitsFromPackages } from "#catalog/packagingRules";
 import { parseNumberInput } from "#core/db/money/numbers";
+import { hasCommaThousands } from "#core/db/money/soles";
 import type { Packaging } from "#core/db/records/product";
 import { quantityInput, type TypedCount } from "../countRules";
 import { plainQuantity } from "../countTextRules";
@@ -60,14 +61,15 @@ export function PackagingCountInput(props: PackagingCountInputProps) {
   );
 }
 
-/** The empty text while both fields are empty. */
+/** The empty text while both fields are empty, and one that has to be put right. */
 const countOf = ({ packages, loose }: Fields, packaging: Packaging): TypedCount =>
   packages === "" && loose === ""
     ? ""
-    : unitsFromPackages(parseNumberInput(packages), parseNumberInput(loose), packaging);
+    : ([packages, loose].find(hasCommaThousands) ??
+      unitsFromPackages(parseNumberInput(packages), parseNumberInput(loose), packaging));
 
 function fieldsFor(count: TypedCount, packaging: Packaging): Fields {
-  if (count === "" || count < 0) return emptyFields;
+  if (typeof count === "string" || count < 0) return emptyFields;
   const { packages, loose } = splitIntoPackages(count, packaging);
   return { packages: String(packages), loose: String(loose) };
 }
@@ -75,10 +77,10 @@ function fieldsFor(count: TypedCount, packaging: Packaging): Fields {
 function summaryOf(fields: Fields, count: TypedCount, packaging: Packaging): string {
   const { packages, loose } = fields;
   const units = countOf(fields, packaging);
-  if (units !== "") {
+  if (typeof units === "number") {
     return `${packages || 0} x${packaging.unitsPerPackage} + ${loose || 0} = ${units} unidades`;
   }
-  return count !== "" && count < 0
+  return typeof count === "number" && count < 0
     ? `Sistema en ${plainQuantity(count)}: cuente lo que hay`
     : "Sin contar";
 }

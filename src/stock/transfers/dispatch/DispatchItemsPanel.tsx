@@ -6,6 +6,7 @@ import { IconButton } from "#app/widgets/IconButton";
 import { NumberField } from "#app/widgets/TextField";
 import { largestPackaging, splitIntoPackages } from "#catalog/packagingRules";
 import { parseNumberOrZero } from "#core/db/money/numbers";
+import { commaQuantityError } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import { quantityInput } from "#stock/count/countRules";
 import { plainQuantity } from "#stock/count/countTextRules";
@@ -134,7 +135,9 @@ interface QuantityFieldProps extends Omit<ComponentProps<typeof NumberField>, "o
 function QuantityField(props: QuantityFieldProps) {
   const { value, quantity, unitsOf, onQuantity, onLeave, ...field } = props;
   const [typed, setTyped] = useState<string | null>(null);
-  const isCurrent = typed !== null && unitsOf(parseNumberOrZero(typed)) === quantity;
+  const errorOf = (text: string) => commaQuantityError(text, field.unit);
+  const read = (text: string) => (errorOf(text) ? 0 : unitsOf(parseNumberOrZero(text)));
+  const isCurrent = typed !== null && read(typed) === quantity;
   return (
     <NumberField
       {...field}
@@ -143,9 +146,10 @@ function QuantityField(props: QuantityFieldProps) {
         const text = quantityInput(input);
         if (text === undefined) return;
         setTyped(text);
-        onQuantity(unitsOf(parseNumberOrZero(text)));
+        onQuantity(read(text));
       }}
       onBlur={() => {
+        if (isCurrent && errorOf(typed)) return; // to be put right first
         setTyped(null);
         onLeave();
       }}

@@ -7,7 +7,6 @@ import { useFormFactor } from "#app/widgets/formFactor";
 import { Notice } from "#app/widgets/Notice";
 import { TextareaField } from "#app/widgets/TextareaField";
 import { useAction } from "#app/widgets/useAction";
-import { parseNumberOrZero } from "#core/db/money/numbers";
 import type { ProductId } from "#core/db/records/ids";
 import type { StoreTransfer } from "#core/db/records/transfer";
 import { TransferDialog } from "../TransferDialog";
@@ -17,6 +16,7 @@ import styles from "./ReceiveTransferModal.module.css";
 import {
   type ReceptionDecision,
   type ReceptionDecisions,
+  readReceived,
   transferReceiveBlocker,
 } from "./transferReceptionRules";
 
@@ -37,13 +37,12 @@ export function ReceiveTransferModal(props: ReceiveTransferModalProps) {
   );
   const [decisions, setDecisions] = useState<ReceptionDecisions>({});
   const [notes, setNotes] = useState("");
-  const received = Object.fromEntries(
-    Object.entries(typed).map(([productId, text]) => [productId, parseNumberOrZero(text)]),
-  );
+  const { received, error } = readReceived(items, typed);
 
   const { plan, loadError } = useReceptionPlan(transfer);
   const blocker =
     loadError ??
+    error ??
     (plan
       ? transferReceiveBlocker(items, plan, received, decisions, notes)
       : "Revisando los productos en esta tienda...");

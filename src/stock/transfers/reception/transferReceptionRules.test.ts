@@ -4,6 +4,7 @@ import type { ReceptionPlanEntry } from "../transferMatchRules";
 import {
   formatTransferMoney,
   type ReceptionDecision,
+  readReceived,
   transferPackagesText,
   transferReceiveBlocker,
 } from "./transferReceptionRules";
@@ -35,6 +36,17 @@ test.each<[string, ReceptionPlanEntry, number, ReceptionDecision, string, RegExp
   );
   if (blocker) expect(text).toMatch(blocker);
   else expect(text).toBeUndefined();
+});
+
+test("a thousand screws with a comma are asked for again; cheese has decimals", () => {
+  const items = [testTransferItem(), testTransferItem({ productId: "cheese", unit: "KG" })];
+  const [{ productId: screws } = { productId: "" }] = items;
+  const read = (text: string) => readReceived(items, { [screws]: text, cheese: "1,250" });
+  expect(read("1000")).toEqual({ received: { [screws]: 1000, cheese: 1.25 }, error: undefined });
+  expect(read("1,000")).toEqual({
+    received: { [screws]: 0, cheese: 1.25 },
+    error: "Escribe los miles sin coma: 1000.",
+  });
 });
 
 test("quantities in packages", () => {

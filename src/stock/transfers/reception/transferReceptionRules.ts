@@ -1,6 +1,7 @@
 import { packagesText } from "#catalog/packagingRules";
 import type { Soles } from "#core/db/money/cents";
-import { formatFixed } from "#core/db/money/numbers";
+import { finiteOrZero, formatFixed } from "#core/db/money/numbers";
+import { commaQuantityError, parseQuantityInput } from "#core/db/money/soles";
 import type { IsoTime, ProductId, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { StoreTransferItem } from "#core/db/records/transfer";
@@ -25,6 +26,23 @@ type QuantityByProduct = Readonly<Record<ProductId, number>>;
 
 /** How much arrived of each product. What isn't named arrived as it was sent. */
 export type ReceivedQuantities = QuantityByProduct;
+
+/** What was typed as arrived. What has to be put right before it can come in counts as nothing. */
+export function readReceived(
+  items: readonly StoreTransferItem[],
+  typed: Readonly<Record<ProductId, string>>,
+): { readonly received: ReceivedQuantities; readonly error: string | undefined } {
+  const textOf = ({ productId }: StoreTransferItem) => typed[productId] ?? "";
+  return {
+    received: Object.fromEntries(
+      items.map((item) => [
+        item.productId,
+        finiteOrZero(parseQuantityInput(textOf(item), item.unit)),
+      ]),
+    ),
+    error: items.map((item) => commaQuantityError(textOf(item), item.unit)).find(Boolean),
+  };
+}
 
 export const receivedQuantity = (
   { productId, quantitySent }: StoreTransferItem,
