@@ -129,6 +129,29 @@ test("who left money before pays only the rest, and owes nothing", async ({ page
   await expect(page.getByText("todavía debe")).toBeHidden();
 });
 
+test("who left money and needs a factura gets it back first, and pays all of it then", async ({
+  page,
+}) => {
+  await enterWorkplace(page, "rol=ADMIN&turno&ventas=0&reparaciones=0&vista=SERVICE_ORDERS");
+  await press(page, /OS01-000004/);
+  await press(page, "Dinero a cuenta");
+  await page.getByLabel("Monto").fill("20");
+  await press(page, "Registrar");
+  await press(page, "Cobrar");
+  await expect(page.getByText("se descuenta, y sale una nota de venta")).toBeVisible();
+  await press(page, "Ir a Fiados");
+  await press(page, "Historial");
+  await page.getByLabel("Cliente").selectOption({ index: 1 });
+  await press(page, "Devolver dinero");
+  await press(page, "Confirmar devolución");
+  await press(page, "Área administrativa");
+  await press(page, /^Servicio técnico/);
+  await press(page, /OS01-000004/);
+  await press(page, "Cobrar");
+  await press(page, "Cobrar S/ 45.00");
+  await expect(page.getByRole("button", { name: "Boleta" })).toBeVisible();
+});
+
 test("the owner decides when a device is given up, and sees what the workshop brought in", async ({
   page,
 }) => {

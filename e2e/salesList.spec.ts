@@ -4,12 +4,15 @@ import { enterWorkplace } from "../testing/host/enterWorkplace";
 test("among 5,000 sales one is found by number, by product and by month", async ({ page }) => {
   await enterWorkplace(page, "rol=CASHIER&ventas=5000");
   await page.getByRole("button", { name: /^Ventas Historial/ }).click();
-  await page.getByRole("button", { name: "Historial completo" }).click();
+  const search = page.getByRole("searchbox");
+  await search.fill("B001-000001"); // of months ago
+  await page.getByRole("button", { name: "Buscar en todo el historial" }).click();
+  await expect(page.getByRole("row", { name: "B001-000001" })).toBeVisible();
+  await search.fill("");
   await expect(page.getByText("1–40 de 5000 registros · Página 1 de 125")).toBeVisible();
   await page.getByRole("button", { name: "125" }).click();
   await expect(page.getByRole("row", { name: "B001-000001" })).toBeVisible();
 
-  const search = page.getByRole("searchbox");
   await search.pressSequentially("b001-0042");
   await expect(page.getByText("1–40 de 100 registros · Página 1 de 3")).toBeVisible();
   await search.pressSequentially("17");

@@ -98,6 +98,57 @@ test("a trial that becomes real declares what it sells from then on, and nothing
   await expect.poll(received).toEqual([...trials, "03-3 PRODUCCION"].sort());
 });
 
+test("on her phone the owner finds what SUNAT refused, and takes it back", async ({
+  browser,
+  backend,
+  taxAuthority,
+}) => {
+  const { till, email } = await openTrial(browser, backend);
+  await openModule(till, "Punto de Venta");
+  const before = taxAuthority.documents.length;
+  await sellAndClose(till);
+  await expect.poll(() => taxAuthority.documents.length).toBe(before + 1);
+  taxAuthority.answerNext("rejected");
+  await sellAndClose(till);
+
+  const size = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true };
+  const phone = await (await browser.newContext({ ...size, baseURL: backend.url })).newPage();
+  await phone.goto("/");
+  await phone.getByLabel("Correo electrónico").fill(email);
+  await phone.getByLabel("Contraseña", { exact: true }).fill(password);
+  await phone.getByRole("button", { name: "Iniciar Sesión" }).tap();
+  await expect(phone.getByRole("heading", { name: "Código de verificación" })).toBeVisible();
+  await phone.getByLabel("Código").fill(backend.lastCode(email));
+  await phone.getByRole("button", { name: "Verificar y entrar" }).tap();
+  await phone.getByRole("button", { name: "Omitir" }).tap();
+  await phone.getByRole("button", { name: "Ver ventas" }).tap();
+  await expect(phone.getByText("1 comprobante rechazado por revisar")).toBeVisible();
+
+  // The credit note is refused, too: the first boleta still counts.
+  await phone.getByRole("button", { name: /^Más acciones para B...-0*1$/ }).tap();
+  await phone.getByRole("button", { name: "Anular comprobante" }).tap();
+  await phone.getByRole("button", { name: "Confirmar Anulación" }).tap();
+  await phone.getByRole("button", { name: "2 comprobantes rechazados por revisar" }).tap();
+  const listed = phone.getByRole("list", { name: "Comprobantes" }).getByRole("listitem");
+  await expect(listed).toHaveCount(2);
+
+  taxAuthority.answerNext("accepted");
+  const inspect = async (number: number) => {
+    const more = new RegExp(`^Más acciones para B...-0*${number}$`);
+    await phone.getByRole("button", { name: more }).tap();
+    await phone.getByRole("button", { name: "Comprobante XML / CDR" }).tap();
+    return phone.getByRole("dialog", { name: /Comprobante Electrónico/ });
+  };
+  const voided = await inspect(1);
+  await voided.getByRole("button", { name: "Reenviar a SUNAT" }).tap();
+  await expect(voided).toContainText(/B...-000002 · Aceptado/);
+  await voided.getByRole("button", { name: "Cerrar" }).last().tap();
+  await expect(listed).toHaveCount(1);
+  await (await inspect(2)).getByRole("button", { name: "Anular la venta" }).tap();
+  await phone.getByRole("button", { name: "Confirmar Anulación" }).tap();
+  await expect(phone.getByText("No se encontraron comprobantes")).toBeVisible();
+});
+
 /** A new business that tries things out, at the till where its owner has just registered the company. */
 async function openTrial(browser: Browser, backend: TestBackend) {
   const [store = ""] = await backend.addBusiness({ isSandbox: true });
@@ -113,7 +164,7 @@ async function openTrial(browser: Browser, backend: TestBackend) {
   await register(till, () => confirmByCode(till, backend, email));
   await catchUp(till); // the store's record says that its boletas are real now
   await goHome(till);
-  return { store, till };
+  return { store, till, email };
 }
 
 async function register(till: Page, confirm: () => Promise<void>): Promise<void> {

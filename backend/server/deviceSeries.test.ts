@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { describeBackend } from "../../testing/backend/describeBackend";
-import type { TestDevice } from "../../testing/backend/testBackend";
-import { answer, openShop } from "../../testing/backend/testShop";
+import { newDevice, type TestDevice } from "../../testing/backend/testBackend";
+import { answer, openShop, signInByCode } from "../../testing/backend/testShop";
 import { openTill } from "../sync/testTill";
 
 interface SeriesRow {
@@ -140,6 +140,27 @@ describeBackend("Device series", (backend) => {
     const device = await backend().addDevice(store, fields);
     const { data, error } = await backend().connect(device).rpc("ensure_device_series");
     expect([data, error?.message]).toEqual([null, "Este equipo no está aprobado como caja."]);
+  });
+
+  test("a manager's own phone gets one for credit notes, and is no till for it", async () => {
+    const { store, till, email } = await openShop(backend());
+    const phone = newDevice();
+    const manager = await signInByCode(backend(), phone, email);
+    await answer(manager.rpc("start_remote_admin_session"));
+    const [series] = await answer(manager.rpc("ensure_device_series"));
+    expect(series).toMatchObject({ tenant_id: store, last_boleta: null, last_factura: null });
+    expect(await answer(manager.rpc("ensure_device_series"))).toEqual([series]);
+    expect(await askSeries(till)).not.toMatchObject([{ code: series.code }]);
+
+    // Whoever is signed in there only claims to be the till.
+    const claiming = { ...phone, deviceId: till.deviceId };
+    const thief = await signInByCode(backend(), claiming, email);
+    await answer(thief.rpc("start_remote_admin_session"));
+    expect(await answer(thief.rpc("ensure_device_series"))).not.toMatchObject(
+      await askSeries(till),
+    );
+    const slots = "select from private.series_slots where terminal_id = $1";
+    expect(await backend().database.query(slots, [phone.deviceId])).toEqual([]);
   });
 
   test("a closed shop gets an error, too", async () => {

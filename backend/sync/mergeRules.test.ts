@@ -94,6 +94,22 @@ const rules: [
     { creditNoteStatus: "ACEPTADO", creditNoteHash: "h" },
   ],
   [
+    "a refused credit note, and the one with another number that takes its place",
+    "saleCancellations",
+    { creditNoteCorrelative: 1, creditNoteStatus: "RECHAZADO", creditNoteHash: "h" },
+    { creditNoteCorrelative: 2, creditNoteStatus: "PENDIENTE_ENVIO", creditNoteHash: undefined },
+    { creditNoteHash: "i", reason: "b" },
+    { creditNoteCorrelative: 2, creditNoteStatus: "PENDIENTE_ENVIO" },
+  ],
+  [
+    "two credit notes in the place of a refused one",
+    "saleCancellations",
+    { creditNoteSeries: "B1AA", creditNoteCorrelative: 1, creditNoteStatus: "EXCEPCION" },
+    { creditNoteCorrelative: 2, creditNoteStatus: "PENDIENTE_ENVIO" },
+    { creditNoteSeries: "B2BB", creditNoteStatus: "PENDIENTE_ENVIO" },
+    { creditNoteSeries: "B1AA", creditNoteCorrelative: 2, creditNoteStatus: "PENDIENTE_ENVIO" },
+  ],
+  [
     "a debt from before, the larger first",
     "customers",
     {},

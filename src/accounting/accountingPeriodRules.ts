@@ -15,7 +15,7 @@ export interface AccountingPeriod extends TaxMonth {
   readonly leftOut: LeftOutPurchases;
   /** How many boletas and facturas have no tax value. */
   readonly trialDocuments: number;
-  /** Those of the month, whenever what they take back was sold. */
+  /** Those of the month, also refused ones, whenever what they take back was sold. */
   readonly creditNotes: readonly CreditNote[];
   /** The names of those that declare under the same RUC. */
   readonly otherStores: readonly string[];

@@ -1,6 +1,7 @@
 import { displayDate, limaDate } from "#core/calendar";
 import { moneyText, sumSoles } from "#core/db/money/soles";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
+import { isRefused } from "#einvoice/sending/serviceAnswerRules";
 import { saleTaxBreakdown, type TaxBreakdown } from "#pos/sales/saleTaxRules";
 import { isDeclarableSale } from "./registerLineRules";
 
@@ -10,21 +11,23 @@ export interface CreditNote extends TaxBreakdown {
   readonly name: string;
   /** What it takes back, "factura F001-3": notes and facturas of a till share their series. */
   readonly document: string;
+  /** What it should take back still counts. */
+  readonly isRefused?: boolean;
 }
 
-/** The note that counts, or still waits for its answer. Without a state it is never sent. */
+/** Without a state it is never sent. */
 export function creditNoteOf(
   cancellation: SaleCancellation | undefined,
   sale: Sale,
 ): CreditNote | null {
   const { creditNoteSeries, creditNoteStatus } = cancellation ?? {};
   if (!cancellation || !creditNoteSeries || !creditNoteStatus) return null;
-  if (["RECHAZADO", "EXCEPCION", "SIMULADO"].includes(creditNoteStatus)) return null;
-  if (!isDeclarableSale(sale)) return null;
+  if (creditNoteStatus === "SIMULADO" || !isDeclarableSale(sale)) return null;
   const { creditNoteCorrelative, cancelledAt } = cancellation;
   return {
     name: `${creditNoteSeries}-${creditNoteCorrelative} del ${displayDate(limaDate(cancelledAt))}`,
     document: `${sale.documentType.toLowerCase()} ${sale.series}-${sale.correlative}`,
+    isRefused: isRefused(creditNoteStatus),
     ...saleTaxBreakdown(sale),
   };
 }
@@ -32,10 +35,19 @@ export function creditNoteOf(
 /** Null in a month without any. */
 export function creditNotesText(notes: readonly CreditNote[]): string | null {
   if (notes.length === 0) return null;
-  const count = notes.length === 1 ? "1 nota de crédito" : `${notes.length} notas de crédito`;
   const sum = (part: keyof TaxBreakdown) => moneyText(sumSoles(notes.map((note) => note[part])));
-  return `Falta descontar ${count} por ${sum("total")} (base ${sum("base")}, IGV ${sum("igv")}): las ventas anuladas siguen sumadas aquí, y tu contador debe restarlas.`;
+  return `Falta descontar ${countOf(notes)} por ${sum("total")} (base ${sum("base")}, IGV ${sum("igv")}): las ventas anuladas siguen sumadas aquí, y tu contador debe restarlas.`;
 }
+
+/** Null in a month without any. */
+export function refusedNotesText(notes: readonly CreditNote[]): string | null {
+  if (notes.length === 0) return null;
+  const igv = moneyText(sumSoles(notes.map((note) => note.igv)));
+  return `SUNAT rechazó ${countOf(notes)}: lo que debían anular sigue vigente, y se debe su IGV de ${igv}. En Ventas, «Rechazados», se reenvían con otro número.`;
+}
+
+const countOf = ({ length }: readonly CreditNote[]): string =>
+  length === 1 ? "1 nota de crédito" : `${length} notas de crédito`;
 
 export const creditNoteLine = ({ name, document, base, igv, total }: CreditNote): string =>
   `${name}, anula la ${document}: base ${moneyText(base)}, IGV ${moneyText(igv)}, total ${moneyText(total)}`;

@@ -11,9 +11,8 @@ import {
   testTenant,
 } from "../../testing/records";
 import { openTestTill } from "../../testing/testTill";
-import { creditNotesText } from "./creditNoteRules";
 import { loadAccountingPeriod } from "./loadAccountingPeriod";
-import { periodWarnings, storesDeclaredTogether } from "./periodWarningRules";
+import { periodWarningLines, periodWarnings, storesDeclaredTogether } from "./periodWarningRules";
 import { leftOutText } from "./purchaseChoiceRules";
 import { registerState } from "./registerLineRules";
 
@@ -27,7 +26,9 @@ beforeEach(() => {
 
 const load = (taxMonth = march, store = tenant) => {
   const { db, sales } = till;
-  const saleCorrections = new SaleCorrectionService(db, sales, { readDeviceSeries: () => null });
+  const saleCorrections = new SaleCorrectionService(db, sales, {
+    requestDeviceSeries: async () => null,
+  });
   const books = { sales, saleCorrections, inventory: new InventoryService(db) };
   return loadAccountingPeriod(books, store, taxMonth, "MYPE");
 };
@@ -239,16 +240,16 @@ test("credit notes count in the month of the voiding, as long as they stand", as
       ...fields,
     });
   }
-  const { creditNotes, sales } = await load();
-  expect(creditNotes).toMatchObject([
+  const period = await load();
+  expect(period.creditNotes.filter(({ isRefused }) => !isRefused)).toMatchObject([
     { document: expect.stringMatching(/^boleta B001-\d+$/), base: 7.63, igv: 1.37, total: 9 },
     { name: "B7KD-1 del 31/03/2026", base: 7.63, igv: 1.37, total: 9 },
   ]);
-  expect(creditNotesText(creditNotes)).toContain(
-    "2 notas de crédito por S/ 18.00 (base S/ 15.26, IGV S/ 2.74)",
-  );
+  const warnings = periodWarningLines(period).join("\n");
+  expect(warnings).toContain("2 notas de crédito por S/ 18.00 (base S/ 15.26, IGV S/ 2.74)");
+  expect(warnings).toContain("SUNAT rechazó 1 nota de crédito");
   // The register names the note of another month too, and none that was refused.
-  expect(sales.map((line) => registerState(line, "Aceptado")).sort()).toEqual([
+  expect(period.sales.map((line) => registerState(line, "Aceptado")).sort()).toEqual([
     "Aceptado",
     "Anulado con B7KD-1 del 01/04/2026",
     "Anulado con B7KD-1 del 31/03/2026",

@@ -75,7 +75,7 @@ async function creditNotesBySale({ saleCorrections }: Books, sales: readonly Sal
   for (const sale of sales) {
     if (sale.status !== "CANCELLED") continue;
     const note = creditNoteOf(await saleCorrections.findCancellation(sale.id), sale);
-    if (note) notes.set(sale.id, note);
+    if (note && !note.isRefused) notes.set(sale.id, note);
   }
   return notes;
 }

@@ -2,7 +2,7 @@ import { storeGroupOf } from "#admin/stores/storeScopeRules";
 import { listedStoreName } from "#app/widgets/displayNameRules";
 import type { Tenant } from "#core/db/records/tenant";
 import type { AccountingPeriod } from "./accountingPeriodRules";
-import { creditNoteLine, creditNotesText } from "./creditNoteRules";
+import { creditNoteLine, creditNotesText, refusedNotesText } from "./creditNoteRules";
 import { leftOutText } from "./purchaseChoiceRules";
 
 /** The business declares once for all its stores: those of the same RUC whose figures stand elsewhere, by name. */
@@ -19,7 +19,9 @@ export interface PeriodWarning {
 
 /** What the figures leave out, so that nobody declares them as they are. On the screen and in the files. */
 export function periodWarnings(period: AccountingPeriod): PeriodWarning[] {
-  const { otherStores, creditNotes, leftOut, trialDocuments } = period;
+  const { otherStores, leftOut, trialDocuments } = period;
+  const creditNotes = period.creditNotes.filter(({ isRefused }) => !isRefused);
+  const refusedNotes = period.creditNotes.filter(({ isRefused }) => isRefused);
   const stores =
     otherStores.length > 0
       ? `Estas cifras son solo de esta tienda. Con el mismo RUC también declara: ${otherStores.join(", ")}. Tu contador debe sumarlas en una sola declaración.`
@@ -32,6 +34,7 @@ export function periodWarnings(period: AccountingPeriod): PeriodWarning[] {
     { text: stores, details: [] },
     { text: trials, details: [] },
     { text: creditNotesText(creditNotes), details: creditNotes.map(creditNoteLine) },
+    { text: refusedNotesText(refusedNotes), details: refusedNotes.map(creditNoteLine) },
     { text: leftOutText(leftOut), details: [] },
   ].flatMap(({ text, details }) => (text === null ? [] : [{ text, details }]));
 }

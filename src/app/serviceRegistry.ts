@@ -157,6 +157,6 @@ export const serviceRegistry = {
   transfers: new TransferService(businessDb),
   unlockKeys,
   users,
-  waitingDocuments: new WaitingDocuments(businessDb, sunatLoop),
+  waitingDocuments: new WaitingDocuments(businessDb, sunatLoop, deviceSeries),
   waste: new WasteService(businessDb, inventory),
 };

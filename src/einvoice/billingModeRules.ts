@@ -15,6 +15,14 @@ export const issuesDemonstrations = (tenant: BillingSettings): boolean =>
 export const electronicDocumentsEnabled = (tenant: BillingSettings): boolean =>
   !tenant || isLiveBilling(tenant) || tenant.isSandbox !== false;
 
+/** Stores that hand out notas de venta only, although their business issues real documents in another one. */
+export const storesWithoutBilling = <Store extends BillingSettings>(
+  business: readonly Store[],
+): Store[] =>
+  business.some(isLiveBilling)
+    ? business.filter((store) => !electronicDocumentsEnabled(store))
+    : [];
+
 export const allowedDocumentTypes = (tenant: BillingSettings): readonly DocumentType[] =>
   electronicDocumentsEnabled(tenant) ? ["BOLETA", "FACTURA", "NOTA_VENTA"] : ["NOTA_VENTA"];
 

@@ -30,6 +30,14 @@ export class DeviceSeriesCache {
     return found ?? null;
   }
 
+  /** The same for a credit note, which can't wait for the loop: the backend is asked at once. */
+  async requestDeviceSeries(tenantId: TenantId): Promise<DeviceSeries | null> {
+    return (
+      this.readDeviceSeries(tenantId) ??
+      ((await this.refreshDeviceSeries()) && this.readDeviceSeries(tenantId))
+    );
+  }
+
   /** Whether a series was missing since the last call. */
   takeSeriesRefreshFlag(): boolean {
     const isWanted = this.isRefreshWanted;
@@ -74,10 +82,6 @@ function toDeviceSeries(
 ): DeviceSeries | undefined {
   if (typeof tenantId !== "string" || typeof code !== "string") return undefined;
   if (!/^[0-9A-Z]{3}$/.test(code)) return undefined;
-  return {
-    tenantId,
-    code,
-    lastBoleta: Number(lastBoleta) || 0,
-    lastFactura: Number(lastFactura) || 0,
-  };
+  const number = (last: unknown) => (last === null ? null : Number(last) || 0);
+  return { tenantId, code, lastBoleta: number(lastBoleta), lastFactura: number(lastFactura) };
 }

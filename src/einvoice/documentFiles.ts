@@ -1,7 +1,7 @@
 import { resolveAppUrl } from "#app/host/nativeHost";
 import type { Sale } from "#core/db/records/sale";
 import { buildApiHeaders } from "#core/device/backendClient";
-import { saleOutboxId } from "./payloadRules";
+import { creditNoteOutboxId, saleOutboxId } from "./payloadRules";
 import { asObject, serviceErrorMessage } from "./sending/serviceAnswerRules";
 
 export type DocumentFile = "xml" | "cdr";
@@ -9,9 +9,15 @@ export type DocumentFile = "xml" | "cdr";
 /** A demonstration's files lie in its sale. Those of a real document are kept by the backend alone. */
 export async function loadDocumentFile(sale: Sale, file: DocumentFile): Promise<string> {
   const own = file === "xml" ? sale.xmlContent : sale.cdrContent;
-  if (own) return own;
+  return own || loadFile(sale, saleOutboxId(sale.id), file);
+}
 
-  const path = [sale.tenantId, saleOutboxId(sale.id)].map(encodeURIComponent).join("/");
+/** Of the credit note that takes the sale back. */
+export const loadCreditNoteFile = (sale: Sale, file: DocumentFile): Promise<string> =>
+  loadFile(sale, creditNoteOutboxId(sale.id), file);
+
+async function loadFile(sale: Sale, key: string, file: DocumentFile): Promise<string> {
+  const path = [sale.tenantId, key].map(encodeURIComponent).join("/");
   const response = await fetch(resolveAppUrl(`/api/sunat/documents/${path}`), {
     headers: await buildApiHeaders(sale.tenantId),
   }).catch(() => null);

@@ -37,7 +37,7 @@ export class DocumentNumbers {
   ): Promise<{ series: string; cloudLast: number }> {
     if (documentType !== "NOTA_VENTA") {
       const deviceSeries = this.deviceSeries.readDeviceSeries(tenantId);
-      if (deviceSeries) {
+      if (deviceSeries && deviceSeries.lastBoleta !== null) {
         const environment =
           isElectronic && (await this.environments.resolveSunatEnvironment(tenantId));
         return deviceSeriesFor(deviceSeries, documentType, environment === "SIMULACION");

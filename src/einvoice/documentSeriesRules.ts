@@ -7,8 +7,9 @@ export interface DeviceSeries {
   readonly tenantId: TenantId;
   /** 3 characters of 0-9 and A-Z. */
   readonly code: string;
-  readonly lastBoleta: number;
-  readonly lastFactura: number;
+  /** Null on a manager's own phone or computer: it takes documents back, and issues none. */
+  readonly lastBoleta: number | null;
+  readonly lastFactura: number | null;
 }
 
 export interface DocumentNumber {
@@ -43,7 +44,7 @@ export function deviceSeriesFor(
 ): { series: string; cloudLast: number } {
   if (isSimulation) return { series: simulationSeriesPrefix + code, cloudLast: 0 };
   const cloudLast = documentType === "FACTURA" ? lastFactura : lastBoleta;
-  return { series: documentSeriesPrefix[documentType] + code, cloudLast };
+  return { series: documentSeriesPrefix[documentType] + code, cloudLast: cloudLast ?? 0 };
 }
 
 /** The series of a credit note: that of the device which voids the sale, not of the one which made it. */

@@ -6,6 +6,7 @@ import { Loading } from "#app/widgets/Loading";
 import { Notice } from "#app/widgets/Notice";
 import { Photo } from "#app/widgets/Photo";
 import { ProgressBar } from "#app/widgets/ProgressBar";
+import { SearchAllButton } from "#app/widgets/SearchAllButton";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { localDb } from "#core/db/localDatabase";
 import { photoName } from "#core/db/photos";
@@ -39,6 +40,13 @@ export function States() {
             title="Aún no hay productos"
             description="Agregue el primero o importe su lista desde Excel."
             action={<ActionButton icon={Plus} label="Agregar producto" />}
+          />
+        </SectionCard>
+        <SectionCard>
+          <EmptyState
+            icon={PackageOpen}
+            title="No se encontraron productos"
+            action={<SearchAllButton search="pan" isWhole={false} onSearchAll={() => {}} />}
           />
         </SectionCard>
         <SectionCard>

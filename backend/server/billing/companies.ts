@@ -51,8 +51,10 @@ export class Companies {
 
   readConfig(caller: Caller, storeId: string) {
     return this.asAdministrator(caller, storeId, async (connection) => {
-      const company = await requireCompany(connection, storeId);
-      return { company: this.configOf(company) };
+      const company = await findCompany(connection, storeId);
+      if (company) return { company: this.configOf(company) };
+      const sister = await findSister(connection, storeId);
+      throw notRegistered(sister && { sister: this.configOf(sister) });
     });
   }
 
@@ -60,9 +62,10 @@ export class Companies {
     return this.asProvedAdministrator(caller, storeId, async (connection) => {
       const known = await findCompany(connection, storeId);
       const company = await checkConfig(connection, storeId, body, known);
-      const isOther = known !== undefined && known.ruc !== company.ruc;
+      const sister = known ? undefined : await findSister(connection, storeId);
       // Certificate and account belong to the company that had them.
-      const sol = this.solAfter(body, isOther ? undefined : known);
+      const former = [known, sister].find((one) => one?.ruc === company.ruc);
+      const sol = this.solAfter(body, former);
       await connection.query(
         `insert into private.billing_companies as c (tenant_id, ruc, legal_name, trade_name, address_line, ubigeo,
           department, province, district, establishment_code, environment, sealed_sol)
@@ -88,6 +91,15 @@ export class Companies {
           sol && this.secrets.seal(JSON.stringify(sol)),
         ],
       );
+      if (sister && sister === former) {
+        await connection.query(
+          `update private.billing_companies c set certificate = s.certificate, certificate_sha256 = s.certificate_sha256,
+            certificate_expires_at = s.certificate_expires_at, certificate_names_ruc = s.certificate_names_ruc,
+            sealed_private_key = s.sealed_private_key
+          from private.billing_companies s where c.tenant_id = $1 and s.tenant_id = $2`,
+          [storeId, sister.tenant_id],
+        );
+      }
       // What the tickets print of the issuer is what the signed document says.
       await connection.query(
         `select private.patch_store($1, jsonb_build_object('businessName', $2::text, 'address', $3::text)),
@@ -252,10 +264,28 @@ async function findCompany(
   return found && (JSON.parse(found.company) as CompanyRow);
 }
 
+/** The same company in another store of the business: this one's needn't be told everything again. */
+async function findSister(
+  connection: Connection,
+  storeId: string,
+): Promise<CompanyRow | undefined> {
+  const [found] = await connection.query<{ company: string }>(
+    `select row_to_json(c)::text as company from private.billing_companies c, public.tenants own
+    where own.id = $1 and c.tenant_id <> $1 and c.ruc = coalesce(nullif(own.tax_id, ''), c.ruc)
+      and private.business_root(c.tenant_id) = private.business_root($1)
+    order by c.certificate_expires_at desc nulls last limit 1`,
+    [storeId],
+  );
+  return found && (JSON.parse(found.company) as CompanyRow);
+}
+
+const notRegistered = (details = {}) =>
+  new BillingError(404, "La empresa aún no está registrada para emitir comprobantes.", {}, details);
+
 async function requireCompany(connection: Connection, storeId: string): Promise<CompanyRow> {
   const company = await findCompany(connection, storeId);
   if (company) return company;
-  throw new BillingError(404, "La empresa aún no está registrada para emitir comprobantes.");
+  throw notRegistered();
 }
 
 const issuerOf = (company: CompanyRow): SigningKeyIssuer => ({

@@ -62,10 +62,13 @@ export async function documentFromBooks(
   if (isNote && (await isFarAbove(connection, request))) {
     throw new BillingError(503, "El número de la nota de crédito no sigue a los de su serie.");
   }
+  // The authority takes none that is dated long ago.
+  const isRenewed = isNote && (await wasRefusedBefore(connection, request));
   try {
     const payload = cancellation
       ? buildCreditNotePayload(sale, sale.items, {
           ...cancellation,
+          ...(isRenewed && { cancelledAt: new Date().toISOString() }),
           creditNoteSeries: request.series,
           creditNoteCorrelative: request.correlative,
         })
@@ -81,6 +84,17 @@ const isNumbered = (sale: Sale, { series, correlative }: DocumentRequest): boole
   sale.correlative === correlative &&
   sale.documentType !== "NOTA_VENTA" &&
   sale.isSimulation === false;
+
+async function wasRefusedBefore(
+  connection: Connection,
+  { company_id, idempotency_key }: DocumentRequest,
+): Promise<boolean> {
+  const refused = await connection.query(
+    "select from private.tax_documents where tenant_id = $1 and starts_with(key, $2 || '/') limit 1",
+    [company_id, idempotency_key],
+  );
+  return refused.length > 0;
+}
 
 async function isFarAbove(
   connection: Connection,

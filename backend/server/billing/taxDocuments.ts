@@ -35,8 +35,8 @@ interface SignedDocument {
   readonly qrText: string;
 }
 
-/** How long a till's request waits for the authority's word. */
-const longestWaitMs = 20_000;
+/** How long a till's request waits for the authority's word: the customer waits for the code on the ticket. */
+const longestWaitMs = 2_000;
 const undecided = ["SIGNED_PENDING_SEND", "PENDING_RETRY"];
 
 /** The documents that tills hand in: signed, kept, and then on their way to the tax authority. */
@@ -52,6 +52,7 @@ export class TaxDocuments {
     const request = readDocumentRequest(body);
     const isNew = await runWithServerRights(this.database, caller, async (connection) => {
       await requireTill(connection, request.company_id);
+      await makeRoomForNote(connection, request);
       if (await findDocument(connection, request)) return false;
       const payload = await documentFromBooks(connection, request);
       const company = await this.companies.issuingFor(connection, request.company_id, new Date());
@@ -93,6 +94,17 @@ async function requireTill(connection: Connection, storeId: string): Promise<voi
       "Este equipo no está aprobado para emitir comprobantes de la tienda.",
     );
   }
+}
+
+/** A credit note that the authority refused gives way to one with another number. */
+async function makeRoomForNote(connection: Connection, request: DocumentRequest): Promise<void> {
+  const { company_id, idempotency_key, series, correlative } = request;
+  await connection.query("select private.make_room_for_note($1, $2, $3, $4)", [
+    company_id,
+    idempotency_key,
+    series,
+    correlative,
+  ]);
 }
 
 async function findDocument(

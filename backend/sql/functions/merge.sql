@@ -67,6 +67,8 @@ begin
       from private.merge_rules r where r.entity = p_entity and r.goes_with is not null
     ), fates as (
       select goes_with, case
+          when bool_or(rule = 'NUMBER' and sent is distinct from stored and known is distinct from stored) then 'LATE'
+          when bool_or(rule = 'NUMBER' and sent is distinct from stored) then 'CLIMBS'
           when bool_or(sent_step > stored_step) then 'CLIMBS'
           when bool_or(stored_step > 0
             and (known_step < stored_step or sent is distinct from known)) then 'LATE'

@@ -80,8 +80,29 @@ begin
     signed_xml = coalesce(excluded.signed_xml, b.signed_xml),
     signed_payload = coalesce(excluded.signed_payload, b.signed_payload),
     last_error = excluded.last_error
-  where b.status not in ('DONE', 'FAILED');
+  where case when (b.series, b.correlative) = (excluded.series, excluded.correlative)
+    then b.status not in ('DONE', 'FAILED')
+    else private.replaces_note(b.tenant_id, b.id, excluded.series, excluded.correlative) end;
 end $$;
+
+-- Whether a credit note with another number takes the place of the one that a sale has: never of one that was accepted or
+-- still waits, and never with a number that the authority refused itself.
+create function private.replaces_note(p_tenant_id text, p_key text, p_series text, p_correlative integer)
+returns boolean language sql stable as $$
+  select p_key like 'note-%' and not exists (
+    select from private.tax_documents
+    where tenant_id = p_tenant_id and case when status in ('REJECTED_BY_SUNAT', 'REFUSED')
+      then document_type = '07' and (series, correlative) = (p_series, p_correlative)
+      else key = p_key end)
+$$;
+
+-- What the authority said to a refused note stays, under a key of its own.
+create function private.make_room_for_note(p_tenant_id text, p_key text, p_series text, p_correlative integer)
+returns void language sql as $$
+  update private.tax_documents set key = concat(key, '/', series, '-', correlative)
+  where tenant_id = p_tenant_id and key = p_key
+    and private.replaces_note(p_tenant_id, p_key, p_series, p_correlative)
+$$;
 
 -- What the calling till could finish for others. A document that the service holds already is only asked about: its text
 -- needn't travel.

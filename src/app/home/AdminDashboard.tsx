@@ -1,5 +1,7 @@
 import { type ReactNode, useEffect, useMemo, useState } from "react";
+import { storeCardName, storeGroupOf } from "#admin/stores/storeScopeRules";
 import { useSession } from "#app/session";
+import { storesWithoutBilling } from "#einvoice/billingModeRules";
 import { certificateEnd } from "#einvoice/certificateEndRules";
 import type { ViewId } from "../accessRules/viewRules";
 import type { ViewContext } from "../views/viewContext";
@@ -21,7 +23,7 @@ interface AdminDashboardProps {
 
 /** How the business stands, on its administrator's phone. */
 export function AdminDashboard({ context, notifications, onOpenApps }: AdminDashboardProps) {
-  const { user, store } = useSession();
+  const { user, store, storeId, stores } = useSession();
   const { sales, products, onNavigate } = context;
   const isReady = context.isReady && context.hasRecentSales;
   const now = useClock(60_000);
@@ -41,7 +43,18 @@ export function AdminDashboard({ context, notifications, onOpenApps }: AdminDash
         onOpenApps={onOpenApps}
       />
       <ReviewSection
-        items={isReady && stats ? reviewItems(stats, certificateEnd(store, now.getTime())) : null}
+        items={
+          isReady && stats
+            ? reviewItems(
+                stats,
+                certificateEnd(store, now.getTime()),
+                storesWithoutBilling(storeGroupOf(storeId, stores)).map((one) => ({
+                  name: storeCardName(one),
+                  isHere: one.id === storeId,
+                })),
+              )
+            : null
+        }
         openable={openable}
         onOpenModule={onNavigate}
       />

@@ -29,11 +29,12 @@ export function ReviewSection({ items, openable, onOpenModule }: ReviewSectionPr
       )}
       {items && items.length > 0 && (
         <PhoneListGroup label="Para revisar">
-          {items.map(({ id, label, count, view, tone }) => (
+          {items.map(({ id, label, store, count, view, tone }) => (
             <PhoneListRow
               key={id}
               leading={<span className={classNames(styles.sign, styles[tone])} />}
               title={label}
+              subtitle={store}
               trailing={count}
               onPress={opener(view)}
             />

@@ -4,6 +4,7 @@ import type { CashShift } from "#core/db/records/cashShift";
 import type { Product } from "#core/db/records/product";
 import type { Sale } from "#core/db/records/sale";
 import type { CertificateEnd } from "#einvoice/certificateEndRules";
+import { isWaitingForAnswer } from "#pos/sales/sunatStatus/sunatStatusRules";
 
 /** What waits for a manager's eye, counted. */
 export interface HomeStats {
@@ -32,24 +33,33 @@ export function homeStats(
     outOfStock: products.filter((product) => isStocked(product) && product.currentStock <= 0)
       .length,
     pendingApprovals,
-    pendingSunat: sales.filter(
-      ({ status, sunatStatus, isSimulation }) =>
-        status === "COMPLETED" && sunatStatus === "PENDIENTE_ENVIO" && isSimulation === false,
-    ).length,
+    pendingSunat: sales.filter(isWaitingForAnswer).length,
   };
 }
 
 export interface ReviewItem {
   readonly id: string;
   readonly label: string;
+  /** Which one, where it isn't about all of them. */
+  readonly store?: string;
   /** Absent where the label says all. */
   readonly count?: number;
   /** Where it is put right. */
-  readonly view: "AUDIT_HUB" | "INVENTORY" | "NOTIFICATIONS" | "SALES" | "SETTINGS";
+  readonly view:
+    | "AUDIT_HUB"
+    | "INVENTORY"
+    | "MANAGE_STORES"
+    | "NOTIFICATIONS"
+    | "SALES"
+    | "SETTINGS";
   readonly tone: "danger" | "warning" | "info";
 }
 
-export function reviewItems(stats: HomeStats, certificate: CertificateEnd | null): ReviewItem[] {
+export function reviewItems(
+  stats: HomeStats,
+  certificate: CertificateEnd | null,
+  storesWithoutBilling: readonly { readonly name: string; readonly isHere: boolean }[] = [],
+): ReviewItem[] {
   const items: ReviewItem[] = [
     {
       id: "SHIFT_DIFFERENCE",
@@ -80,6 +90,15 @@ export function reviewItems(stats: HomeStats, certificate: CertificateEnd | null
       tone: "info",
     },
   ];
+  items.unshift(
+    ...storesWithoutBilling.map(({ name, isHere }) => ({
+      id: `NO_BILLING ${name}`,
+      label: "Solo da notas de venta",
+      store: name,
+      view: isHere ? ("SETTINGS" as const) : ("MANAGE_STORES" as const),
+      tone: "warning" as const,
+    })),
+  );
   if (certificate) {
     const { text, isOver } = certificate;
     const tone = isOver ? "danger" : "warning";

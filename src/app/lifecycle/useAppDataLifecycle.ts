@@ -39,9 +39,7 @@ export function useAppDataLifecycle({ auth, device, mayOperate }: DataLifecycle)
     const { sunatLoop } = serviceRegistry;
     sunatLoop.start();
     healthReporter.start();
-    const stopWatching = syncManager.onCycleDone(() => void sunatLoop.notifyOfNew());
     return () => {
-      stopWatching();
       sunatLoop.stop();
       healthReporter.stop();
     };
@@ -69,7 +67,11 @@ export function useAppDataLifecycle({ auth, device, mayOperate }: DataLifecycle)
   useEffect(() => {
     if (!syncedStoreId) return;
     void settle(); // the power can have gone between a cycle and this
-    return syncManager.onCycleDone(() => void settle());
+    return syncManager.onCycleDone(() => {
+      void settle();
+      // Also what a manager voided on her phone, where no loop runs.
+      void serviceRegistry.sunatLoop.notifyOfNew();
+    });
   }, [syncedStoreId]);
 
   useEffect(() => {

@@ -16,6 +16,7 @@ export function ServiceOrdersView({ context }: { context: ViewContext }) {
         currentShift: context.currentShift,
         canUseCredit: context.canOpen("FIADOS") && (!modules || isModuleActive(modules, "FIADOS")),
         onRequestOpenShift: context.onRequestOpenShift,
+        onOpenCredit: () => context.onNavigate("FIADOS"),
       }}
       onStoreChanged={context.reloadTenants}
       onBack={context.onBackToApps}

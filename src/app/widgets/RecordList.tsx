@@ -14,8 +14,8 @@ export interface Column<Item> {
   readonly isNumeric?: boolean | undefined;
   /** For the column with the buttons of the row: its title is only read out. */
   readonly isTitleHidden?: boolean | undefined;
-  /** Left out where the table is narrow: what it says stands in the opened record too. */
-  readonly isWideOnly?: boolean | undefined;
+  /** Left out where the table is narrow, or narrower than at a till: what it says stands in the opened record too. */
+  readonly isWideOnly?: boolean | "TILL" | undefined;
 }
 
 interface ListedRecords<Item> {
@@ -193,7 +193,10 @@ const CheckBox = ({ label, checked, onChange }: CheckBoxProps) => (
 const controls = "a, button, input, label, select, textarea, [popover]";
 
 const cellStyle = ({ isNumeric, isWideOnly }: Column<never>) =>
-  classNames(isNumeric && tableStyles.numericCell, isWideOnly && styles.wideOnly);
+  classNames(
+    isNumeric && tableStyles.numericCell,
+    isWideOnly && (isWideOnly === "TILL" ? styles.tillOnly : styles.wideOnly),
+  );
 
 /** The content of a cell with a soft line under the first one; bold where it identifies the record. */
 export function CellLines(props: { title: ReactNode; detail: ReactNode; isBold?: boolean }) {

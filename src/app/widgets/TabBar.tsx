@@ -1,3 +1,4 @@
+import { useEffect, useRef } from "react";
 import { classNames } from "./classNames";
 import type { IconComponent } from "./icon";
 import styles from "./TabBar.module.css";
@@ -17,8 +18,14 @@ interface TabBarProps<Id extends string> {
 }
 
 export function TabBar<Id extends string>({ tabs, activeTab, onTabChange }: TabBarProps<Id>) {
+  const bar = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const tab = bar.current?.querySelector(`[data-tab="${activeTab}"]`);
+    if (bar.current && tab) bringIntoView(bar.current, tab);
+  }, [activeTab]);
+
   return (
-    <div className={styles.bar}>
+    <div ref={bar} className={styles.bar}>
       {tabs.map(({ id, label, icon: Icon, count }) => (
         <button
           key={id}
@@ -34,4 +41,10 @@ export function TabBar<Id extends string>({ tabs, activeTab, onTabChange }: TabB
       ))}
     </div>
   );
+}
+
+/** A narrow screen shows only some of the tabs. */
+function bringIntoView(bar: Element, tab: Element): void {
+  const [frame, { left, right }] = [bar.getBoundingClientRect(), tab.getBoundingClientRect()];
+  bar.scrollLeft += Math.min(0, left - frame.left) + Math.max(0, right - frame.right);
 }

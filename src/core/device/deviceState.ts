@@ -47,6 +47,9 @@ export function forgetDeviceStates(): void {
 
 export const cachedDeviceClass = (): DeviceClass | null => readDeviceState()?.deviceClass ?? null;
 
+/** A device of the business itself. Others work with what their manager may. */
+export const isOwnDevice = (): boolean => readDeviceState()?.status === "APPROVED";
+
 /** A waiter's phone keeps and sends only part of the business's records. */
 export const isWaiterDevice = (): boolean => cachedDeviceClass() === "WAITER";
 

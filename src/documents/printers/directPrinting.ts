@@ -15,7 +15,7 @@ import { type PrintTransport, pickPrintTransport } from "./printTransports";
 
 interface Printing {
   readonly transport: PrintTransport;
-  /** One for everything that this device prints: a drawer never opens before its ticket. */
+  /** One for everything that this device prints: it comes out in the order in which it was asked for. */
   readonly queue: PrintQueue;
 }
 

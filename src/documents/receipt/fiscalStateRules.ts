@@ -36,6 +36,12 @@ export function fiscalStateOf(sale: FiscalFields): FiscalState {
   return sunatHash && sunatQrData ? "SIGNED" : "PENDING";
 }
 
+/** Whether the receipt will show a code that isn't there yet: who signs the document hasn't done so. */
+export const lacksCode = (sale: FiscalFields & Pick<Sale, "documentType">): boolean =>
+  sale.documentType !== "NOTA_VENTA" &&
+  !sale.sunatQrData &&
+  ["PENDING", "TEST"].includes(fiscalStateOf(sale));
+
 /** Sales that don't say it themselves are told by the answer to their document. */
 export function isDemoSale(sale: FiscalFields): boolean {
   const { isSimulation, sunatCdrDescription = "", sunatCdrResponseCode } = sale;

@@ -1,12 +1,10 @@
-import { QrCode } from "lucide-react";
-import { useMemo } from "react";
 import { classNames } from "#app/widgets/classNames";
 import type { Sale } from "#core/db/records/sale";
 import { fiscalStateOf, isFiscalReceipt, pendingExplanation } from "../receipt/fiscalStateRules";
-import { qrMatrix, qrPath } from "../receipt/qrMatrix";
 import { receiptNotices } from "../receipt/receiptModel";
 import { taxAuthorityHost } from "../receiptSettings";
 import styles from "./Receipt.module.css";
+import { ReceiptQr } from "./ReceiptQr";
 
 /** What the document is worth, and the code by which anybody can check it. */
 export function ReceiptFiscalSection({ sale }: { sale: Sale }) {
@@ -31,29 +29,4 @@ export function ReceiptFiscalSection({ sale }: { sale: Sale }) {
       )}
     </div>
   );
-}
-
-function ReceiptQr({ data }: { data: string | undefined }) {
-  const code = useMemo(() => (data ? drawQr(data) : null), [data]);
-  return (
-    <div className={styles.qr}>
-      {code ? (
-        <svg viewBox={`-1 -1 ${code.size + 2} ${code.size + 2}`} role="img" aria-label="Código QR">
-          <path d={code.path} />
-        </svg>
-      ) : (
-        <QrCode size={40} />
-      )}
-    </div>
-  );
-}
-
-function drawQr(data: string) {
-  try {
-    const matrix = qrMatrix(data);
-    return { size: matrix.length, path: qrPath(matrix) };
-  } catch (cause) {
-    console.error("Error generating QR code:", cause);
-    return null;
-  }
 }

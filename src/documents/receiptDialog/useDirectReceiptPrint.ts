@@ -1,9 +1,15 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
+import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import type { Soles } from "#core/db/money/cents";
 import type { SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
-import { loadDirectPrinterIfAvailable, printSaleTicket } from "../printers/directPrinting";
+import {
+  loadDirectPrinterIfAvailable,
+  openCashDrawer,
+  printSaleTicket,
+} from "../printers/directPrinting";
+import { lacksCode } from "../receipt/fiscalStateRules";
 import { wasPaidInCash } from "../receipt/receiptFactsRules";
 
 interface DirectPrint {
@@ -13,7 +19,7 @@ interface DirectPrint {
 
 /**
  * Prints receipts on this device's own printer, where it has one for the store. One that prints by itself waits until it
- * is known what the customer owes.
+ * is known what the customer owes, and a moment for the code of its document. The drawer doesn't wait for that.
  */
 export function useDirectReceiptPrint(
   sale: Sale,
@@ -25,16 +31,20 @@ export function useDirectReceiptPrint(
   const [state, setState] = useState<DirectPrint>({ status: "idle" });
   const lastPrintedByItself = useRef<SaleId | null>(null);
 
-  async function print(openDrawer: boolean) {
+  async function print(getSale: () => Promise<Sale>, openDrawer: boolean) {
     if (!config) return;
     setState({ status: "printing" });
-    setState(await printSaleTicket(sale, store, config, openDrawer, creditBalance ?? undefined));
+    const printed = await getSale();
+    setState(await printSaleTicket(printed, store, config, openDrawer, creditBalance ?? undefined));
   }
 
   const printByItself = useEffectEvent(() => {
     if (!config || lastPrintedByItself.current === sale.id) return;
     lastPrintedByItself.current = sale.id;
-    void print(config.openDrawer && wasPaidInCash(sale));
+    const opensDrawer = config.openDrawer && wasPaidInCash(sale);
+    const isLate = lacksCode(sale);
+    if (isLate && opensDrawer) void openCashDrawer(config);
+    void print(() => withCode(sale), opensDrawer && !isLate);
   });
 
   const isReady = autoPrint && creditBalance !== undefined;
@@ -47,6 +57,24 @@ export function useDirectReceiptPrint(
     enabled: config !== null,
     printerName: config?.printerName,
     /** The drawer stays closed: only charging in cash opens it. */
-    reprint: () => void print(false),
+    reprint: () => void print(async () => sale, false),
   };
+}
+
+const stepMs = 200;
+const longestWaitMs = 4_000;
+
+/**
+ * The sale with the code that its ticket shows, as soon as it is stored; as it is where that takes too long, and without
+ * a connection. It comes out also when the receipt was closed meanwhile.
+ */
+async function withCode(sale: Sale): Promise<Sale> {
+  let latest = sale;
+  for (let waited = 0; waited < longestWaitMs; waited += stepMs) {
+    if (!lacksCode(latest) || !navigator.onLine) break;
+    await new Promise((resolve) => setTimeout(resolve, stepMs));
+    const [stored] = await serviceRegistry.sales.findSales([sale.id]);
+    if (stored) latest = { ...stored, items: sale.items };
+  }
+  return latest;
 }

@@ -1,4 +1,5 @@
 import { classNames } from "#app/widgets/classNames";
+import { ReceiptQr } from "../receiptDialog/ReceiptQr";
 import styles from "./PreviewBlock.module.css";
 import type { PrintBlock } from "./printBlockRules";
 
@@ -28,6 +29,6 @@ export function PreviewBlock({ block }: { block: PrintBlock }) {
     case "feed":
       return <div className={styles.feed} />;
     case "qr":
-      return null;
+      return <ReceiptQr data={block.data} />;
   }
 }

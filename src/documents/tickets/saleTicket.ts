@@ -119,7 +119,7 @@ function paymentBlocks(sale: Sale): PrintBlock[] {
   ];
 }
 
-function customerBlocks(sale: Sale): PrintBlock[] {
+export function customerBlocks(sale: Sale): PrintBlock[] {
   const { customerDocumentNumber: number, customerBusinessName: name } = sale;
   return [
     ...(number ? [columns(customerDocLabel(sale), number)] : []),
@@ -128,7 +128,7 @@ function customerBlocks(sale: Sale): PrintBlock[] {
   ];
 }
 
-function itemBlocks(item: SaleItem): PrintBlock[] {
+export function itemBlocks(item: SaleItem): PrintBlock[] {
   const { quantity, unitPrice, subtotal, discount = 0 } = item;
   if (item.comboParentId) return [text(`   ${quantity} x ${item.productName}`)];
   return [
@@ -138,7 +138,7 @@ function itemBlocks(item: SaleItem): PrintBlock[] {
   ];
 }
 
-function totalBlocks(sale: Sale): PrintBlock[] {
+export function totalBlocks(sale: Sale): PrintBlock[] {
   const { base, igv, discounts, total } = receiptTotals(sale);
   return [
     columns("OP. GRAVADA:", solesText(base)),

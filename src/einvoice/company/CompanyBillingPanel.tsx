@@ -24,9 +24,15 @@ export function CompanyBillingPanel({ disabled }: { disabled: boolean }) {
     <SectionCard title="Facturación electrónica">
       <div className={styles.content}>
         {billing.loadError && <Notice variant="danger">{billing.loadError}</Notice>}
+        {billing.sister && (
+          <Notice>
+            Son los datos con que otra tienda ya factura: completa la dirección y el código de
+            establecimiento de esta. El certificado y la clave SOL se copian al guardar.
+          </Notice>
+        )}
         <CompanyBillingFields
           form={form}
-          solConfigured={savedCompany?.solConfigured ?? false}
+          solConfigured={(savedCompany ?? billing.sister)?.solConfigured ?? false}
           disabled={isLocked}
           onChange={billing.setField}
         />

@@ -43,6 +43,19 @@ export function defaultCompanyBillingForm(store: Tenant | null): CompanyBillingF
   };
 }
 
+/** A store whose RUC another one has registered is told by its place alone. */
+export const sisterBillingForm = (
+  store: Tenant | null,
+  { solConfigured: _known, ...sister }: CompanyBillingConfig,
+): CompanyBillingForm => ({
+  ...defaultCompanyBillingForm(store),
+  ruc: sister.ruc,
+  legalName: sister.legalName,
+  tradeName: sister.tradeName,
+  environment: sister.environment,
+  establishmentCode: "",
+});
+
 export function parseCompanyBillingConfig(answer: unknown): CompanyBillingConfig {
   const company = asObject(answer);
   const text = (field: string) => textOr(company[field], "");

@@ -32,13 +32,19 @@ export class CompanyBillingService {
     private readonly sync: Pick<SyncManager, "requestCloudSync">,
   ) {}
 
-  /** Null for a store whose company was never registered. */
-  async loadConfig(storeId: TenantId): Promise<CompanyBillingConfig | null> {
+  /** No company for a store that never registered one; perhaps a sister store of the same RUC has. */
+  async loadConfig(storeId: TenantId): Promise<{
+    readonly company: CompanyBillingConfig | null;
+    readonly sister: CompanyBillingConfig | null;
+  }> {
     // The service must know that the account works on a device that the backend may trust.
     const { error } = await this.backend.rpc("start_remote_admin_session");
     if (error) throw new Error(error.message);
     const answer = await this.call(storeId, "config", "GET");
-    return answer.status === 404 ? null : this.keepEnvironment(storeId, answer);
+    const { sister } = answer.body;
+    return answer.status === 404
+      ? { company: null, sister: sister ? parseCompanyBillingConfig(sister) : null }
+      : { company: await this.keepEnvironment(storeId, answer), sister: null };
   }
 
   async saveConfig(

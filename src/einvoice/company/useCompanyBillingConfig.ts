@@ -8,6 +8,7 @@ import {
   type CompanyBillingForm,
   defaultCompanyBillingForm,
   needsProductionConfirm,
+  sisterBillingForm,
 } from "./companyBillingRules";
 
 export const billingFailure = "No se pudo completar la operacion";
@@ -19,6 +20,8 @@ export function useCompanyBillingConfig() {
   const [form, setForm] = useState<CompanyBillingForm>(() => defaultCompanyBillingForm(store));
   const [savedCompany, setSavedCompany] = useState<CompanyBillingConfig | null>(null);
   const [certificate, setCertificate] = useState<CertificateStatus | null>(null);
+  /** The same company, as another store of the business has registered it. */
+  const [sister, setSister] = useState<CompanyBillingConfig | null>(null);
   const [isLoading, setIsLoading] = useState(true);
   const [isTyped, setIsTyped] = useState(false);
   const [productionConfirmed, setProductionConfirmed] = useState(false);
@@ -26,8 +29,10 @@ export function useCompanyBillingConfig() {
   const mustConfirm = needsProductionConfirm(savedCompany, form);
 
   const load = useAction(async () => {
-    const company = await companyBilling.loadConfig(storeId);
+    const { company, sister } = await companyBilling.loadConfig(storeId);
     if (company) takeOver(company);
+    else if (sister) setForm(sisterBillingForm(store, sister));
+    setSister(sister);
     setCertificate(company && (await companyBilling.loadCertificate(storeId)));
   }, billingFailure);
   // biome-ignore lint/correctness/useExhaustiveDependencies: asked for once, when the section opens on a store.
@@ -39,6 +44,8 @@ export function useCompanyBillingConfig() {
   const save = useAction(async () => {
     setNotice(null);
     takeOver(await companyBilling.saveConfig(storeId, form, mustConfirm && productionConfirmed));
+    if (sister) setCertificate(await companyBilling.loadCertificate(storeId));
+    setSister(null);
     setProductionConfirmed(false);
     setNotice("Datos de facturacion guardados");
     load.clearError();
@@ -69,6 +76,7 @@ export function useCompanyBillingConfig() {
       setIsTyped(true);
     },
     savedCompany,
+    sister,
     certificate,
     isLoading,
     save,

@@ -8,7 +8,12 @@ import type { Sale, SaleCancellation, SunatStatus } from "#core/db/records/sale"
 import { syncStateKey } from "#core/db/syncState";
 import { buildCreditNotePayload, buildInvoicePayload } from "../payloadRules";
 import { bytesToBase64 } from "../ubl/xmlSignature";
-import { mapReceiptStatus, nextAttemptTime, type ServiceResult } from "./serviceAnswerRules";
+import {
+  isRefused,
+  mapReceiptStatus,
+  nextAttemptTime,
+  type ServiceResult,
+} from "./serviceAnswerRules";
 import type { SunatApiClient } from "./sunatApiClient";
 
 type Client = Pick<SunatApiClient, "emit">;
@@ -186,7 +191,7 @@ async function findCancellation(
 /** A credit note follows the fate of the document that it takes back. */
 function creditNoteReadiness(voided: SunatStatus | undefined): "send" | "skip" | "wait" {
   if (voided === "ACEPTADO" || voided === "OBSERVADO") return "send";
-  if (voided === "RECHAZADO" || voided === "EXCEPCION" || voided === "SIMULADO") return "skip";
+  if (isRefused(voided) || voided === "SIMULADO") return "skip";
   return "wait";
 }
 

@@ -3,6 +3,7 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import type { SunatOutboxEntry } from "#core/db/records/electronicDocument";
 import { creditNoteOutboxId } from "../payloadRules";
 import { asObject } from "./serviceAnswerRules";
+import { setNoteAside } from "./sunatOutbox";
 
 // The backend keeps a copy of every till's documents, so that another till can finish what one began.
 
@@ -92,14 +93,20 @@ export async function importSunatBacklog(
   return db.transaction("rw", sunatOutbox, sales, saleCancellations, async () => {
     let added = 0;
     for (const entry of rows) {
-      const isKnown = (await sunatOutbox.get(entry.id)) !== undefined;
-      if (isKnown || !(await isHere(db, entry))) continue;
+      const known = await sunatOutbox.get(entry.id);
+      if ((known && !isReplaced(known, entry)) || !(await isHere(db, entry))) continue;
+      await setNoteAside(db, entry.id);
       await sunatOutbox.add(entry);
       added += 1;
     }
     return added;
   });
 }
+
+/** A credit note that the authority refused, and another one with its own number. */
+const isReplaced = (known: SunatOutboxEntry, { series, correlative }: SunatOutboxEntry): boolean =>
+  (known.status === "DONE" || known.status === "FAILED") &&
+  (known.series !== series || known.correlative !== correlative);
 
 /** A signed document says all by itself; every other one is made from its sale. */
 async function isHere(

@@ -118,6 +118,10 @@ const finalStatuses: Readonly<Record<DeliveredStatus, SunatStatus | undefined>> 
   TICKET_PENDING: undefined,
 };
 
+/** The document counts for nothing, and nobody sends it again by itself. */
+export const isRefused = (status: SunatStatus | undefined): boolean =>
+  status === "RECHAZADO" || status === "EXCEPCION";
+
 const sunatRetrySchedule = [1, 2, 5, 15, 30, 60]; // minutes
 
 /** When to ask again after so many attempts. There is no last one. */

@@ -1,10 +1,12 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { DeviceSigningKey } from "#core/db/records/deviceSigningKey";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
+import { writeDeviceState } from "#core/device/deviceState";
+import { memoryStorage } from "../../../testing/memoryStorage";
 import { testSale, testStoreId } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
-import { enqueueCreditNote, enqueueSaleDocument } from "./sunatOutbox";
+import { enqueueCreditNote, enqueueSaleDocument, renewCreditNote } from "./sunatOutbox";
 
 const live = testSale({ series: "B4K7", isSimulation: false, sunatStatus: "PENDIENTE_ENVIO" });
 const cancellation: SaleCancellation = {
@@ -79,7 +81,30 @@ test("credit notes are numbered in the series of the till that voids", async () 
   });
   const next = await enqueueCreditNote(db, { ...live, id: "sale-2" }, cancellation, series);
   expect(next.creditNoteCorrelative).toBe(6);
-  await expect(enqueueCreditNote(db, live, cancellation, null)).rejects.toThrow(
-    "conectela a internet un momento para anular",
-  );
+});
+
+test("without a series nothing is voided, and each device says it in its own words", async () => {
+  vi.stubGlobal("localStorage", memoryStorage());
+  const refusal = () => enqueueCreditNote(openTestDatabase(), live, cancellation, null);
+  await expect(refusal()).rejects.toThrow("Este equipo todavía no tiene serie");
+  writeDeviceState({
+    ...{ status: "APPROVED", tenantId: testStoreId, deviceName: "Caja 1", deviceClass: "POS" },
+    checkedAt: live.createdAt,
+  });
+  await expect(refusal()).rejects.toThrow("conectela a internet un momento para anular");
+});
+
+test("a refused credit note gives way to one with another number, and keeps its own", async () => {
+  const db = openTestDatabase();
+  const refused = await enqueueCreditNote(db, live, cancellation, series);
+  await db.sunatOutbox.update("note-sale-1", { status: "DONE" });
+  const word = { creditNoteStatus: "RECHAZADO", creditNoteCdrDescription: "Rechazado" } as const;
+  const renewed = await renewCreditNote(db, live, { ...refused, ...word }, series);
+  expect(renewed).toEqual({ ...refused, creditNoteCorrelative: 2 });
+  expect(await db.sunatOutbox.get("note-sale-1")).toMatchObject({ status: "PENDING" });
+
+  // On a phone its number is in another series: this till's next one comes after all that it gave out.
+  await renewCreditNote(db, live, renewed, { ...series, code: "7TT" });
+  const next = await enqueueCreditNote(db, { ...live, id: "sale-2" }, cancellation, series);
+  expect(next.creditNoteCorrelative).toBe(3);
 });

@@ -23,22 +23,32 @@ test("a document that is asked for goes first and at once, and tells what stops 
     });
     await enqueueSaleDocument(db, sale);
   }
+  const stored = async (id: string) => (await db.sales.get(id)) ?? testSale();
   let answer: ServiceResult = { kind: "unavailable", message: expired };
   const pass = () => drainSunatOutbox(db, { emit: async () => answer });
-  const waiting = new WaitingDocuments(db, {
-    notify: async () => {
-      await pass();
+  const waiting = new WaitingDocuments(
+    db,
+    {
+      notify: async () => {
+        await pass();
+      },
     },
-  });
+    { requestDeviceSeries: async () => null },
+  );
   await pass();
   expect(await waiting.readProblem("sale-1")).toBe(expired);
   expect(await waiting.readProblem("sale-3")).toBeNull(); // nobody has tried it yet
 
-  await expect(waiting.resend("sale-3")).rejects.toThrow(expired);
+  await expect(waiting.resend(await stored("sale-3"))).rejects.toThrow(expired);
   expect(await waiting.readProblem("sale-3")).toBe(expired);
 
   answer = { kind: "delivered", receipt: { status: "ACCEPTED", digestValue: "d", qrText: "q" } };
-  await waiting.resend("sale-3");
+  await waiting.resend(await stored("sale-3"));
   expect(await waiting.readProblem("sale-3")).toBeNull();
   expect(await db.sales.get("sale-3")).toMatchObject({ sunatStatus: "ACEPTADO" });
+
+  // As on the phone of somebody whose till was switched off too early.
+  await db.sunatOutbox.clear();
+  await waiting.resend(await stored("sale-2"));
+  expect(await db.sales.get("sale-2")).toMatchObject({ sunatStatus: "ACEPTADO" });
 });

@@ -1,36 +1,75 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { SaleId } from "#core/db/records/ids";
-import { saleOutboxId } from "../payloadRules";
+import type { Sale, SaleCancellation } from "#core/db/records/sale";
+import type { DeviceSeriesCache } from "../deviceSeriesCache";
+import { creditNoteOutboxId, saleOutboxId } from "../payloadRules";
 import { dueBeforeAll } from "./drainSunatOutbox";
+import { isRefused } from "./serviceAnswerRules";
 import type { SunatLoop } from "./sunatLoop";
+import { enqueueSaleDocument, renewCreditNote } from "./sunatOutbox";
 
 /** What this device still has to hand in, one sale at a time. */
 export class WaitingDocuments {
   constructor(
     private readonly db: LocalDatabase,
     private readonly loop: Pick<SunatLoop, "notify">,
+    private readonly deviceSeries: Pick<DeviceSeriesCache, "requestDeviceSeries">,
   ) {}
 
-  /** Why the sale's boleta or factura is still here. */
+  /** Why the sale's boleta or factura is still here, or the note that takes it back. */
   async readProblem(saleId: SaleId): Promise<string | null> {
     return (await this.unfinished(saleId).first())?.lastError ?? null;
   }
 
   /** Tries at once, and fails with what still stops it. */
-  async resend(saleId: SaleId): Promise<void> {
-    await this.unfinished(saleId).modify((entry, stored) => {
+  async resend(sale: Sale): Promise<void> {
+    await this.takeOver(sale);
+    await this.unfinished(sale.id).modify((entry, stored) => {
       const { lastError: _earlier, ...rest } = entry;
       stored.value = { ...rest, nextAttemptAt: dueBeforeAll };
     });
     await this.loop.notify();
-    const problem = await this.readProblem(saleId);
+    const problem = await this.readProblem(sale.id);
     if (problem) throw new Error(problem);
+  }
+
+  /** The till that sold it may be switched off, before it could leave its document to others. */
+  private async takeOver(sale: Sale): Promise<void> {
+    const { sunatOutbox, deviceSigningKeys } = this.db;
+    await this.db.transaction("rw", sunatOutbox, deviceSigningKeys, async () => {
+      const known = await sunatOutbox.get(saleOutboxId(sale.id));
+      if (!known) await enqueueSaleDocument(this.db, sale);
+    });
+  }
+
+  /** The same with a credit note that the authority refused: another one goes, under a number of its own. */
+  async renewCreditNote({ id, tenantId }: Sale): Promise<void> {
+    const { sales, saleCancellations, sunatOutbox } = this.db;
+    const deviceSeries = await this.deviceSeries.requestDeviceSeries(tenantId);
+    await this.db.transaction("rw", sales, saleCancellations, sunatOutbox, async () => {
+      const sale = await sales.get(id);
+      const refused = await this.findRefusedNote(id);
+      if (!sale || !refused) return; // another device was faster
+      await saleCancellations.put(await renewCreditNote(this.db, sale, refused, deviceSeries));
+    });
+    await this.loop.notify();
+    const again = await this.findRefusedNote(id);
+    const problem = again?.creditNoteCdrDescription ?? (await this.readProblem(id));
+    if (problem) throw new Error(problem);
+  }
+
+  private findRefusedNote(saleId: SaleId): Promise<SaleCancellation | undefined> {
+    return this.db.saleCancellations
+      .where("saleId")
+      .equals(saleId)
+      .and(({ creditNoteStatus }) => isRefused(creditNoteStatus))
+      .first();
   }
 
   private unfinished(saleId: SaleId) {
     return this.db.sunatOutbox
       .where("id")
-      .equals(saleOutboxId(saleId))
+      .anyOf(saleOutboxId(saleId), creditNoteOutboxId(saleId))
       .filter(({ status }) => status !== "DONE" && status !== "FAILED");
   }
 }

@@ -7,6 +7,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
+import { SearchAllButton } from "#app/widgets/SearchAllButton";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import { type Tab, TabBar } from "#app/widgets/TabBar";
@@ -138,6 +139,13 @@ export function InvoicesScreen(props: InvoicesScreenProps) {
         <ReceiptsTable
           receipts={filtered}
           listKey={`${applied.period} ${applied.day} ${applied.search}`}
+          emptyAction={
+            <SearchAllButton
+              search={filters.search}
+              isWhole={filters.period === "ALL"}
+              onSearchAll={() => change({ period: "ALL" })}
+            />
+          }
           onOpen={({ id }) => setShownId(id)}
         />
       )}

@@ -1,4 +1,5 @@
 import { FileText } from "lucide-react";
+import type { ReactNode } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
@@ -14,10 +15,12 @@ interface ReceiptsTableProps {
   receipts: readonly PurchaseReceipt[];
   /** The search and the period behind the list. */
   listKey: string;
+  /** The button below an empty list. */
+  emptyAction: ReactNode;
   onOpen: (receipt: PurchaseReceipt) => void;
 }
 
-export function ReceiptsTable({ receipts, listKey, onOpen }: ReceiptsTableProps) {
+export function ReceiptsTable({ receipts, listKey, emptyAction, onOpen }: ReceiptsTableProps) {
   const columns: readonly Column<PurchaseReceipt>[] = [
     {
       title: "N° Factura",
@@ -79,6 +82,7 @@ export function ReceiptsTable({ receipts, listKey, onOpen }: ReceiptsTableProps)
           icon={FileText}
           title="No hay facturas en este período"
           description="Las facturas registradas en Recepción de Mercadería aparecerán listadas aquí automáticamente."
+          action={emptyAction}
         />
       }
     />

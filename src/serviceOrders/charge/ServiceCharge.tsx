@@ -11,6 +11,7 @@ import type { Product } from "#core/db/records/product";
 import type { Sale } from "#core/db/records/sale";
 import type { ServiceLineId, ServiceOrder } from "#core/db/records/serviceOrder";
 import { ThermalReceiptModal } from "#documents/receiptDialog/ThermalReceiptModal";
+import { electronicDocumentsEnabled } from "#einvoice/billingModeRules";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
 import { ChangeToHandBack } from "#pos/counter/checkout/ChangeToHandBack";
 import { PosCheckoutModal } from "#pos/counter/checkout/PosCheckoutModal";
@@ -196,6 +197,9 @@ export function ServiceCharge(props: ServiceChargeProps) {
       depositedCents={detail.unappliedCents}
       rest={canPayRest ? rest : null}
       onPayRest={payRest}
+      onOpenCredit={
+        cash.canUseCredit && electronicDocumentsEnabled(store) ? cash.onOpenCredit : undefined
+      }
       blockedReason={blockedReason ?? problem}
       credit={cash.canUseCredit ? credit : null}
       onCharge={() => {

@@ -27,6 +27,8 @@ interface ServiceChargeDialogProps {
   /** What he pays now beyond that; null where he can't pay it here. */
   rest: Cents | null;
   onPayRest: () => void;
+  /** Where he gets it back, if he needs a boleta or factura; missing where the store hands out none. */
+  onOpenCredit: (() => void) | undefined;
   blockedReason: string | null;
   /** Null where nobody may owe. */
   credit: CreditCharge | null;
@@ -99,12 +101,26 @@ export function ServiceChargeDialog(props: ServiceChargeDialogProps) {
           />
         )}
         {depositedCents > 0 && (
-          <Notice variant="info">
+          <Notice
+            variant="info"
+            action={
+              props.onOpenCredit && (
+                <ActionButton
+                  label="Ir a Fiados"
+                  variant="secondary"
+                  size="sm"
+                  onClick={props.onOpenCredit}
+                />
+              )
+            }
+          >
             {rest !== null
               ? `Dejó ${deposited} a cuenta: se descuenta, y sale una nota de venta.`
               : credit
                 ? `Dejó ${deposited} a cuenta: usa Fiar (nota de venta) para descontarlo y cobra el saldo como abono en Fiados.`
                 : `Dejó ${deposited} a cuenta y Fiados no está disponible: si cobras al contado, ese dinero queda a su favor en Fiados.`}
+            {props.onOpenCredit &&
+              " Para darle boleta o factura por todo, devuélvele antes ese dinero en el historial de Fiados."}
           </Notice>
         )}
         {credit?.asksCode && (

@@ -46,6 +46,8 @@ export interface ServiceCash {
   /** This person may let customers owe, in a store that does so. */
   readonly canUseCredit: boolean;
   readonly onRequestOpenShift: () => void;
+  /** Leads to what customers owe, and left on account. */
+  readonly onOpenCredit: () => void;
 }
 
 interface ServiceOrderDetailProps {

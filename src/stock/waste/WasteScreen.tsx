@@ -9,6 +9,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { ListSection } from "#app/widgets/ListSection";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
+import { SearchAllButton } from "#app/widgets/SearchAllButton";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { StockAdjustment } from "#core/db/records/stock";
@@ -97,13 +98,21 @@ export function WasteScreen(props: WasteScreenProps) {
         <WasteTable
           adjustments={list.shown}
           listKey={list.listKey}
-          firstAction={
-            !isReadOnly && (
-              <ActionButton
-                label="+ Registrar la Primera Merma"
-                variant="secondary"
-                onClick={() => setIsRegistering(true)}
+          emptyAction={
+            adjustments.length > 0 ? (
+              <SearchAllButton
+                search={list.filters.search}
+                isWhole={list.isWhole}
+                onSearchAll={list.searchAll}
               />
+            ) : (
+              !isReadOnly && (
+                <ActionButton
+                  label="+ Registrar la Primera Merma"
+                  variant="secondary"
+                  onClick={() => setIsRegistering(true)}
+                />
+              )
             )
           }
         />

@@ -14,11 +14,11 @@ import { isAlarming, wasteBadgeLabel } from "./wasteReasonRules";
 interface WasteTableProps {
   adjustments: readonly StockAdjustment[];
   listKey: string;
-  /** The button that writes the first one, where somebody may. */
-  firstAction: ReactNode;
+  /** The button below an empty list. */
+  emptyAction: ReactNode;
 }
 
-export const WasteTable = ({ adjustments, listKey, firstAction }: WasteTableProps) => (
+export const WasteTable = ({ adjustments, listKey, emptyAction }: WasteTableProps) => (
   <RecordList
     label="Registros de desperdicio"
     items={adjustments}
@@ -48,7 +48,7 @@ export const WasteTable = ({ adjustments, listKey, firstAction }: WasteTableProp
           icon={Trash2}
           title="No se encontraron mermas"
           description="No hay registros de mermas que coincidan con los filtros actuales o no se ha registrado ningún descarte aún."
-          action={firstAction}
+          action={emptyAction}
         />
       </SectionCard>
     }

@@ -26,6 +26,12 @@ export function useWasteList(adjustments: readonly StockAdjustment[]) {
   const shown = useMemo(() => filterWaste(ofPeriod, appliedFilters), [ofPeriod, appliedFilters]);
 
   return {
+    isWhole: period === "ALL" && filters.itemType === "ALL" && filters.reason === "ALL",
+    /** Whatever is typed, in all there is. */
+    searchAll() {
+      setPeriod("ALL");
+      setFilters(({ search }) => ({ search, itemType: "ALL", reason: "ALL" }));
+    },
     period,
     setPeriod,
     filters,

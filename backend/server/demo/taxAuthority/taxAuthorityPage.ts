@@ -15,6 +15,7 @@ const answers: Readonly<Record<NextAnswer, string>> = {
   rejected: "Rechazar",
   unreadable: "No leerlo",
   down: "No responder",
+  slow: "Aceptar después de 20 segundos",
   lost: "Recibir el siguiente, y perder la respuesta",
 };
 const certificatePassword = "prueba";

@@ -11,10 +11,10 @@ import type { AuthorityAddresses } from "../../billing/taxAuthority";
 
 /**
  * What the service says to the next document. "coded": accepted, but the observation stands where others have their 0.
- * "lost": it takes it, but its answer never arrives.
+ * "lost": it takes it, but its answer never arrives. "slow": it takes its time.
  */
 export type NextAnswer =
-  "accepted" | "observed" | "coded" | "rejected" | "unreadable" | "down" | "lost";
+  "accepted" | "observed" | "coded" | "rejected" | "unreadable" | "down" | "lost" | "slow";
 
 export interface ReceivedDocument {
   /** 20000000010-03-B4K7-12 */
@@ -29,6 +29,8 @@ export interface ReceivedDocument {
 }
 
 export const testSolAccount = { user: "PRUEBA01", password: "prueba01" };
+
+const slowAnswerMs = 20_000;
 
 /** Stands in for the tax authority's web service, on this computer only. It checks what the real one checks first. */
 export async function startTestTaxAuthority(port = 0) {
@@ -75,6 +77,8 @@ export async function startTestTaxAuthority(port = 0) {
         .end(serializeXml(envelope(content)));
     try {
       const body = parse(await textOfRequest(request));
+      if (next === "slow")
+        await new Promise((resolve) => setTimeout(resolve, slowAnswerMs).unref());
       if (next === "down") {
         response.writeHead(503).end("<html>Servicio no disponible</html>");
         return;

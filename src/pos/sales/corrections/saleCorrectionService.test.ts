@@ -28,7 +28,6 @@ let db: LocalDatabase;
 
 async function openShop(seriesRows?: readonly object[]) {
   till = openTestTill(seriesRows && { seriesRows });
-  if (seriesRows) await till.deviceSeries.refreshDeviceSeries();
   db = till.db;
   corrections = new SaleCorrectionService(db, till.sales, till.deviceSeries);
   const branch = testTenant({ id: "branch", parentTenantId: testStoreId });
@@ -202,16 +201,19 @@ test("a live document gets its credit note, and isn't cancelled where none can b
   const live = testSale({ isSimulation: false, sunatStatus: "ACEPTADO", series: "B4K7" });
   await db.sales.put(live);
   const before = await contentOf();
-  await expect(cancel()).rejects.toThrow("aun no tiene serie SUNAT registrada");
+  await expect(cancel()).rejects.toThrow("todavía no tiene serie");
   expect(await contentOf()).toEqual(before);
 
-  await openShop([{ tenant_id: testStoreId, code: "4K7" }]);
+  // A manager's phone gets its series when it first voids. It numbers no sale.
+  await openShop([{ tenant_id: testStoreId, code: "4K7", last_boleta: null, last_factura: null }]);
   await db.sales.put(live);
   await cancel();
   expect(await db.saleCancellations.toArray()).toMatchObject([
     { creditNoteSeries: "B4K7", creditNoteCorrelative: 1, creditNoteStatus: "PENDIENTE_ENVIO" },
   ]);
   expect(await db.sunatOutbox.toArray()).toMatchObject([{ documentType: "NOTA_CREDITO" }]);
+  const boleta = till.numbers.allocateDocumentNumber(testStoreId, "BOLETA", true);
+  await expect(boleta).rejects.toThrow("aun no tiene serie SUNAT registrada");
 });
 
 test.each<[string, Partial<Sale>, PaymentMethod, Partial<CashShift>]>([

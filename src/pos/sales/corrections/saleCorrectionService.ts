@@ -6,6 +6,8 @@ import type { CashShift } from "#core/db/records/cashShift";
 import type { IsoTime, SaleId, TenantId } from "#core/db/records/ids";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
 import type { DeviceSeriesCache } from "#einvoice/deviceSeriesCache";
+import { isRefused } from "#einvoice/sending/serviceAnswerRules";
+import { needsCreditNote } from "#einvoice/sending/sunatOutbox";
 import type { SalesService } from "../salesService";
 import { cancelSaleTransaction } from "./cancelSaleTransaction";
 import type { CancelSaleRequest, ChangePaymentRequest, VoidedSale } from "./correctionRules";
@@ -16,7 +18,7 @@ export class SaleCorrectionService {
   constructor(
     private readonly db: LocalDatabase,
     private readonly sales: Pick<SalesService, "readActiveSale">,
-    private readonly deviceSeries: Pick<DeviceSeriesCache, "readDeviceSeries">,
+    private readonly deviceSeries: Pick<DeviceSeriesCache, "requestDeviceSeries">,
   ) {}
 
   async cancelSale(request: CancelSaleRequest): Promise<void> {
@@ -28,7 +30,9 @@ export class SaleCorrectionService {
       authorization: request.authorization,
       expected: { saleId: sale.id },
     });
-    const deviceSeries = this.deviceSeries.readDeviceSeries(sale.tenantId);
+    const deviceSeries = needsCreditNote(sale)
+      ? await this.deviceSeries.requestDeviceSeries(sale.tenantId)
+      : null;
     await cancelSaleTransaction(this.db, sale, { ...request, authorizer }, deviceSeries);
   }
 
@@ -39,6 +43,16 @@ export class SaleCorrectionService {
 
   findCancellation(saleId: SaleId): Promise<SaleCancellation | undefined> {
     return this.db.saleCancellations.where("saleId").equals(saleId).first();
+  }
+
+  /** The voided sales of a store whose credit note the tax authority refused: their documents still count. */
+  async findRefusedNotes(tenantId: TenantId): Promise<ReadonlySet<SaleId>> {
+    const refused = await this.db.saleCancellations
+      .where("tenantId")
+      .equals(tenantId)
+      .and(({ creditNoteStatus }) => isRefused(creditNoteStatus))
+      .toArray();
+    return new Set(refused.map(({ saleId }) => saleId));
   }
 
   /** What a store voided from one moment up to another, whenever it had been sold. */

@@ -18,8 +18,14 @@ import { moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
 import { issuesDemonstrations } from "#einvoice/billingModeRules";
 import { type DocumentFile, loadDocumentFile } from "#einvoice/documentFiles";
+import { isRefused } from "#einvoice/sending/serviceAnswerRules";
 import { saleNumber } from "../detail/saleTextRules";
-import { type StatusLabel, sunatStatusLabel } from "../sunatStatus/sunatStatusRules";
+import {
+  isWaitingStatus,
+  type StatusLabel,
+  sunatStatusLabel,
+} from "../sunatStatus/sunatStatusRules";
+import { CreditNoteSection } from "./CreditNoteSection";
 import styles from "./EDocumentInspector.module.css";
 import {
   documentFileName,
@@ -32,10 +38,12 @@ interface EDocumentInspectorProps {
   /** As it is stored now: what this dialog changes shows in it. */
   sale: Sale;
   onClose: () => void;
+  /** Missing where sales can't be cancelled. */
+  onCancel: ((sale: Sale) => void) | undefined;
 }
 
 /** The electronic document of a sale, and what became of it. */
-export function EDocumentInspector({ sale, onClose }: EDocumentInspectorProps) {
+export function EDocumentInspector({ sale, onClose, onCancel }: EDocumentInspectorProps) {
   const { store, isReadOnly } = useSession();
   const isDemo = isDemonstration(sale);
   const status = sunatStatusLabel(sale, Date.now());
@@ -45,10 +53,17 @@ export function EDocumentInspector({ sale, onClose }: EDocumentInspectorProps) {
   );
   const lacksDocument = !isReadOnly && lacksDemonstration(sale, store);
 
-  const isWaiting = sale.sunatStatus === "PENDIENTE_ENVIO" || sale.sunatStatus === "ENVIADO";
-  const isRefused = sale.sunatStatus === "RECHAZADO" || sale.sunatStatus === "EXCEPCION";
-  // What was judged isn't sent again: it would be refused like the first time.
-  const canResend = sale.isSimulation === false ? isWaiting : issuesDemonstrations(store);
+  const isCancelled = sale.status === "CANCELLED";
+  const cancellation = useLiveQuery(
+    async () =>
+      isCancelled ? serviceRegistry.saleCorrections.findCancellation(sale.id) : undefined,
+    [sale.id, isCancelled],
+  );
+  const isNoteRefused = isRefused(cancellation?.creditNoteStatus);
+  // What was judged isn't sent again: it would be refused like the first time. A credit note gets another number.
+  const isWaiting = [sale.sunatStatus, cancellation?.creditNoteStatus].some(isWaitingStatus);
+  const canResend =
+    sale.isSimulation === false ? isWaiting || isNoteRefused : issuesDemonstrations(store);
 
   const issue = useAction(() => serviceRegistry.documents.issueDemonstration(sale));
   // biome-ignore lint/correctness/useExhaustiveDependencies: made once, when the dialog opens on a sale without it.
@@ -58,7 +73,10 @@ export function EDocumentInspector({ sale, onClose }: EDocumentInspectorProps) {
 
   const resend = useAction(async () => {
     if (sale.isSimulation === false) {
-      await serviceRegistry.waitingDocuments.resend(sale.id);
+      const { waitingDocuments } = serviceRegistry;
+      await (isNoteRefused
+        ? waitingDocuments.renewCreditNote(sale)
+        : waitingDocuments.resend(sale));
       showToast("Se pidio a la cola que reintente el envio");
       return;
     }
@@ -117,8 +135,27 @@ export function EDocumentInspector({ sale, onClose }: EDocumentInspectorProps) {
           {sale.documentType} · {saleNumber(sale)}
         </p>
         {isDemo ? <DemoBanner /> : <StatusBanner {...{ sale, status, problem }} />}
-        {isRefused && sale.status !== "CANCELLED" && (
-          <p>Anula la venta y cóbrala de nuevo: así sale con otro número.</p>
+        {isRefused(sale.sunatStatus) && !isCancelled && (
+          <Notice
+            action={
+              onCancel && (
+                <ActionButton
+                  label="Anular la venta"
+                  variant="secondary"
+                  size="sm"
+                  onClick={() => {
+                    onClose();
+                    onCancel(sale);
+                  }}
+                />
+              )
+            }
+          >
+            Anula la venta y cóbrala de nuevo en una caja: así sale con otro número.
+          </Notice>
+        )}
+        {cancellation?.creditNoteSeries && (
+          <CreditNoteSection sale={sale} cancellation={cancellation} />
         )}
         <dl className={styles.facts}>
           <Fact name="Emisor Tributario" detail={`RUC: ${store?.taxId || "sin registrar"}`}>

@@ -5,6 +5,7 @@ import { ActionMenu, type MenuItem } from "#app/widgets/ActionMenu";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { IconButton } from "#app/widgets/IconButton";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
+import { SearchAllButton } from "#app/widgets/SearchAllButton";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { formatDateTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
@@ -23,6 +24,7 @@ import {
 import { shiftPaymentSplit } from "../paymentSplitRules";
 import { SunatStatusBadge } from "../sunatStatus/SunatStatusBadge";
 import styles from "./SalesDocumentsTable.module.css";
+import { isWholeHistory, wholeHistory } from "./salesFilterRules";
 import type { SalesDocuments } from "./useSalesDocuments";
 
 interface SalesDocumentsTableProps {
@@ -38,7 +40,7 @@ interface SalesDocumentsTableProps {
 
 export function SalesDocumentsTable(props: SalesDocumentsTableProps) {
   const { documents, pendingApprovals, onOpen, onReprint, onInspect, onCancel } = props;
-  const { filters, page, kpis } = documents;
+  const { filters, changeFilters, refusedNotes, page, kpis } = documents;
   const registers = useRegisterNames(page.paginatedItems);
   const unexplained = useUnexplainedVoids(page.paginatedItems);
 
@@ -48,6 +50,7 @@ export function SalesDocumentsTable(props: SalesDocumentsTableProps) {
       isAwaitingApproval={pendingApprovals.has(sale.id)}
       isInNoDrawer={registers?.has(sale.shiftId ?? "") === false && tookCash(sale)}
       isUnexplained={unexplained?.has(sale.id) ?? false}
+      isNoteRefused={refusedNotes.has(sale.id)}
     />
   );
 
@@ -92,7 +95,7 @@ export function SalesDocumentsTable(props: SalesDocumentsTableProps) {
         <CellLines title={cashierName || "Cajero 01"} detail={registers?.get(shiftId ?? "")} />
       ),
     },
-    { title: "Detalle de Ítems", isWideOnly: true, cell: (sale) => <SoldItems sale={sale} /> },
+    { title: "Detalle de Ítems", isWideOnly: "TILL", cell: (sale) => <SoldItems sale={sale} /> },
     {
       title: "Método de Pago",
       isWideOnly: true,
@@ -165,6 +168,13 @@ export function SalesDocumentsTable(props: SalesDocumentsTableProps) {
               ? "No hay ventas que coincidan con el término de búsqueda."
               : "No se registran ventas para los filtros seleccionados."
           }
+          action={
+            <SearchAllButton
+              search={filters.searchQuery}
+              isWhole={isWholeHistory(filters)}
+              onSearchAll={() => changeFilters(wholeHistory)}
+            />
+          }
         />
       }
       footer={
@@ -186,6 +196,8 @@ interface SaleBadgesProps {
   isInNoDrawer: boolean;
   /** It is void, and nothing says who did that. */
   isUnexplained: boolean;
+  /** It is void, and its document counts all the same. */
+  isNoteRefused: boolean;
 }
 
 /** What there is to say of a sale beside that it was charged. */
@@ -193,7 +205,14 @@ function SaleBadges(props: SaleBadgesProps) {
   const { sale, isAwaitingApproval, isInNoDrawer, isUnexplained } = props;
   if (isCancelled(sale)) {
     const label = isUnexplained ? "Anulado sin registro" : "Anulado";
-    return <StatusBadge variant="danger">{label}</StatusBadge>;
+    return (
+      <>
+        <StatusBadge variant="danger">{label}</StatusBadge>
+        {props.isNoteRefused && (
+          <StatusBadge variant="danger">Nota de crédito rechazada</StatusBadge>
+        )}
+      </>
+    );
   }
   return (
     <>

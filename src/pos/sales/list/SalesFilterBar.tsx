@@ -22,49 +22,24 @@ const documentTypes: readonly { readonly value: DocumentFilter; readonly label: 
   { value: "NOTA_CREDITO", label: "Notas de crédito" },
 ];
 
-export function SalesFilterBar({ documents }: { documents: SalesDocuments }) {
-  const { filters, changeFilters, filteredSales, kpis } = documents;
-  const { timeRange, selectedMonth, statusFilter, documentTypeFilter } = filters;
+interface FilterProps {
+  documents: SalesDocuments;
+}
+
+export function SalesFilterBar({ documents }: FilterProps) {
+  const { filters, filteredSales } = documents;
   return (
     <div className={styles.filters}>
       <div className={styles.row}>
-        <TabBar
-          tabs={periods}
-          activeTab={timeRange}
-          onTabChange={(period) => changeFilters({ timeRange: period })}
-        />
-        {timeRange === "CUSTOM_MONTH" && (
-          <TextField
-            label="Mes"
-            isLabelHidden
-            type="month"
-            value={selectedMonth}
-            onChange={(month) => changeFilters({ selectedMonth: month })}
-          />
-        )}
-        <TabBar
-          tabs={[
-            { id: "ALL", label: "Todos", count: filteredSales.length },
-            { id: "COMPLETED", label: "Aceptados / Cobrados", count: kpis.totalCount },
-            { id: "CANCELLED", label: "Anulados", count: kpis.cancelledCount },
-          ]}
-          activeTab={statusFilter}
-          onTabChange={(status) => changeFilters({ statusFilter: status })}
-        />
+        <PeriodFilter documents={documents} />
+        <StatusFilter documents={documents} />
       </div>
       <div className={styles.row}>
-        <div className={styles.chips}>
-          {documentTypes.map(({ value, label }) => (
-            <FilterChip
-              key={value}
-              label={label}
-              isActive={documentTypeFilter === value}
-              onClick={() => changeFilters({ documentTypeFilter: value })}
-            />
-          ))}
-        </div>
+        <TypeFilter documents={documents} />
         <header className={styles.heading}>
-          <h2>{timeRange === "TODAY" ? "Comprobantes de hoy" : "Comprobantes del período"}</h2>
+          <h2>
+            {filters.timeRange === "TODAY" ? "Comprobantes de hoy" : "Comprobantes del período"}
+          </h2>
           <span>
             {filteredSales.length} {filteredSales.length === 1 ? "registro" : "registros"}
           </span>
@@ -73,3 +48,54 @@ export function SalesFilterBar({ documents }: { documents: SalesDocuments }) {
     </div>
   );
 }
+
+export function PeriodFilter({ documents: { filters, changeFilters } }: FilterProps) {
+  return (
+    <>
+      <TabBar
+        tabs={periods}
+        activeTab={filters.timeRange}
+        onTabChange={(timeRange) => changeFilters({ timeRange })}
+      />
+      {filters.timeRange === "CUSTOM_MONTH" && (
+        <TextField
+          label="Mes"
+          isLabelHidden
+          type="month"
+          value={filters.selectedMonth}
+          onChange={(selectedMonth) => changeFilters({ selectedMonth })}
+        />
+      )}
+    </>
+  );
+}
+
+export function StatusFilter({ documents }: FilterProps) {
+  const { filters, changeFilters, filteredSales, kpis } = documents;
+  return (
+    <TabBar
+      tabs={[
+        { id: "ALL", label: "Todos", count: filteredSales.length },
+        { id: "COMPLETED", label: "Aceptados / Cobrados", count: kpis.totalCount },
+        { id: "CANCELLED", label: "Anulados", count: kpis.cancelledCount },
+        { id: "WAITING", label: "Pendientes" },
+        { id: "REFUSED", label: "Rechazados" },
+      ]}
+      activeTab={filters.statusFilter}
+      onTabChange={(statusFilter) => changeFilters({ statusFilter })}
+    />
+  );
+}
+
+export const TypeFilter = ({ documents: { filters, changeFilters } }: FilterProps) => (
+  <div className={styles.chips}>
+    {documentTypes.map(({ value, label }) => (
+      <FilterChip
+        key={value}
+        label={label}
+        isActive={filters.documentTypeFilter === value}
+        onClick={() => changeFilters({ documentTypeFilter: value })}
+      />
+    ))}
+  </div>
+);

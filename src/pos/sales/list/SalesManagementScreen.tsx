@@ -15,11 +15,13 @@ import { SaleDetailDrawer } from "../detail/SaleDetailDrawer";
 import { EDocumentInspector } from "../inspector/EDocumentInspector";
 import { SendingDeadlineAlert } from "../sunatStatus/SendingDeadlineAlert";
 import { electronicDocumentsExport, loadElectronicDocuments } from "./electronicDocumentsExport";
+import { PhoneSalesFilters } from "./PhoneSalesFilters";
 import { SalesDocumentsTable } from "./SalesDocumentsTable";
 import { SalesFilterBar } from "./SalesFilterBar";
 import { SalesKpiGrid } from "./SalesKpiGrid";
 import styles from "./SalesManagementScreen.module.css";
 import { SalesPagination } from "./SalesPagination";
+import { wholeHistory } from "./salesFilterRules";
 import { usePendingSaleApprovals } from "./usePendingSaleApprovals";
 import { useSalesDocuments } from "./useSalesDocuments";
 
@@ -34,27 +36,40 @@ interface SalesManagementScreenProps {
   onRequestCancelSale: (sale: Sale) => void;
 }
 
+const searchHint = "Buscar por serie, correlativo, cliente, RUC o producto...";
+
 /** Every document that the store has issued, to find one, print it again or take it back. */
 export function SalesManagementScreen(props: SalesManagementScreenProps) {
   const { sales, onReprintSale } = props;
   const { store, storeId, isReadOnly } = useSession();
   const shell = use(ShellHeaderContext); // names the module and leads back already
   const { formFactor, isKeyboardUp } = useFormFactor();
+  const isPhone = formFactor === "PHONE";
   const documents = useSalesDocuments(sales);
   const { filters, changeFilters, kpis, page } = documents;
-  const isPhoneSearch = formFactor === "PHONE" && filters.searchQuery !== "";
   const pendingApprovals = usePendingSaleApprovals();
   const [openSaleId, setOpenSaleId] = useState<SaleId | null>(null);
   const openSale = openSaleId && sales.find(({ id }) => id === openSaleId);
   const [inspectedId, setInspectedId] = useState<SaleId | null>(null);
   const inspected = inspectedId && sales.find(({ id }) => id === inspectedId);
+  const onCancel = isReadOnly ? undefined : props.onRequestCancelSale;
   const inspect = (sale: Sale) => setInspectedId(sale.id);
+  const exportButton = (
+    <ExportExcelButton
+      label="Comprobantes a Excel"
+      definition={electronicDocumentsExport}
+      load={(_scope, range) => loadElectronicDocuments(sales, storeId, range)}
+    />
+  );
 
   return (
     <PageContainer>
       <PageHeader
         title={shell?.title ?? "Gestión de Comprobantes & Ventas"}
-        subtitle="Historial de Boletas, Facturas y Facturación Electrónica UBL 2.1 (SUNAT / OSE)"
+        subtitle={
+          !isPhone &&
+          "Historial de Boletas, Facturas y Facturación Electrónica UBL 2.1 (SUNAT / OSE)"
+        }
         onBack={props.onBackToPos}
         backLabel={shell ? undefined : props.backButtonLabel}
         badge={
@@ -66,32 +81,41 @@ export function SalesManagementScreen(props: SalesManagementScreenProps) {
           )
         }
         actions={
-          <>
-            <span className={styles.today}>{formatLongDate(Date.now())}</span>
-            <SearchInput
-              value={filters.searchQuery}
-              onChange={(searchQuery) => changeFilters({ searchQuery })}
-              placeholder="Buscar por serie, correlativo, cliente, RUC o producto..."
-            />
-            <ExportExcelButton
-              label="Comprobantes a Excel"
-              definition={electronicDocumentsExport}
-              load={(_scope, range) => loadElectronicDocuments(sales, storeId, range)}
-            />
-          </>
+          !isPhone && (
+            <>
+              <span className={styles.today}>{formatLongDate(Date.now())}</span>
+              <SearchInput
+                value={filters.searchQuery}
+                onChange={(searchQuery) => changeFilters({ searchQuery })}
+                placeholder={searchHint}
+              />
+              {exportButton}
+            </>
+          )
         }
       />
-      <SendingDeadlineAlert sales={sales} />
-      {/* On a small screen they would push away what a search finds. */}
-      {!isKeyboardUp && !isPhoneSearch && <SalesKpiGrid kpis={kpis} />}
-      {!isKeyboardUp && <SalesFilterBar documents={documents} />}
+      <SendingDeadlineAlert
+        sales={sales}
+        refusedNotes={documents.refusedNotes}
+        onShow={(statusFilter) => changeFilters({ ...wholeHistory, searchQuery: "", statusFilter })}
+      />
+      {isPhone && (
+        <PhoneSalesFilters documents={documents} searchHint={searchHint} actions={exportButton} />
+      )}
+      {/* On a tablet they would push away what a search finds. */}
+      {!isPhone && !isKeyboardUp && (
+        <>
+          <SalesKpiGrid kpis={kpis} />
+          <SalesFilterBar documents={documents} />
+        </>
+      )}
       <SalesDocumentsTable
         documents={documents}
         pendingApprovals={pendingApprovals}
         onOpen={(sale) => setOpenSaleId(sale.id)}
         onReprint={onReprintSale}
         onInspect={inspect}
-        onCancel={isReadOnly ? undefined : props.onRequestCancelSale}
+        onCancel={onCancel}
       />
       <SalesPagination
         page={page}
@@ -114,7 +138,13 @@ export function SalesManagementScreen(props: SalesManagementScreenProps) {
           onOpenCpeModal={inspect}
         />
       )}
-      {inspected && <EDocumentInspector sale={inspected} onClose={() => setInspectedId(null)} />}
+      {inspected && (
+        <EDocumentInspector
+          sale={inspected}
+          onClose={() => setInspectedId(null)}
+          onCancel={onCancel}
+        />
+      )}
     </PageContainer>
   );
 }

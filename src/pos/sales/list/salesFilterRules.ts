@@ -10,34 +10,70 @@ import {
   type TimeSpan,
   weekdayOf,
 } from "#core/calendar";
+import type { SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import { searchText } from "#core/searchText";
 import { saleNumber } from "../detail/saleTextRules";
+import {
+  type DocumentState,
+  isRefusedSale,
+  isWaitingForAnswer,
+} from "../sunatStatus/sunatStatusRules";
 
 export type SalesPeriod = "TODAY" | "YESTERDAY" | "WEEK" | "MONTH" | "CUSTOM_MONTH" | "ALL";
 export type DocumentFilter = "ALL" | "BOLETA" | "FACTURA" | "NOTA_VENTA" | "NOTA_CREDITO";
+
+export type StatusFilter = "ALL" | Sale["status"] | DocumentState;
 
 export interface SalesFilters {
   readonly timeRange: SalesPeriod;
   /** YYYY-MM, or empty; counts for CUSTOM_MONTH. */
   readonly selectedMonth: string;
-  readonly statusFilter: "ALL" | Sale["status"];
+  readonly statusFilter: StatusFilter;
   readonly documentTypeFilter: DocumentFilter;
   readonly searchQuery: string;
 }
 
+/** What one searches all there is with. */
+export const wholeHistory = {
+  timeRange: "ALL",
+  statusFilter: "ALL",
+  documentTypeFilter: "ALL",
+} as const satisfies Partial<SalesFilters>;
+
+export const isWholeHistory = (filters: SalesFilters): boolean =>
+  filters.timeRange === "ALL" &&
+  filters.statusFilter === "ALL" &&
+  filters.documentTypeFilter === "ALL";
+
 /** The sales that pass, in their order. */
-export function filterSales(sales: readonly Sale[], filters: SalesFilters, today: string): Sale[] {
-  const { statusFilter, documentTypeFilter } = filters;
+export function filterSales(
+  sales: readonly Sale[],
+  filters: SalesFilters,
+  today: string,
+  /** The voided sales whose credit note was refused. */
+  refusedNotes: ReadonlySet<SaleId> = new Set(),
+): Sale[] {
+  const { documentTypeFilter } = filters;
   const period = spanOf(filters, today);
   const wanted = searchText(filters.searchQuery);
   return sales.filter(
     (sale) =>
       isWithin(sale.createdAt, period) &&
-      (statusFilter === "ALL" || sale.status === statusFilter) &&
+      hasStatus(sale, filters, refusedNotes) &&
       isOfType(sale, documentTypeFilter) &&
       (wanted === "" || mentions(sale, wanted)),
   );
+}
+
+function hasStatus(
+  sale: Sale,
+  { statusFilter }: SalesFilters,
+  refusedNotes: ReadonlySet<SaleId>,
+): boolean {
+  if (statusFilter === "REFUSED") return isRefusedSale(sale, refusedNotes);
+  if (statusFilter === "WAITING") return isWaitingForAnswer(sale);
+  return statusFilter === "ALL" || sale.status === statusFilter;
 }
 
 function spanOf({ timeRange, selectedMonth }: SalesFilters, today: string): TimeSpan {

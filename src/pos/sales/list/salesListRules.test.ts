@@ -15,7 +15,7 @@ const everything: SalesFilters = {
   searchQuery: "",
 };
 const found = (sales: readonly Sale[], filters: Partial<SalesFilters>, now = new Date()) =>
-  filterSales(sales, { ...everything, ...filters }, limaDate(now))
+  filterSales(sales, { ...everything, ...filters }, limaDate(now), new Set(["void"]))
     .map(({ id }) => id)
     .join(" ");
 
@@ -46,6 +46,8 @@ test.each<[Partial<SalesFilters>, Date, string]>([
 
 test.each<[Partial<SalesFilters>, string]>([
   [{ statusFilter: "COMPLETED" }, "boleta factura nota"],
+  [{ statusFilter: "REFUSED" }, "void factura"],
+  [{ statusFilter: "WAITING" }, "boleta"],
   [{ documentTypeFilter: "NOTA_VENTA" }, "nota"],
   [{ documentTypeFilter: "NOTA_CREDITO" }, "void"],
   [{ searchQuery: " b001-0000 " }, "boleta void"],
@@ -55,12 +57,13 @@ test.each<[Partial<SalesFilters>, string]>([
   [{ searchQuery: "torta", documentTypeFilter: "BOLETA" }, ""],
 ])("%o finds %j", (filters, ids) => {
   const sales = [
-    testSale({ id: "boleta", correlative: 12 }),
+    testSale({ id: "boleta", correlative: 12, isSimulation: false, sunatStatus: "ENVIADO" }),
     testSale({ id: "void", status: "CANCELLED" }),
     testSale({
       id: "factura",
       documentType: "FACTURA",
       series: "F001",
+      sunatStatus: "RECHAZADO",
       items: [testSaleItem(), testSaleItem({ productName: "Torta helada" })],
     }),
     testSale({

@@ -1,20 +1,36 @@
 import { useMemo } from "react";
 import { Notice } from "#app/widgets/Notice";
 import { limaDate } from "#core/calendar";
+import type { SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
-import { countDeadlineAlerts, deadlineAlertLines } from "./sunatStatusRules";
+import styles from "./SendingDeadlineAlert.module.css";
+import { countDeadlineAlerts, type DocumentState, deadlineAlertLines } from "./sunatStatusRules";
 
-/** Says which documents SUNAT must get soon, or should have got. */
-export function SendingDeadlineAlert({ sales }: { sales: readonly Sale[] }) {
+interface SendingDeadlineAlertProps {
+  sales: readonly Sale[];
+  /** The voided ones whose credit note was refused. */
+  refusedNotes: ReadonlySet<SaleId>;
+  onShow: (state: DocumentState) => void;
+}
+
+/** Says which documents SUNAT must get soon, should have got, or refused, and leads to them. */
+export function SendingDeadlineAlert({ sales, refusedNotes, onShow }: SendingDeadlineAlertProps) {
   const today = limaDate(Date.now());
-  const alerts = useMemo(() => countDeadlineAlerts(sales, today), [sales, today]);
+  const alerts = useMemo(
+    () => countDeadlineAlerts(sales, refusedNotes, today),
+    [sales, refusedNotes, today],
+  );
   const lines = deadlineAlertLines(alerts);
   if (lines.length === 0) return null;
   return (
     <Notice variant={alerts.expired + alerts.rejected > 0 ? "danger" : "warning"}>
       <ul>
-        {lines.map((line) => (
-          <li key={line}>{line}</li>
+        {lines.map(({ state, text }) => (
+          <li key={text}>
+            <button type="button" className={styles.show} onClick={() => onShow(state)}>
+              {text}
+            </button>
+          </li>
         ))}
       </ul>
     </Notice>

@@ -51,6 +51,11 @@ test.each<[Partial<Sale>, string, string]>([
     "Aceptado con observaciones",
     "Vale como comprobante; revise las observaciones.",
   ],
+  [
+    { sunatStatus: "ACEPTADO", isTestDocument: true },
+    "Aceptado en pruebas",
+    "Comprobante de prueba: sin validez tributaria.",
+  ],
   [{ sunatStatus: "EXCEPCION" }, "Revisar", "El servicio de facturación no pudo emitirlo."],
   [{ status: "CANCELLED" }, "Anulada", "Sin envío pendiente."],
   [
@@ -66,7 +71,7 @@ test.each<[Partial<Sale>, string, string]>([
   });
 });
 
-test("the alert counts what is late, due or rejected, and nothing that was cancelled", () => {
+test("the alert counts what is late, due or rejected, and of what was cancelled the refused credit notes", () => {
   const { sunatStatus: _, ...note } = issued({ documentType: "NOTA_VENTA" });
   const dueToday = issued({ createdAt: "2026-07-27T15:00:00Z" });
   const sales = [
@@ -75,15 +80,17 @@ test("the alert counts what is late, due or rejected, and nothing that was cance
     issued({ sunatStatus: "ENVIADO" }),
     issued({ status: "CANCELLED" }),
     issued({ sunatStatus: "RECHAZADO", status: "CANCELLED" }),
+    issued({ id: "noted", sunatStatus: "ACEPTADO", status: "CANCELLED" }),
     issued({ sunatStatus: "EXCEPCION" }),
     issued({ isSimulation: true }),
     dueToday,
   ];
-  const alerts = countDeadlineAlerts(sales, longAfter);
-  expect(deadlineAlertLines(alerts)).toEqual([
-    "2 comprobantes con plazo de envio vencido",
-    "1 comprobante vence hoy o manana sin enviarse",
-    "1 comprobante rechazado por revisar",
+  const linesOf = (listed: readonly Sale[]) =>
+    deadlineAlertLines(countDeadlineAlerts(listed, new Set(["noted"]), longAfter));
+  expect(linesOf(sales)).toEqual([
+    { state: "WAITING", text: "2 comprobantes con plazo de envio vencido" },
+    { state: "WAITING", text: "1 comprobante vence hoy o manana sin enviarse" },
+    { state: "REFUSED", text: "2 comprobantes rechazados por revisar" },
   ]);
-  expect(deadlineAlertLines(countDeadlineAlerts([note], longAfter))).toEqual([]);
+  expect(linesOf([note])).toEqual([]);
 });

@@ -1,6 +1,8 @@
 import { daysBetween, type Instant, limaDate } from "#core/calendar";
+import type { SaleId } from "#core/db/records/ids";
 import type { Sale, SaleCancellation, SunatStatus } from "#core/db/records/sale";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
+import { isRefused } from "#einvoice/sending/serviceAnswerRules";
 
 export type StatusTone = "ok" | "warn" | "danger" | "neutral";
 
@@ -18,6 +20,11 @@ export interface StatusLabel {
 type Texts = Pick<StatusLabel, "label" | "tone" | "detail">;
 
 const demo: Texts = { label: "Demo", tone: "neutral", detail: "Sin validez tributaria." };
+const acceptedTrial: Texts = {
+  label: "Aceptado en pruebas",
+  tone: "neutral",
+  detail: "Comprobante de prueba: sin validez tributaria.",
+};
 const cancelled: Texts = { label: "Anulada", tone: "neutral", detail: "Sin envío pendiente." };
 
 /** Undefined: the answer is still to come. */
@@ -55,6 +62,7 @@ export function sunatStatusLabel(sale: Sale, now: Instant): StatusLabel | null {
   if (!sale.sunatStatus) return null;
   if (sale.isSimulation) return settled(demo);
   const outcome = outcomes[sale.sunatStatus];
+  if (sale.isTestDocument && sale.sunatStatus === "ACEPTADO") return settled(acceptedTrial);
   if (outcome) {
     const reason = outcome.tellsWhy && sale.sunatCdrDescription;
     return settled({ ...outcome, detail: reason || outcome.detail });
@@ -118,31 +126,58 @@ export interface DeadlineAlerts {
 }
 
 /** How many documents somebody should look at. */
-export function countDeadlineAlerts(sales: readonly Sale[], now: Instant): DeadlineAlerts {
+export function countDeadlineAlerts(
+  sales: readonly Sale[],
+  refusedNotes: ReadonlySet<SaleId>,
+  now: Instant,
+): DeadlineAlerts {
   const alerts = { warning: 0, expired: 0, rejected: 0 };
   for (const sale of sales) {
     const label = sale.status === "CANCELLED" ? null : sunatStatusLabel(sale, now);
-    if (!label) continue;
-    if (label.level === "WARNING") alerts.warning += 1;
-    else if (label.level === "EXPIRED") alerts.expired += 1;
-    else if (sale.sunatStatus === "RECHAZADO" || sale.sunatStatus === "EXCEPCION") {
-      alerts.rejected += 1;
-    }
+    if (label?.level === "WARNING") alerts.warning += 1;
+    else if (label?.level === "EXPIRED") alerts.expired += 1;
+    else if (isRefusedSale(sale, refusedNotes)) alerts.rejected += 1;
   }
   return alerts;
 }
 
-export function deadlineAlertLines({ warning, expired, rejected }: DeadlineAlerts): string[] {
-  const lines: [count: number, one: string, many: string][] = [
-    [expired, "comprobante con plazo de envio vencido", "comprobantes con plazo de envio vencido"],
+/** WAITING: for the authority's word. REFUSED: it took the document for none, or the credit note of a voided sale. */
+export type DocumentState = "WAITING" | "REFUSED";
+
+export const isWaitingForAnswer = ({ status, isSimulation, sunatStatus }: Sale): boolean =>
+  status === "COMPLETED" && isSimulation === false && isWaitingStatus(sunatStatus);
+
+export const isWaitingStatus = (status: SunatStatus | undefined): boolean =>
+  status === "PENDIENTE_ENVIO" || status === "ENVIADO";
+
+export const isRefusedSale = (
+  { id, status, sunatStatus }: Sale,
+  refusedNotes: ReadonlySet<SaleId>,
+): boolean => (status === "CANCELLED" ? refusedNotes.has(id) : isRefused(sunatStatus));
+
+/** Each with the state of the list in which its documents are found. */
+export function deadlineAlertLines({ warning, expired, rejected }: DeadlineAlerts) {
+  const lines: [state: DocumentState, count: number, one: string, many: string][] = [
     [
+      "WAITING",
+      expired,
+      "comprobante con plazo de envio vencido",
+      "comprobantes con plazo de envio vencido",
+    ],
+    [
+      "WAITING",
       warning,
       "comprobante vence hoy o manana sin enviarse",
       "comprobantes vencen hoy o manana sin enviarse",
     ],
-    [rejected, "comprobante rechazado por revisar", "comprobantes rechazados por revisar"],
+    [
+      "REFUSED",
+      rejected,
+      "comprobante rechazado por revisar",
+      "comprobantes rechazados por revisar",
+    ],
   ];
   return lines
-    .filter(([count]) => count > 0)
-    .map(([count, one, many]) => `${count} ${count === 1 ? one : many}`);
+    .filter(([, count]) => count > 0)
+    .map(([state, count, one, many]) => ({ state, text: `${count} ${count === 1 ? one : many}` }));
 }
