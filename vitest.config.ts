@@ -39,7 +39,7 @@ export default defineConfig({
         extends: true,
         test: {
           name: "features",
-          include: ["{src,testing,till}/**/*.test.{ts,tsx}"],
+          include: ["{src,scripts,testing,till}/**/*.test.{ts,tsx}"],
           exclude: [...rules, ...withServer],
           setupFiles,
         },

@@ -1,6 +1,7 @@
-// Builds what the application or the server needs, when a source is newer than the last result.
+// Builds what the application or the server needs, unless the last result was made of the same sources.
 import { spawnSync } from "node:child_process";
-import { existsSync, readdirSync, statSync } from "node:fs";
+import { createHash } from "node:crypto";
+import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 
@@ -8,35 +9,47 @@ process.chdir(fileURLToPath(new URL("..", import.meta.url)));
 if (existsSync(".env")) process.loadEnvFile(".env");
 
 export const buildApplication = () =>
-  buildWhenOlder("dist/app/index.html", ["index.html", "src", "public", "vite.config.ts"], []);
+  build("app", "index.html", ["index.html", "src", "public", "vite.config.ts"], []);
 
 export const buildServer = () =>
-  buildWhenOlder(
-    "dist/server/main.js",
+  build(
+    "server",
+    "main.js",
     ["backend", "src", "till", "testing"],
     ["--config", "backend/vite.config.ts"],
   );
 
 export const buildTill = () =>
-  buildWhenOlder("dist/till/main.cjs", ["till", "backend"], ["--config", "till/vite.config.ts"]);
+  build("till", "main.cjs", ["till", "backend"], ["--config", "till/vite.config.ts"]);
 
 /** Runs the server in this process, with this process's arguments. */
 export const runServer = () => import(new URL("../dist/server/main.js", import.meta.url));
 
-function buildWhenOlder(result, sources, options) {
-  const common = ["package-lock.json", ".env"];
-  const builtAt = existsSync(result) ? statSync(result).mtimeMs : 0;
-  if ([...sources, ...common].every((source) => newestIn(source) < builtAt)) return;
-  const build = ["node_modules/vite/bin/vite.js", "build", "--logLevel", "error", ...options];
-  const { status } = spawnSync(process.execPath, build, { stdio: "inherit" });
-  if (status !== 0) process.exit(status ?? 1);
+function build(name, result, sources, options) {
+  makeOf([...sources, "package-lock.json", ".env"], name, join("dist", name, result), () => {
+    const vite = ["node_modules/vite/bin/vite.js", "build", "--logLevel", "error", ...options];
+    const { status } = spawnSync(process.execPath, vite, { stdio: "inherit" });
+    if (status !== 0) process.exit(status ?? 1);
+  });
 }
 
-/** When the newest file in a folder was written. */
-function newestIn(path) {
-  if (!existsSync(path)) return 0;
-  const { mtimeMs } = statSync(path);
-  if (!statSync(path).isDirectory()) return mtimeMs;
+/**
+ * Makes the result, unless it was made of the same sources. Being newer than they are says nothing: an update that comes
+ * out of an archive keeps the times at which it was written.
+ */
+export function makeOf(sources, name, result, make) {
+  const note = join("dist", `${name}.sources`);
+  const digest = createHash("sha256").update(sources.flatMap(stateOf).join("\n")).digest("hex");
+  if (existsSync(result) && existsSync(note) && readFileSync(note, "utf8") === digest) return;
+  rmSync(note, { force: true }); // whoever breaks this off begins anew
+  make();
+  writeFileSync(note, digest);
+}
+
+/** Name, size and time of each file. */
+function stateOf(path) {
+  const found = statSync(path, { throwIfNoEntry: false });
+  if (!found?.isDirectory()) return [`${path} ${found?.size} ${found?.mtimeMs}`];
   const names = readdirSync(path).filter((name) => name !== "node_modules");
-  return Math.max(mtimeMs, ...names.map((name) => newestIn(join(path, name))));
+  return names.sort().flatMap((name) => stateOf(join(path, name)));
 }

@@ -3,7 +3,6 @@
 import { execFileSync } from "node:child_process";
 import {
   chmodSync,
-  existsSync,
   mkdirSync,
   readdirSync,
   readFileSync,
@@ -13,22 +12,20 @@ import {
 } from "node:fs";
 import { join, resolve } from "node:path";
 import { pathToFileURL } from "node:url";
-import { buildApplication, buildTill } from "./build.mjs";
+import { buildApplication, buildTill, makeOf } from "./build.mjs";
 
 buildApplication();
 buildTill();
 
 // Only this command needs them, so nobody else fetches 90 MB.
 const tools = resolve("till/packing/node_modules");
-const fetched = join(tools, ".package-lock.json");
-const wanted = "till/packing/package-lock.json";
-if (!existsSync(fetched) || statSync(fetched).mtimeMs < statSync(wanted).mtimeMs) {
+makeOf(["till/packing/package-lock.json"], "tools", join(tools, ".package-lock.json"), () => {
   console.log("Fetching Node for Windows and Linux…");
   // --force: one of them is always for another system.
   const npm = ["ci", "--prefix", "till/packing", "--force", "--ignore-scripts", "--no-audit"];
   const shell = process.platform === "win32";
   execFileSync("npm", npm, { stdio: ["ignore", "ignore", "inherit"], shell });
-}
+});
 const importTool = (path) => import(pathToFileURL(join(tools, path)));
 const { inject } = (await importTool("postject/dist/api.js")).default;
 const { Data, NtExecutable, NtExecutableResource, Resource } =

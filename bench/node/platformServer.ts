@@ -96,14 +96,15 @@ async function openConsole(backend: TestBackend): Promise<SupabaseClient> {
   return client;
 }
 
-/** So many lines in all, an hour's worth of each business after the other; twenty of them are about the first one. */
+/** So many lines, an hour's worth of each business after the other; twenty of them are about the first one. */
 async function fillLog({ database }: TestBackend, lines: number): Promise<void> {
+  await database.query("delete from private.platform_log");
   await database.query(
     `insert into private.platform_log (created_at, action, store_id, store_name, actor_email)
     select now() - n * interval '1 minute', 'DEVICE_STATUS', id, 'Comercial ' || id, 'jefa@' || id || '.pe'
     from (
       select n, 'business-' || case when n % $2 = 0 then 1 else 2 + n % $3 end as id
-      from generate_series((select count(*) + 1 from private.platform_log), $1::int) n) lines`,
+      from generate_series(1, $1::int) n) lines`,
     [lines, lines / 20, businesses - 1],
   );
   await database.query("analyze private.platform_log");

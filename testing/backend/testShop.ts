@@ -1,5 +1,5 @@
 import { expect } from "vitest";
-import type { TestBackend, TestDevice } from "./testBackend";
+import { newDevice, type TestBackend, type TestDevice } from "./testBackend";
 
 export const password = "pan con mantequilla";
 
@@ -33,6 +33,23 @@ export async function signInByCode(backend: TestBackend, device: TestDevice, ema
   await client.auth.signInWithPassword({ email, password });
   await backend.enterCode(client, email);
   expect((await client.rpc("confirm_admin_device_trust")).error).toBeNull();
+  return client;
+}
+
+export const platformOwner = "duena@zelto.test";
+const ownersComputers = new WeakMap<TestBackend, TestDevice>();
+
+/** Signs in whoever runs the platform, each time on her own computer: she gets few codes a day, whatever tests there are. */
+export async function signInPlatformOwner(backend: TestBackend) {
+  await backend.addAccount(platformOwner, password);
+  const known = ownersComputers.get(backend);
+  const computer = known ?? newDevice();
+  if (!known) {
+    ownersComputers.set(backend, computer);
+    return signInByCode(backend, computer, platformOwner);
+  }
+  const client = backend.connect(computer);
+  await client.auth.signInWithPassword({ email: platformOwner, password });
   return client;
 }
 

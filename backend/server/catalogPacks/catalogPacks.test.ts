@@ -4,19 +4,14 @@ import { type CatalogPackItem, catalogPacks } from "#catalog/packs/catalogPackRu
 import { CatalogPackService } from "#catalog/packs/catalogPackService";
 import type { BackendClient } from "#core/device/backendClient";
 import { describeBackend } from "../../../testing/backend/describeBackend";
-import { newDevice } from "../../../testing/backend/testBackend";
-import { openShop, password, signInByCode } from "../../../testing/backend/testShop";
+import { openShop, signInPlatformOwner } from "../../../testing/backend/testShop";
 import { fillCatalogPacks } from "./fillCatalogPacks";
 
 const serviceFor = (client: SupabaseClient) =>
   new CatalogPackService(client as unknown as BackendClient);
 
 describeBackend("Base catalogue", (backend) => {
-  async function openPlatform() {
-    const email = "duena@zelto.test";
-    await backend().addAccount(email, password);
-    return serviceFor(await signInByCode(backend(), newDevice(), email));
-  }
+  const openPlatform = async () => serviceFor(await signInPlatformOwner(backend()));
 
   const addItem = (item: Partial<CatalogPackItem> & { readonly pack: string }) =>
     backend().database.query(

@@ -1,4 +1,5 @@
 import { spawnSync } from "node:child_process";
+import { randomBytes } from "node:crypto";
 import {
   existsSync,
   mkdirSync,
@@ -12,9 +13,10 @@ import {
 } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
-import { buildServerProgram } from "../../../testing/backend/backendProcess";
+import { type BackendProcess, buildServerProgram } from "../../../testing/backend/backendProcess";
 import { emptyDataFolder } from "../../../testing/backend/freshData";
-import { openShop, salesAt, sell } from "../../../testing/backend/sellingShop";
+import { openShop, type Shop, salesAt, sell } from "../../../testing/backend/sellingShop";
+import { connectTo } from "../../../testing/backend/testBackend";
 import { openDataFolder } from "./dataFolder";
 import { openEmbeddedDatabase } from "./embeddedDatabase";
 
@@ -83,9 +85,8 @@ test("each night it is copied while tills sell; every sale of the copy is whole,
   await server.kill("SIGTERM");
 });
 
-test("on a full disk it says why it doesn't start, and starts once there is room", async ({
-  skip,
-}) => {
+/** A shop whose data lie on a disk of 120 MB, with a server that has them open. */
+async function openOnSmallDisk(skip: (when: boolean, why: string) => void) {
   const { dataFolder, ...shop } = await openShop();
   const disk = emptyDataFolder();
   const isMounted =
@@ -93,19 +94,62 @@ test("on a full disk it says why it doesn't start, and starts once there is room
   skip(!isMounted, "Only root may mount a small disk, on Linux.");
   onTestFinished(() => void spawnSync("umount", ["--lazy", disk]));
   spawnSync("cp", ["-r", join(dataFolder, "database"), disk]);
-  const server = await program.start(disk);
+  const filler = join(disk, "filler");
+  return {
+    shop,
+    disk,
+    server: await program.start(disk),
+    leave: (bytes: number) => {
+      spawnSync("sh", ["-c", 'cat /dev/zero > "$1"', "sh", filler]);
+      truncateSync(filler, statSync(filler).size - bytes);
+    },
+    makeRoom: () => rmSync(filler),
+  };
+}
+
+test("on a full disk it says why it doesn't start, and starts once there is room", async ({
+  skip,
+}) => {
+  const { shop, disk, server, leave, makeRoom } = await openOnSmallDisk(skip);
   expect(await sell(server, shop, "sale")).toBe(true);
   await server.kill("SIGTERM");
 
-  const filler = join(disk, "filler");
-  spawnSync("sh", ["-c", 'cat /dev/zero > "$1"', "sh", filler]);
   // No room for the lock; then for that alone.
-  for (const freed of [0, 4096]) {
-    truncateSync(filler, statSync(filler).size - freed);
+  for (const free of [0, 4096]) {
+    leave(free);
     await expect(program.start(disk)).rejects.toThrow("is nearly full: 0 MB are free");
   }
-  rmSync(filler);
+  makeRoom();
   const restarted = await program.start(disk);
   expect(await salesAt(restarted, shop)).toEqual(["sale"]);
   await restarted.kill("SIGTERM");
 });
+
+test("without room for its log it ends, and what it answered is there once there is room", async ({
+  skip,
+}) => {
+  const { shop, disk, server, leave, makeRoom } = await openOnSmallDisk(skip);
+  let hasEnded = false;
+  void server.ended.then(() => {
+    hasEnded = true;
+  });
+  const acknowledged: string[] = [];
+  for (let sale = 1; !hasEnded; sale++) {
+    leave(12 * 1024 ** 2); // a new file of its log takes 16 MB
+    await pushPhoto(server, shop, `photo-${sale}`);
+    if (await sell(server, shop, `sale-${sale}`)) acknowledged.push(`sale-${sale}`);
+  }
+
+  makeRoom();
+  const restarted = await program.start(disk);
+  expect(await salesAt(restarted, shop)).toEqual(expect.arrayContaining(acknowledged));
+  await restarted.kill("SIGTERM");
+});
+
+/** Fills the database's log by a megabyte. */
+function pushPhoto({ url }: BackendProcess, { store, till }: Shop, id: string) {
+  const photo = `data:image/jpeg;base64,${randomBytes(700_000).toString("base64")}`;
+  const data = { id, imageUrl: `photo:${id}` };
+  const p_rows = [{ tenant_id: store, entity: "products", id, data, photo }];
+  return connectTo(url, till).rpc("push_sync_records", { p_rows });
+}

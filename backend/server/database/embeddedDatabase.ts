@@ -36,13 +36,22 @@ export async function openEmbeddedDatabase(
       keepFolder();
       return read(...access);
     },
-    write: (...access: unknown[]) => {
+    write: (file: OpenFile, ...access: unknown[]) => {
       keepFolder();
-      return write(...access);
+      try {
+        return write(file, ...access);
+      } catch (error) {
+        if (files.realPath(file.node).includes("pg_wal")) endForDisk(folder);
+        throw error;
+      }
     },
-    fsync: ({ nfd, node }: { nfd?: number; node: unknown }) => {
-      if (nfd === undefined) syncFolder(files.realPath(node));
-      else fdatasyncSync(nfd);
+    fsync: ({ nfd, node }: OpenFile) => {
+      try {
+        if (nfd === undefined) syncFolder(files.realPath(node));
+        else fdatasyncSync(nfd);
+      } catch {
+        endForDisk(folder);
+      }
       return 0;
     },
   });
@@ -68,6 +77,20 @@ export async function openEmbeddedDatabase(
       return inTurn(() => db.close());
     },
   };
+}
+
+interface OpenFile {
+  /** A folder has none. */
+  readonly nfd?: number;
+  readonly node: unknown;
+}
+
+/** A database that can't keep its log has to stop. PGlite would compute for ever instead, and answer nobody. */
+function endForDisk(folder: string): never {
+  console.error(
+    `The disk with ${folder} is full or fails: this server ends. What it answered is stored.`,
+  );
+  process.exit(1);
 }
 
 /**

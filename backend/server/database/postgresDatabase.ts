@@ -8,6 +8,10 @@ export async function openPostgresDatabase(url: string): Promise<Database> {
   pool.on("error", (error) => console.warn(`The database closed a connection: ${error.message}`));
   pool.on("connect", (client) => client.on("error", () => {}));
   const listeners: Listener[] = [];
+  await pool.query("select 1").catch(async (cause: Error) => {
+    await pool.end();
+    throw new Error(`PostgreSQL, which DATABASE_URL names, lets nobody in: ${cause.message}`);
+  });
 
   return {
     ...connectionOf(pool),

@@ -11,15 +11,14 @@ import {
   openShop,
   password,
   signInByCode,
+  signInPlatformOwner,
 } from "../../../testing/backend/testShop";
 
-const ownerEmail = "duena@zelto.test";
 const july = { validFrom: "2026-07-01", validUntil: "2026-07-31", rate: "10.5" };
 
 describeBackend("The platform's console", (backend) => {
   async function openConsole(): Promise<SupabaseClient> {
-    await backend().addAccount(ownerEmail, password);
-    const client = await signInByCode(backend(), newDevice(), ownerEmail);
+    const client = await signInPlatformOwner(backend());
     await answer(client.rpc("start_remote_admin_session"));
     return client;
   }

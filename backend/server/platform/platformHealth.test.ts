@@ -4,10 +4,8 @@ import { isModuleEnabledForTenant } from "#admin/modules/storeModuleRules";
 import { businessTypes } from "#admin/stores/businessTypeRules";
 import { moduleCatalog } from "#platform/moduleCatalogRules";
 import { describeBackend } from "../../../testing/backend/describeBackend";
-import { newDevice } from "../../../testing/backend/testBackend";
-import { answer, openShop, password, signInByCode } from "../../../testing/backend/testShop";
+import { answer, openShop, signInPlatformOwner } from "../../../testing/backend/testShop";
 
-const ownerEmail = "duena@zelto.test";
 const minute = 60_000;
 const day = 1440 * minute;
 const ago = (time: number) => new Date(Date.now() - time).toISOString();
@@ -19,10 +17,7 @@ const nothingWaits = {
 };
 
 describeBackend("The platform's figures", (backend) => {
-  async function openConsole(): Promise<SupabaseClient> {
-    await backend().addAccount(ownerEmail, password);
-    return signInByCode(backend(), newDevice(), ownerEmail);
-  }
+  const openConsole = () => signInPlatformOwner(backend());
 
   const report = (device: SupabaseClient, more: object = {}) =>
     answer(device.rpc("report_sync_health", { ...nothingWaits, ...more }));

@@ -8,10 +8,10 @@ import {
   newEmail,
   openShop,
   password,
+  platformOwner,
   signInByCode,
+  signInPlatformOwner,
 } from "../../../testing/backend/testShop";
-
-const ownerEmail = "duena@zelto.test";
 
 interface Entry {
   readonly id: string;
@@ -23,10 +23,7 @@ interface Entry {
 }
 
 describeBackend("The platform's log", (backend) => {
-  async function openConsole(): Promise<SupabaseClient> {
-    await backend().addAccount(ownerEmail, password);
-    return signInByCode(backend(), newDevice(), ownerEmail);
-  }
+  const openConsole = () => signInPlatformOwner(backend());
 
   const read = (console: SupabaseClient, store: string): Promise<Entry[]> =>
     answer(console.rpc("platform_list_audit", { p_tenant_id: store, p_limit: 100 }));
@@ -63,7 +60,7 @@ describeBackend("The platform's log", (backend) => {
       ["DEVICE_APPROVE", null, undefined],
       ["DEVICE_STATUS", email, "SUSPENDED"],
       ["DEVICE_STATUS", email, "APPROVED"],
-      ["DEVICE_REASSIGN", ownerEmail, undefined],
+      ["DEVICE_REASSIGN", platformOwner, undefined],
       ["DEVICE_DELETE", email, undefined],
     ]);
   });
@@ -208,9 +205,9 @@ describeBackend("The platform's log", (backend) => {
     expect(await page(undefined, { p_from: "2026-01-01T00:00:00.000005Z" })).toHaveLength(1);
     const mine = { p_search: "DUENA@zelto", p_to: null, p_tenant_id: store };
     expect(await page(undefined, mine)).toMatchObject([
-      { actor_email: ownerEmail },
-      { actor_email: ownerEmail },
-      { actor_email: ownerEmail },
+      { actor_email: platformOwner },
+      { actor_email: platformOwner },
+      { actor_email: platformOwner },
     ]);
   });
 });

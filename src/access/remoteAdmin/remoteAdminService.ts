@@ -1,5 +1,5 @@
 import { isManagerRole } from "#admin/staff/roleRules";
-import { UserService } from "#admin/staff/userService";
+import { SignInUserService } from "#admin/staff/signInUserService";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import { type BackendClient, backendClient } from "#core/device/backendClient";
@@ -143,7 +143,7 @@ export class RemoteAdminService {
     }
 
     const stores = await this.db.tenants.toArray();
-    const people = await new UserService(this.db).getUsersByEmail(email);
+    const people = await new SignInUserService(this.db).getUsersByEmail(email);
     const user = people.find((person) => sameStoreGroup(person.tenantId, tenantId, stores));
     if (user && isManagerRole(user.role)) return { kind: "ENTERED", user, tenantId };
     const refusal = "Solo un administrador o jefe del negocio puede entrar en este equipo.";

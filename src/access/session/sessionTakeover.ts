@@ -1,5 +1,5 @@
 import { isAdminUser } from "#admin/staff/roleRules";
-import { UserService } from "#admin/staff/userService";
+import { SignInUserService } from "#admin/staff/signInUserService";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { User } from "#core/db/records/user";
 import { readStored, writeStored } from "#core/device/browserStorage";
@@ -24,7 +24,7 @@ export async function claimOrFindTakeover(
   const local = await readLocalSessionInfo(db);
   if (local?.userId !== id) return null;
 
-  const users = new UserService(db);
+  const users = new SignInUserService(db);
   const activeSession = (await users.getUserById(id))?.activeSession ?? null;
   const dismissedId = readStored("sessionStorage", dismissedKey);
   const decision = sessionClaimDecision(activeSession, local, dismissedId);

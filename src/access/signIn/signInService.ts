@@ -1,5 +1,5 @@
 import { isManagerRole } from "#admin/staff/roleRules";
-import { UserService } from "#admin/staff/userService";
+import { SignInUserService } from "#admin/staff/signInUserService";
 import { isNativeShell } from "#app/host/nativeHost";
 import { type Answer, failed } from "#core/answer";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
@@ -48,7 +48,7 @@ const uncheckedText =
 
 /** Signs people in on a device that works for their business. Managers need the network, nobody else does. */
 export class SignInService {
-  private readonly users: UserService;
+  private readonly users: SignInUserService;
 
   constructor(
     private readonly db: LocalDatabase = localDb,
@@ -57,7 +57,7 @@ export class SignInService {
     private readonly checkingClient: () => SignInClient = passwordCheckClient,
     private readonly isNative: () => boolean = isNativeShell,
   ) {
-    this.users = new UserService(db);
+    this.users = new SignInUserService(db);
   }
 
   async loginWithPassword(

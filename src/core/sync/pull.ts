@@ -4,6 +4,7 @@ import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import { matchesEnvelope } from "#core/db/recordEnvelope";
 import type { TenantId } from "#core/db/records/ids";
 import type { AnyRecord } from "#core/db/secretFields";
+import { waitingMoves } from "#core/db/stockMoves";
 import { isTrackedEntity, type TrackedEntity } from "#core/db/syncedEntities";
 import { pullCursorKey } from "#core/db/syncMeta";
 import {
@@ -214,11 +215,16 @@ async function mergeRows(
     rows.map((row) => syncStateKey(entity, row.tenant_id, row.id)),
   );
   const locals = await db.table<AnyRecord, string>(entity).bulkGet(rows.map((row) => row.id));
+  const deletedIds = rows.filter((row) => row.deleted_at).map((row) => row.id);
+  const moves = await waitingMoves(db, entity, deletedIds);
   const device = { isPushed: isPushed(db, entity), isWaiter: deviceOf(db).isWaiter() };
   const merges = rows.map((row, index) => ({
     id: row.id,
     key: syncStateKey(entity, row.tenant_id, row.id),
-    ...mergePulledRow({ row, entry: entries[index], local: locals[index], ...device }),
+    ...mergePulledRow({
+      ...{ row, entry: entries[index], local: locals[index], ...device },
+      hasMoves: moves.has(row.id),
+    }),
   }));
   return storeMerges(db, entity, merges);
 }

@@ -18,6 +18,8 @@ export interface MergeInput {
   /** Does this device send such records? */
   readonly isPushed: boolean;
   readonly isWaiter: boolean;
+  /** Stock moves of a deleted item wait to be told. */
+  readonly hasMoves?: boolean;
 }
 
 const nothing: Merge = {};
@@ -57,6 +59,8 @@ function mergeDeletion(input: MergeInput): Merge {
   const { row, entry, local } = input;
   const storeId = local && ownStore(row.entity, local);
   const isElsewhere = storeId !== undefined && storeId !== row.tenant_id;
+  // Deleted here, too: what was sold of it before goes with that deletion.
+  if (!local && input.hasMoves && input.isPushed) return nothing;
   if (!local || isElsewhere) return entry ? { entry: null } : nothing;
   if (!entry) return nothing; // made here, or made again, and not sent yet
 

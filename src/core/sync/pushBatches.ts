@@ -1,4 +1,4 @@
-import { subtractRounded } from "#core/db/money/numbers";
+import { subtractRounded, sumRounded } from "#core/db/money/numbers";
 import { type RecordEnvelope, stockOf } from "#core/db/recordEnvelope";
 import type { TenantId } from "#core/db/records/ids";
 import type { SyncStateEntry } from "#core/db/records/syncBookkeeping";
@@ -75,7 +75,13 @@ function toPushRow(change: PushedChange, opId: string, photos: Photos | undefine
   const base = entry?.cloudUpdatedAt && { base_updated_at: entry.cloudUpdatedAt };
   if (change.kind === "deleted") {
     const { tenantId, entity, recordId } = change.entry;
-    return { tenant_id: tenantId, entity, id: recordId, deleted: true, ...base };
+    // What it sold before still counts, should somebody bring the item back.
+    const moved = sumRounded(
+      change.moves.map(({ move }) => move[1]),
+      4,
+    );
+    const moves = change.moves.length > 0 && stockDeltas(change, opId, moved);
+    return { tenant_id: tenantId, entity, id: recordId, deleted: true, ...base, ...moves };
   }
   const moved = stockMove(change.envelope, entry);
   return {
@@ -83,15 +89,17 @@ function toPushRow(change: PushedChange, opId: string, photos: Photos | undefine
     ...(photos && { photo: photos.get(photoOf(change)) ?? null }),
     ...base,
     ...(entry?.isLost && lostVersion(change.envelope, entry)),
-    ...(moved !== undefined && {
-      stock_deltas: {
-        currentStock: moved,
-        op_id: opId,
-        moves: change.moves.map(({ move }) => move),
-      },
-    }),
+    ...(moved !== undefined && stockDeltas(change, opId, moved)),
   };
 }
+
+const stockDeltas = (
+  { moves }: PushedChange,
+  opId: string,
+  currentStock: number,
+): Pick<PushRow, "stock_deltas"> => ({
+  stock_deltas: { currentStock, op_id: opId, moves: moves.map(({ move }) => move) },
+});
 
 function lostVersion(
   { entity, data }: RecordEnvelope,
