@@ -2,6 +2,7 @@ import { readdirSync } from "node:fs";
 import { fileURLToPath } from "node:url";
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
+import { phonePage } from "./phone/phonePage";
 
 const fromRoot = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -29,7 +30,7 @@ const backendPaths = [
 
 /** `vite build` makes what the shop runs; `vite build --mode test` adds every other page. */
 export default defineConfig(({ mode }) => ({
-  plugins: [react()],
+  plugins: [react(), phonePage()],
   resolve: { alias: [{ find: /^#/, replacement: `${fromRoot("./src")}/` }] },
   server: {
     proxy: Object.fromEntries(

@@ -46,7 +46,8 @@ export const benches: readonly Bench[] = oldTicketCounts.flatMap((count) => [
         await db.tenants.add(testTenant());
         const print = () => Promise.reject(new Error("Nothing should be printed."));
         const device = { deviceId: () => "till-1", isOnline: () => true };
-        const printing = new KitchenPrintService(db, { print }, device);
+        const phones = { notice: () => false, take: async () => false };
+        const printing = new KitchenPrintService(db, { print, printHere: print }, phones, device);
         return timeOf(() => printing.look());
       }),
   },

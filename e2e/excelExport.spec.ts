@@ -115,6 +115,7 @@ test.describe("on a phone", () => {
     await enter(page, "rol=ADMIN&ventas=3");
     await page.getByRole("button", { name: "Omitir" }).tap();
     await page.getByRole("button", { name: "Ver ventas" }).tap();
+    await page.getByRole("button", { name: "Cifras y filtros" }).tap();
     await page.getByRole("button", { name: "Comprobantes a Excel" }).tap();
     const dialog = dialogOf(page);
     await dialog.getByRole("button", { name: "Descargar Excel" }).tap();

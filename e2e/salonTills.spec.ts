@@ -1,19 +1,14 @@
-import { type Browser, expect, type Page } from "@playwright/test";
+import { expect, type Page } from "@playwright/test";
 import { test } from "../testing/backend/backendFixture";
-import type { TestBackend } from "../testing/backend/testBackend";
-import { catchUp, goHome, openModule, signedIn } from "../testing/host/signedIn";
+import { openRestaurant, restaurantPassword, table } from "../testing/host/openRestaurant";
+import { catchUp, goHome, openModule } from "../testing/host/signedIn";
 import { nothingMoreFetched } from "../testing/nothingMoreFetched";
-import { testProduct, testShift, testTenant } from "../testing/records";
-import { testOrder, testOrderLine, testStation, testTable } from "../testing/salonRecords";
-
-const password = "una buena clave";
-const table = (till: Page, name: RegExp) => till.getByRole("button", { name });
 
 test("a table that one till opens is taken on the other, and an account that both charge is told of until one sale is void", async ({
   browser,
   backend,
 }) => {
-  const enter = await openRestaurant(browser, backend);
+  const { enter } = await openRestaurant(browser, backend);
   const [first, second] = [await enter("ana"), await enter("beto")];
 
   await table(first, /^Mesa 5, Libre/).click();
@@ -47,7 +42,7 @@ test("what a device adds to an account that was paid meanwhile is owed, and noth
   browser,
   backend,
 }) => {
-  const enter = await openRestaurant(browser, backend);
+  const { enter } = await openRestaurant(browser, backend);
   const [first, second] = [await enter("ana"), await enter("beto")];
   await nothingMoreFetched(second);
   await second.context().setOffline(true);
@@ -70,7 +65,7 @@ test("an evening on two tills and two phones: the kitchen hears of everything, a
   browser,
   backend,
 }) => {
-  const enter = await openRestaurant(browser, backend);
+  const { enter } = await openRestaurant(browser, backend);
   const till = await enter("ana");
   const kitchen = await enter("beto");
   const [lucia, renzo] = [await enter("lucia", "WAITER"), await enter("renzo", "WAITER")];
@@ -118,7 +113,7 @@ test("an evening on two tills and two phones: the kitchen hears of everything, a
   await till.getByRole("button", { name: "Anular Lomo saltado" }).first().click();
   const voiding = till.getByRole("dialog", { name: "Anular Lomo saltado" });
   await voiding.getByLabel("Motivo").fill("Pidió otra cosa");
-  await voiding.getByLabel("Contraseña del supervisor").fill(password);
+  await voiding.getByLabel("Contraseña del supervisor").fill(restaurantPassword);
   await voiding.getByRole("button", { name: "Anular plato" }).click();
   await expect(onDisplay("Anulación de Mesa 4 para Cocina")).toContainText("1 x Lomo saltado");
   await till.getByRole("button", { name: "Atrás" }).click();
@@ -184,56 +179,4 @@ async function voidSale(till: Page, document: string): Promise<void> {
   await till.getByRole("button", { name: "Confirmar Anulación" }).click();
   await expect(till.getByRole("button", { name: "Confirmar Anulación" })).toBeHidden();
   await goHome(till);
-}
-
-/** A restaurant where somebody sits at table 4. Answers how its people enter the salon, each on a device of his own. */
-async function openRestaurant(browser: Browser, backend: TestBackend) {
-  const [tenantId = ""] = await backend.addBusiness();
-  const store = { tenantId, storeId: tenantId };
-  const idOf = (name: string) => `${tenantId}-${name}`;
-  await backend.addRecord(tenantId, "tenants", {
-    ...testTenant({ id: tenantId, businessType: "RESTAURANTE" }),
-  });
-  const dishes = [
-    { id: idOf("lomo"), name: "Lomo saltado", price: 32 },
-    { id: idOf("causa"), name: "Causa limeña", price: 18 },
-  ];
-  for (const dish of dishes) {
-    const product = testProduct({ ...dish, tenantId, isMenuItem: true });
-    await backend.addRecord(tenantId, "products", { ...product });
-  }
-  const kitchen = testStation({ ...store, id: idOf("kitchen"), name: "Cocina" });
-  await backend.addRecord(tenantId, "stations", { ...kitchen, categories: ["Bocaditos"] });
-  const area = { ...store, id: idOf("area"), name: "Salón", sortOrder: 0, active: true };
-  const updatedAt = new Date().toISOString();
-  await backend.addRecord(tenantId, "diningAreas", { ...area, updatedAt });
-  for (const number of [4, 5, 6]) {
-    const fields = {
-      id: idOf(`table-${number}`),
-      areaId: area.id,
-      label: `Mesa ${number}`,
-      number,
-    };
-    await backend.addRecord(tenantId, "diningTables", { ...testTable({ ...store, ...fields }) });
-  }
-  const order = { ...store, id: idOf("order"), tableId: idOf("table-4"), openedAt: updatedAt };
-  await backend.addRecord(tenantId, "openOrders", { ...testOrder(order) });
-  const line = { id: idOf("line"), orderId: order.id, productId: idOf("lomo") };
-  await backend.addRecord(tenantId, "orderLines", {
-    ...testOrderLine({ ...store, ...line, unitPriceCents: 3200, isDish: true }),
-  });
-
-  return async (name: string, deviceClass = "POS"): Promise<Page> => {
-    const device = await backend.addDevice(tenantId, { deviceClass });
-    const shift = { id: idOf(name), tenantId, terminalId: device.deviceId };
-    if (deviceClass === "POS") {
-      await backend.addRecord(tenantId, "cashShifts", { ...testShift(shift) });
-    }
-    const email = `${name}@${tenantId}.pe`;
-    await backend.addManager(tenantId, password, { email, name });
-    const page = await signedIn(browser, device, email, password);
-    await openModule(page, "Salón");
-    await expect(table(page, /^Mesa 4, Ocupada/)).toBeVisible();
-    return page;
-  };
 }

@@ -9,7 +9,7 @@ process.chdir(fileURLToPath(new URL("..", import.meta.url)));
 if (existsSync(".env")) process.loadEnvFile(".env");
 
 export const buildApplication = () =>
-  build("app", "index.html", ["index.html", "src", "public", "vite.config.ts"], []);
+  build("app", "index.html", ["index.html", "src", "public", "phone", "vite.config.ts"], []);
 
 export const buildServer = () =>
   build(

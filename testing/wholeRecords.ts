@@ -176,7 +176,7 @@ const ticket: Required<KitchenTicket> = {
   ...{ ...salonRecord, id: "ticket", orderId: "order-1", stationId: "grill", lineIds: ["line-1"] },
   ...{ label: "Mesa 4", sentBy: "waiter-1", deviceId: "till-1", sentAt: at, seq: 1, kind: "VOID" },
   ...{ printFailures: 1, lastPrintError: "Sin papel", printedAt: at, ackedAt: at },
-  ...{ readyLineIds: ["line-1"], dismissedAt: at },
+  ...{ readyLineIds: ["line-1"], dismissedAt: at, forTill: true, takenBy: "till-2", takenAt: at },
 };
 
 const soldOut: Required<SoldOutItem> = {

@@ -112,7 +112,7 @@ export function createApp(
   app.route("/", developmentPages(signer, mails, service, settings, siteUrl));
   app.route("/auth/v1", signInRoutes(service, sessions, settings, siteUrl));
   app.route("/rest/v1", tableRoutes(database));
-  const deviceAccess = new DeviceAccessCheck(database, service, queue);
+  const deviceAccess = new DeviceAccessCheck(database, service, queue, siteUrl);
   const inviteAdmin = new InviteAdmin(database, service, queue, settings, siteUrl);
   app.route("/functions/v1", functionRoutes(deviceAccess, inviteAdmin));
   const documents = new TaxDocuments(database, companies, sender);

@@ -103,6 +103,28 @@ describeBackend("Devices", (backend) => {
     expect(await answer(client.from("tenants").select("id"))).toEqual([{ id: store }]);
   });
 
+  test("in a browser only waiters ask for access", async () => {
+    const { store } = await openShop(backend());
+    const ask = async (role: string) => {
+      const email = newEmail();
+      await backend().addStaff(store, { email, role, ...cashierHash });
+      const { data } = await backend()
+        .connect(newDevice())
+        .functions.invoke("device-access-check", {
+          body: {
+            ...{ step: "request", email, password: cashierPassword, nonce: newNonce() },
+            ...{ deviceName: "Celular", deviceInfo: { platform: "WEB" } },
+          },
+        });
+      return data;
+    };
+    expect(await ask("CASHIER")).toEqual({
+      ok: false,
+      error: `Los cajeros entran desde la app de Zelto. Pide a tu administrador el instalador o descárgala en ${backend().url}/descargar.`,
+    });
+    expect(await ask("WAITER")).toMatchObject({ ok: true });
+  });
+
   test("what somebody was allowed before he was dismissed lets no device in", async () => {
     const { store, admin } = await openShop(backend());
     const [email, other] = [newEmail(), newEmail()];

@@ -24,22 +24,16 @@ test.each([
   expect(answer.headers.get("Content-Length")).toBe(String(content.length));
 });
 
-test.each([
-  [
-    { VITE_ANDROID_STORE_URL: "https://tienda.example/zelto" },
-    'href="https://tienda.example/zelto"',
-  ],
-  [{}, "La app para Android todavía no está publicada"],
-])(
-  "a phone is offered its own application, or told that there is none",
-  async (environment, text) => {
-    const phone = { headers: { "User-Agent": "Mozilla/5.0 (Linux; Android 14; Pixel 8)" } };
-    const answer = await open("http://127.0.0.1:4400/descargar", environment, phone);
-    const page = await answer.text();
-    expect(page).toContain(text);
-    expect(page).not.toContain("Zelto.exe");
-  },
-);
+test("a phone is led to the page of the waiters, and to the application in its store where there is one", async () => {
+  const phone = { headers: { "User-Agent": "Mozilla/5.0 (Linux; Android 14; Pixel 8)" } };
+  const store = { VITE_ANDROID_STORE_URL: "https://tienda.example/zelto" };
+  const page = async (environment = {}, address = "http://127.0.0.1:4400") =>
+    (await open(`${address}/descargar`, environment, phone)).text();
+  expect(await page()).toContain('href="/mozo"');
+  expect(await page()).not.toContain("Zelto.exe");
+  expect(await page(store)).toContain('href="https://tienda.example/zelto"');
+  expect(await page({}, "http://192.168.1.10:4400")).not.toContain("href=");
+});
 
 test("the page offers what is built, and nothing at an address that tills refuse", async () => {
   const page = await (await open("http://127.0.0.1:4400/descargar")).text();

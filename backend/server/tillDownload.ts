@@ -34,11 +34,12 @@ export function tillDownload(settings: Settings, folder = builtPrograms): Hono<S
 
   routes.get("/descargar", (context) => {
     const userAgent = context.req.header("user-agent") ?? "";
-    if (/android|iphone|ipad/i.test(userAgent)) {
-      return context.html(phonePage(settings.androidStoreUrl));
-    }
     const problem = addressProblem(siteAddress(context, settings));
-    return context.html(downloadPage(userAgent, problem, isBuilt));
+    return context.html(
+      /android|iphone|ipad/i.test(userAgent)
+        ? phonePage(userAgent, problem, settings.androidStoreUrl)
+        : downloadPage(userAgent, problem, isBuilt),
+    );
   });
 
   routes.get("/descargar/:program", (context) => {
@@ -73,22 +74,39 @@ function addressProblem(address: string): string | null {
   }
 }
 
-const phonePage = (storeUrl: string | undefined) =>
-  publicPage(
-    "Descargar Zelto",
-    html`<header><h1>Zelto en este equipo</h1></header>
+function phonePage(userAgent: string, problem: string | null, storeUrl: string | undefined) {
+  const android = html`<section>
+    <h2>En Android</h2>
+    <ol>
+      <li>Ábrelo con Chrome. En su menú ⋮ elige <strong>Agregar a la pantalla principal</strong>.</li>
+      <li>Desde ahora ábrelo con su icono, también sin internet.</li>
+    </ol>
+  </section>`;
+  const iPhone = html`<section>
+    <h2>En iPhone</h2>
+    <ol>
+      <li>Ábrelo con Safari. Pulsa Compartir y elige <strong>Agregar a inicio</strong>.</li>
+      <li>Ábrelo con su icono, y recién ahí escribe tu correo y tu contraseña.</li>
+    </ol>
+  </section>`;
+  const opening = html`<section>
+    <p><a class="action" href="/mozo">Abrir Zelto</a></p>
+    <p class="small">La primera vez, un administrador aprueba el celular desde sus notificaciones.</p>
+  </section>`;
+  const steps = [opening, ...(/android/i.test(userAgent) ? [android, iPhone] : [iPhone, android])];
+  return publicPage(
+    "Zelto en tu celular",
+    html`<header>
+        <h1>Zelto en tu celular</h1>
+        <p>Con él los mozos toman los pedidos de las mesas.</p>
+      </header>
+      ${problem ? html`<section><p class="notice">${problem}</p></section>` : steps}
       <section>
-        <p>
-          En un teléfono o una tableta entran los administradores, con el navegador. Cajeros y meseros entran con la app
-          para Android, o en una computadora, también con pantalla táctil.
-        </p>
-        ${
-          storeUrl
-            ? html`<p><a class="action" href="${storeUrl}">Descargar para Android</a></p>`
-            : html`<p class="notice">La app para Android todavía no está publicada.</p>`
-        }
+        <p>Los cajeros cobran en una computadora, también con pantalla táctil: abre ahí esta misma dirección.</p>
+        ${storeUrl ? html`<p><a class="action quiet" href="${storeUrl}">Descargar para Android</a></p>` : ""}
       </section>`,
   );
+}
 
 function downloadPage(
   userAgent: string,

@@ -3,6 +3,7 @@ import { TenantInviteDialog } from "#access/invites/TenantInviteDialog";
 import { loadTenantInvites, type TenantInvite } from "#access/invites/tenantInvites";
 import { SessionTakeoverDialog } from "#access/session/SessionTakeoverDialog";
 import { isManagerRole } from "#admin/staff/roleRules";
+import { isWaiterPage } from "#app/host/nativeHost";
 import { syncManager } from "#core/sync/syncManager";
 import styles from "./Application.module.css";
 import { StorageWarning } from "./boot/StorageWarning";
@@ -40,7 +41,7 @@ export function Application(props: WorkplaceProps) {
         <TenantInviteDialog invites={invites} onFinished={() => setInvites([])} />
       )}
       <div className={styles.application}>
-        {auth.isAdmin && <StorageWarning />}
+        {(auth.isAdmin || isWaiterPage()) && <StorageWarning />}
         <Workplace {...props} />
       </div>
       <SessionTakeoverDialog

@@ -1,5 +1,6 @@
 import { ApprovalsService } from "#access/approvals/approvalsService";
 import { ManagerGateService } from "#access/approvals/managerGate/managerGateService";
+import { isApprovedCaja } from "#access/deviceState/chargingRules";
 import { signInService } from "#access/signIn/signInService";
 import { terminalService } from "#access/terminals/terminalService";
 import { UserService } from "#admin/staff/userService";
@@ -47,6 +48,7 @@ import { OpenOrderService } from "#salon/orders/openOrderService";
 import { ComandaPapers } from "#salon/printing/comandaPapers";
 import { KitchenPrinter } from "#salon/printing/kitchenPrinter";
 import { KitchenPrintService } from "#salon/printing/kitchenPrintService";
+import { PhoneTickets } from "#salon/printing/phoneTickets";
 import { SalonRing } from "#salon/ring/salonRing";
 import { SoldOutService } from "#salon/soldOut/soldOutService";
 import { ServicePartPaymentService } from "#serviceOrders/outsideParts/servicePartPaymentService";
@@ -91,9 +93,20 @@ const salonFloor = new SalonFloorService(businessDb);
 const suppliers = new SupplierService(businessDb, () => businessAccess.isReadOnly);
 const unlockKeys = new UnlockKeys(businessDb, requestUnlockKey);
 
+const deviceId = () => activeDeviceIdentity().deviceId;
+const kitchenPrinter = new KitchenPrinter();
+const phoneTickets = new PhoneTickets(localDb, kitchenPrinter, {
+  deviceId,
+  tillStoreId: () => {
+    const device = readDeviceState();
+    return device && isApprovedCaja(device.status, device.deviceClass) ? device.tenantId : null;
+  },
+  agree: () => syncManager.lookForNews(10_000),
+});
+
 /** The one instance of each domain service. Screens reach everything stored through it. */
 export const serviceRegistry = {
-  approvals: new ApprovalsService(businessDb, () => activeDeviceIdentity().deviceId),
+  approvals: new ApprovalsService(businessDb, deviceId),
   comandaPapers: new ComandaPapers(businessDb),
   combos: new ComboService(businessDb),
   companyBilling: new CompanyBillingService(
@@ -124,19 +137,20 @@ export const serviceRegistry = {
   inventory,
   invoiceScans: new InvoiceScanService(businessDb),
   kitchenConfig: new KitchenConfigService(businessDb),
-  kitchenPrinting: new KitchenPrintService(localDb, new KitchenPrinter(), {
-    deviceId: () => activeDeviceIdentity().deviceId,
+  kitchenPrinting: new KitchenPrintService(localDb, kitchenPrinter, phoneTickets, {
+    deviceId,
     isOnline: () => syncManager.getStatus().isOnline,
   }),
   kitchenTickets: new KitchenTicketService(businessDb),
   openOrders,
-  orderEntry: new OrderEntryService(openOrders, () => activeDeviceIdentity().deviceId),
+  phoneTickets,
+  orderEntry: new OrderEntryService(openOrders, deviceId),
   productImport: new ProductImportService(businessDb, inventory, suppliers),
   kardex: new KardexService(businessDb),
   saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),
   sales,
   salonFloor,
-  salonRing: new SalonRing(backendClient, () => activeDeviceIdentity().deviceId, syncManager),
+  salonRing: new SalonRing(backendClient, deviceId, syncManager),
   salesGoals: new SalesGoalService(businessDb),
   serviceOrders: new ServiceOrderService(
     businessDb,

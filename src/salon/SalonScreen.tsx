@@ -1,6 +1,5 @@
 import { X } from "lucide-react";
 import { type ComponentProps, useEffect, useEffectEvent, useState } from "react";
-import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { IconButton } from "#app/widgets/IconButton";
 import { Notice } from "#app/widgets/Notice";
@@ -53,8 +52,6 @@ export function SalonScreen(props: SalonScreenProps) {
   const canConfigure =
     !isReadOnly && !isWaiterDevice() && (user.role === "ADMIN" || user.role === "SUPERADMIN");
   const mergedCategories = useCategoryAutoMerge(props.products, canConfigure);
-
-  useEffect(() => serviceRegistry.salonRing.listen(), []);
 
   const release = useEffectEvent(floor.releaseAfterOrder);
   const openedOrderId = target?.kind === "ORDER" ? target.orderId : null;

@@ -108,24 +108,6 @@
     },
   };
 
-  /** With a server that knows this device's identity and its printers, those count. */
-  if (options.server) {
-    const ask = async (command, args = {}) => {
-      const { path, key } = options.server;
-      const headers = { "Content-Type": "application/json", "X-Zelto-Key": key };
-      const body = JSON.stringify(args);
-      const answer = await fetch(`${path}/${command}`, { method: "POST", headers, body });
-      const { value, error } = await answer.json();
-      if (!answer.ok) throw new Error(error);
-      return value;
-    };
-    Object.assign(operations, {
-      "ZeltoDevice.identity": () => ask("device_identity"),
-      "ZeltoPrinter.list": async () => ({ printers: await ask("printer_list") }),
-      "ZeltoPrinter.send": (job) => ask("printer_send", job),
-    });
-  }
-
   /** Answers like a host: later, and with a failure where one was asked for. */
   async function run(name, args = {}) {
     double.calls.push({ name, args });

@@ -38,6 +38,7 @@ interface HostCall {
 }
 
 interface HostDouble {
+  printers: Printer[];
   calls: HostCall[];
   failures: Record<string, string>;
   update: { version: string } | null;

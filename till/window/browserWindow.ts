@@ -32,6 +32,8 @@ export function openBrowserWindow({ program, profile, folder, origin, key }: Win
       "--no-first-run",
       "--no-default-browser-check",
       "--hide-crash-restore-bubble",
+      // A till whose window lies behind others still prints what waiters send.
+      "--disable-background-timer-throttling",
       ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
       ...(process.env.TILL_BROWSER_ARGUMENTS ?? "").split(" ").filter(Boolean),
     ],

@@ -51,25 +51,12 @@ test.each<[string, string, Record<string, string>, { hasHost: boolean; identity?
   expect((await open(host, path, { ...ask, headers })).status).toBe(403);
 });
 
-test("the waiter's phone is an Android device that prints for the kitchens and notices a printer that is off", async () => {
+test("the waiter's phone opens the page for phones as the one that was let in", async () => {
   const host = "mozo.localhost";
-  expect(await (await open(host, "/equipo/guion.js")).text()).toContain('"kind":"android"');
-  const ask = async (command: string, args = {}) => {
-    const request = {
-      method: "POST",
-      headers: { "x-zelto-key": "demo" },
-      body: JSON.stringify(args),
-    };
-    return (await open(host, `/equipo/comandos/${command}`, request)).json();
-  };
-  expect(await ask("device_identity")).toEqual({ value: access.waiterPhone });
-  const { value: printers } = await ask("printer_list");
-  expect(printers).toHaveLength(2);
-  expect(await ask("printer_send", { printerId: printers[1].id, data: [65] })).toMatchObject({
-    error: expect.stringContaining("no responde"),
-  });
-  await ask("printer_send", { printerId: "tcp:10.83.0.52:9100", data: [65] });
-  expect(printed).toEqual(["Bar"]);
+  const script = await (await open(host, "/equipo/guion.js")).text();
+  expect(script).toContain(access.waiterPhone.secret);
+  expect(script).toContain('location.replace("/mozo")');
+  expect(script).not.toContain("__TAURI_INTERNALS__");
 });
 
 test.each([{ HOST: "0.0.0.0" }, { SITE_URL: "https://caja.pe" }, { NODE_ENV: "production" }])(

@@ -1,13 +1,12 @@
 import { type Context, Hono } from "hono";
 import { demoBakeryId } from "#admin/demo/demoStoreIds";
 import { restaurantKitchens } from "#admin/demo/restaurant/restaurantKitchens";
-import type { DeviceIdentity } from "#core/device/deviceIdentity";
+import { type DeviceIdentity, deviceIdentityKey } from "#core/device/deviceIdentity";
 import { kitchenPrinterId } from "#salon/kitchen/stationRules";
-import androidHost from "../../../testing/host/hostDouble.js?raw";
 import { computerCommands } from "../../../till/computerCommands";
 import { addHostScript, hostPath, hostRoutes } from "../../../till/hostRoutes";
 import { pageScript } from "../../../till/pageScript";
-import { type Printer, printerSilent } from "../../../till/printers/printer";
+import type { Printer } from "../../../till/printers/printer";
 import { listPrinters, sendToPrinter } from "../../../till/printers/printers";
 import { isLocalDevelopment } from "../addresses";
 import type { Database } from "../database/database";
@@ -66,7 +65,7 @@ export function demoDevices({ settings, database, access, printer, print }: Demo
     hostRoutes({
       script: (context) => {
         if (!isDemoDevice(context)) return "";
-        return startAnew(access.till) + (isPhone(context) ? phoneScript : tillScript);
+        return startAnew(access.till) + (isPhone(context) ? phoneScript(access) : tillScript);
       },
       mayCommand: isDemoDevice,
       commands: {
@@ -74,12 +73,10 @@ export function demoDevices({ settings, database, access, printer, print }: Demo
         device_identity: (_args, context) => identities.get(hostOf(context)) ?? null,
         update_check: () => null,
         ...computerCommands(() => [printer]),
-        printer_list: (_args, context) =>
-          isPhone(context) ? [printer, sleepingPrinter] : listPrinters([printer]),
+        printer_list: () => listPrinters([printer]),
         printer_send: ({ printerId, data }) => {
           const kitchen = kitchenPrinters.get(String(printerId));
           if (kitchen) return print(kitchen, Uint8Array.from(data as number[]));
-          if (printerId === sleepingPrinter.id) throw new Error(printerSilent);
           return sendToPrinter(printerId, data, [printer]);
         },
       },
@@ -101,23 +98,27 @@ const kitchenPrinters = new Map(
   ),
 );
 
-const sleepingPrinter: Printer = {
-  id: "apagada",
-  name: "Ticketera apagada",
-  connection: "bluetooth",
-};
-
 /** A browser that knows an earlier demo shop starts anew: the two would become one. */
 const startAnew = ({ deviceId }: DeviceIdentity): string => `
+let emptied;
 if (localStorage.getItem("demo") !== "${deviceId}") {
   localStorage.clear();
   sessionStorage.clear();
   indexedDB.deleteDatabase("Cirvanta_LocalDB");
   localStorage.setItem("demo", "${deviceId}");
+  const each = (items, drop) => items.then((found) => Promise.all(found.map(drop)));
+  emptied = Promise.all([
+    each(navigator.serviceWorker.getRegistrations(), (worker) => worker.unregister()),
+    each(caches.keys(), (name) => caches.delete(name)),
+  ]);
 }
 `;
 
 const key = "demo";
 const tillScript = pageScript({ key, server: null, tellsPresence: false });
-const phoneOptions = { kind: "android", server: { path: `${hostPath}/comandos`, key } };
-const phoneScript = `window.hostDoubleOptions = ${JSON.stringify(phoneOptions)};\n${androidHost}`;
+
+/** A phone with which a waiter was let in already. All else its page does itself, as on any phone. */
+const phoneScript = ({ waiterPhone }: Pick<DemoAccess, "waiterPhone">): string => `
+localStorage.setItem("${deviceIdentityKey}", ${JSON.stringify(JSON.stringify(waiterPhone))});
+if (location.pathname === "/") Promise.resolve(emptied).then(() => location.replace("/mozo"));
+`;

@@ -1,3 +1,4 @@
+import { cashierAppTextOf } from "#access/signIn/cashierAppRules";
 import type { Origin } from "../addresses";
 import type { Database } from "../database/database";
 import { type Attempt, AttemptLimits, passwordLimits } from "../signIn/attemptLimits";
@@ -34,6 +35,7 @@ export class DeviceAccessCheck {
     private readonly database: Database,
     private readonly signIn: SignInService,
     private readonly queue: PasswordQueue,
+    private readonly siteUrl: () => string,
   ) {}
 
   /** Step "check" only names the person's business; "request" puts the request before its managers. */
@@ -43,7 +45,13 @@ export class DeviceAccessCheck {
     if (!person) {
       return { ok: false, error: "Correo o contraseña incorrectos.", code: "credentials" };
     }
-    if (step === "request") return this.requestAccess(caller, person, device);
+    if (step === "request") {
+      // Of a browser only waiters make a device of the store.
+      const { platform } = Object(device.deviceInfo);
+      return platform === "WEB" && person.role !== "WAITER"
+        ? { ok: false, error: cashierAppTextOf(this.siteUrl()) }
+        : this.requestAccess(caller, person, device);
+    }
     const [business] = await this.database.query<{ root: string }>(
       "select private.business_root($1) as root",
       [person.tenantId],

@@ -265,7 +265,7 @@ with shapes (entity, shape, fields) as (values
   ('orderEvents', 'text', '{actorId,orderId,kind,at}'),
   ('orderEvents', 'object', '{payload}'),
   ('kitchenTickets', 'text', '{orderId,stationId,label,sentBy,sentAt}'),
-  ('kitchenTickets', 'text?', '{kind,lastPrintError,printedAt,ackedAt,dismissedAt}'),
+  ('kitchenTickets', 'text?', '{kind,lastPrintError,printedAt,ackedAt,dismissedAt,takenBy,takenAt}'),
   ('kitchenTickets', 'texts', '{lineIds,readyLineIds}'),
   ('kitchenTickets', 'amount?', '{seq,printFailures}'),
   ('serviceOrders', 'text', '{number,customerName,receivedAt}'),

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { listBusinessKeys } from "#core/device/businessKeys";
 import { businessDeviceHeaders, selectBusinessKey } from "#core/device/deviceIdentity";
 import { createPasswordHash } from "#core/device/passwordHash";
@@ -17,7 +17,11 @@ import { fetchDeviceStatus } from "./deviceStatus";
 import { readPendingAccessRequest } from "./pendingAccessRequest";
 import { selfApproveBusinessDevice } from "./selfApproval";
 
-// All tests run on one device, in this order.
+// All tests run on one device, in this order. It is no browser: there cashiers don't ask.
+vi.mock("#app/host/nativeHost", async (original) => ({
+  ...(await original<typeof import("#app/host/nativeHost")>()),
+  devicePlatform: () => "DESKTOP",
+}));
 
 const backend = await runningBackend();
 

@@ -22,12 +22,12 @@ interface Situation {
   readonly login?: PasswordLogin;
   readonly admin?: AdminSignIn;
   readonly check?: CheckAnswer;
-  readonly isNative?: boolean;
+  readonly takesStaff?: boolean;
   readonly offersSignup?: boolean;
 }
 
 async function openGate(situation: Situation) {
-  const { login = stranger, admin = badCredentials, check = nobody, isNative = true } = situation;
+  const { login = stranger, admin = badCredentials, check = nobody, takesStaff = true } = situation;
   const db = openTestDatabase();
   await db.tenants.add(testTenant());
   const handlers = {
@@ -43,7 +43,12 @@ async function openGate(situation: Situation) {
     loginFailureText: vi.fn(async () => "Correo o contraseña incorrectos."),
     clearLoginLockout: vi.fn(async () => {}),
   };
-  const services = { signIn, checkCredentials: async () => check, isNative: () => isNative, db };
+  const services = {
+    signIn,
+    checkCredentials: async () => check,
+    takesStaff: () => takesStaff,
+    db,
+  };
   return { gate: new GateLogin(handlers, services), handlers, signIn };
 }
 
@@ -79,7 +84,7 @@ test.each<[string, Situation, GateOutcome]>([
   ],
   [
     "the same in a browser",
-    { check: ofBusiness("elsewhere"), isNative: false },
+    { check: ofBusiness("elsewhere"), takesStaff: false },
     refused("Correo o contraseña incorrectos."),
   ],
 ])("on a device of the business: %s", async (_case, situation, outcome) => {
@@ -104,7 +109,7 @@ test("only credentials that nobody recognises count towards the lock", async () 
   expect(offline.signIn.loginFailureText).not.toHaveBeenCalled();
 });
 
-test("on a device that belongs to nobody, only native ones ask for access", async () => {
+test("on a device that belongs to nobody, only where staff can work somebody asks for access", async () => {
   const native = await openGate({});
   expect(await native.gate.onOtherDevice("rosa@sanmartin.pe", "x")).toEqual({
     kind: "REQUEST_ACCESS",
@@ -115,12 +120,12 @@ test("on a device that belongs to nobody, only native ones ask for access", asyn
 });
 
 test("in a browser only a known cashier is sent to the application", async () => {
-  const cashier = await openGate({ isNative: false, check: ofBusiness("elsewhere") });
+  const cashier = await openGate({ takesStaff: false, check: ofBusiness("elsewhere") });
   expect(await cashier.gate.onOtherDevice("rosa@sanmartin.pe", "x")).toMatchObject({
     kind: "ERROR",
     error: expect.stringContaining("desde la app de Zelto"),
   });
-  const owner = await openGate({ isNative: false });
+  const owner = await openGate({ takesStaff: false });
   expect(await owner.gate.onOtherDevice("ana@sanmartin.pe", "x")).toEqual(
     refused("Correo o contraseña incorrectos."),
   );

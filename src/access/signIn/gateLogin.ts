@@ -1,6 +1,6 @@
 import { isManagerRole } from "#admin/staff/roleRules";
 import { chainRootId } from "#admin/stores/storeScopeRules";
-import { isNativeShell } from "#app/host/nativeHost";
+import { letsStaffIn } from "#app/host/nativeHost";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
@@ -41,7 +41,8 @@ interface GateServices {
     "loginWithPassword" | "loginFailureText" | "clearLoginLockout"
   >;
   readonly checkCredentials: typeof checkAccessCredentials;
-  readonly isNative: () => boolean;
+  /** Whether somebody of the staff can work here. */
+  readonly takesStaff: () => boolean;
   readonly db: LocalDatabase;
 }
 
@@ -59,7 +60,7 @@ export class GateLogin {
     private readonly services: GateServices = {
       signIn: signInService,
       checkCredentials: checkAccessCredentials,
-      isNative: isNativeShell,
+      takesStaff: () => letsStaffIn(true),
       db: localDb,
     },
   ) {}
@@ -70,7 +71,7 @@ export class GateLogin {
     password: string,
     deviceTenantId: TenantId | null,
   ): Promise<GateOutcome> {
-    const { signIn, isNative } = this.services;
+    const { signIn, takesStaff } = this.services;
     const login = await signIn.loginWithPassword(email, password, deviceTenantId);
     if (login.ok) {
       if (!isManagerRole(login.value.role)) this.handlers.exitRemoteAdmin();
@@ -87,17 +88,17 @@ export class GateLogin {
       return this.settle(attempt);
     }
     const elsewhere =
-      isNative() && (await this.checkOtherBusiness(email, password, deviceTenantId));
+      takesStaff() && (await this.checkOtherBusiness(email, password, deviceTenantId));
     if (!elsewhere) return refused(await signIn.loginFailureText(email));
     this.handlers.exitRemoteAdmin();
     return elsewhere;
   }
 
-  /** On any other device managers enter their business from afar. Of the rest, native devices can ask for access. */
+  /** On any other device managers enter their business from afar. Where staff can work, the rest asks for access. */
   async onOtherDevice(email: string, password: string): Promise<GateOutcome> {
     const attempt = await this.handlers.enterAsAdmin(email, password);
     if (attempt.kind !== "BAD_CREDENTIALS") return this.settle(attempt);
-    if (this.services.isNative()) return { kind: "REQUEST_ACCESS" };
+    if (this.services.takesStaff()) return { kind: "REQUEST_ACCESS" };
     // An owner who mistyped his password has no use for the cashiers' application.
     const answer = await this.services.checkCredentials({ email, password });
     if (answer.ok) return refused(cashierAppText);

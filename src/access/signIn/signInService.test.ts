@@ -23,7 +23,7 @@ const errors = {
   failing: { message: "{}", status: 503 },
 };
 
-async function openTill(people: Partial<User>[], { isNative = true } = {}) {
+async function openTill(people: Partial<User>[], letsIn = (_isWaiter: boolean) => true) {
   const db = openTestDatabase();
   await db.tenants.bulkAdd([testTenant(), testTenant({ id: "elsewhere" })]);
   await db.users.bulkAdd(
@@ -44,12 +44,7 @@ async function openTill(people: Partial<User>[], { isNative = true } = {}) {
   };
   const main = clientDouble();
   const checking = clientDouble();
-  const signIn = new SignInService(
-    db,
-    main.client,
-    () => checking.client,
-    () => isNative,
-  );
+  const signIn = new SignInService(db, main.client, () => checking.client, letsIn);
   return {
     db,
     signIn,
@@ -78,15 +73,15 @@ test("a cashier signs in without network, and an old hash is renewed once", asyn
   expect((await db.users.get("user-0"))?.salt).toBe(renewed);
 });
 
-test("outside the native applications a cashier doesn't sign in, even with the right password", async () => {
-  const { login } = await openTill([await createPasswordHash(password, 10_000)], {
-    isNative: false,
-  });
-  const answer = await login(cashierEmail, password);
-  expect(answer).toMatchObject({
+test("on the waiters' page only waiters sign in, and others read where to, even with the right password", async () => {
+  const hash = await createPasswordHash(password, 10_000);
+  const waiter = { ...hash, email: "lucia@sanmartin.pe", role: "WAITER" } as const;
+  const { login } = await openTill([hash, waiter], (isWaiter) => isWaiter);
+  expect(await login(cashierEmail, password)).toMatchObject({
     ok: false,
     error: expect.stringContaining("desde la app de Zelto"),
   });
+  expect(await login(waiter.email, password)).toMatchObject({ ok: true });
 });
 
 test("the fifth wrong password locks for five minutes, for the right one too", async () => {

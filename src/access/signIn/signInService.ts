@@ -1,6 +1,6 @@
 import { isManagerRole } from "#admin/staff/roleRules";
 import { SignInUserService } from "#admin/staff/signInUserService";
-import { isNativeShell } from "#app/host/nativeHost";
+import { letsStaffIn } from "#app/host/nativeHost";
 import { type Answer, failed } from "#core/answer";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
@@ -55,7 +55,7 @@ export class SignInService {
     private readonly client: SignInClient = backendClient,
     /** Asks the backend about a password and leaves this device's own sign-in there as it is. */
     private readonly checkingClient: () => SignInClient = passwordCheckClient,
-    private readonly isNative: () => boolean = isNativeShell,
+    private readonly letsIn: typeof letsStaffIn = letsStaffIn,
   ) {
     this.users = new SignInUserService(db);
   }
@@ -76,7 +76,7 @@ export class SignInService {
       return { ...failed(wrongCredentialsText), isOtherBusiness: true };
     }
     const isManager = isManagerRole(user.role);
-    if (!isManager && !this.isNative()) return failed(cashierAppText);
+    if (!isManager && !this.letsIn(user.role === "WAITER")) return failed(cashierAppText);
 
     const problem = isManager
       ? await checkHostedPassword(this.client, user.email, password)

@@ -1,6 +1,7 @@
 import { Mail } from "lucide-react";
 import { useEffect, useState } from "react";
 import { waiterLoginHint, waiterPinLength } from "#access/deviceState/waiterPinRules";
+import { resolveAppUrl } from "#app/host/nativeHost";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { CheckboxField } from "#app/widgets/CheckboxField";
@@ -8,6 +9,7 @@ import { FilterChip } from "#app/widgets/FilterChip";
 import { MoneyField, PasswordField, TextField } from "#app/widgets/TextField";
 import type { User } from "#core/db/records/user";
 import { backendClient } from "#core/device/backendClient";
+import { QrDrawing } from "#documents/receipt/QrDrawing";
 import { getsAccessOnSaving } from "./accessEmailRules";
 import { isManagerRole, roleLabels } from "./roleRules";
 import { offeredRoles, type StaffForm, withRole } from "./staffFormRules";
@@ -104,6 +106,7 @@ export function UserFormSections(props: UserFormSectionsProps) {
           hint="Con este PIN el mozo se identifica en la tablet o en la computadora compartida del salón. Cada mozo tiene uno distinto."
         />
       )}
+      {form.role === "WAITER" && <PhoneAddress />}
       {!person && form.role === "CASHIER" && (
         <div>
           <CheckboxField
@@ -123,6 +126,20 @@ export function UserFormSections(props: UserFormSectionsProps) {
           )}
         </div>
       )}
+    </div>
+  );
+}
+
+/** Where a waiter's own phone finds what it needs. */
+function PhoneAddress() {
+  const address = new URL(resolveAppUrl("/descargar"), location.href).href;
+  return (
+    <div className={styles.phone}>
+      <QrDrawing text={address} label="Código QR para el celular del mozo" />
+      <p>
+        <strong>Para que use su propio celular,</strong> escanea este código con él, o abre ahí{" "}
+        {address}
+      </p>
     </div>
   );
 }

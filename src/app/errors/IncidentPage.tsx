@@ -35,5 +35,5 @@ function returnToMenu(): void {
     // With storage blocked no screen was remembered either.
   }
   history.replaceState(null, ""); // the same address would keep it, and it names the screen too
-  location.assign("/");
+  location.assign(location.pathname); // on a phone another one may not open without internet
 }

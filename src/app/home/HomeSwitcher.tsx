@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { useSession } from "#app/session";
 import { useFormFactor } from "#app/widgets/formFactor";
+import { isWaiterDevice } from "#core/device/deviceState";
 import { AdminCenter } from "../desktop/AdminCenter";
 import { ClassicLauncher } from "../desktop/ClassicLauncher";
 import type { ViewContext } from "../views/viewContext";
@@ -30,7 +31,9 @@ export function HomeSwitcher(props: HomeSwitcherProps) {
   const banner = <SuperAdminBanner context={context} />;
 
   if (formFactor === "PHONE") {
-    const PersonalHome = user.role === "ADMIN" ? AdminDashboard : PhoneHome;
+    // A waiter's device gets no sales: figures of the business would all be zero there.
+    const seesBusiness = user.role === "ADMIN" && !isWaiterDevice();
+    const PersonalHome = seesBusiness ? AdminDashboard : PhoneHome;
     return (
       <>
         {banner}

@@ -1,7 +1,7 @@
 import { isManagerRole } from "#admin/staff/roleRules";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
-import { cachedDeviceClass } from "#core/device/deviceState";
+import { cachedDeviceClass, isWaiterDevice } from "#core/device/deviceState";
 import { buildLauncherApps, isBuilt, type LauncherApp } from "../accessRules/launcherApps";
 import { canOpenLauncherApp, filterAppsForTenant } from "../accessRules/launcherRules";
 import type { ViewId } from "../accessRules/viewRules";
@@ -49,7 +49,7 @@ const staffOrder: readonly QuickAccessId[] = [
 ];
 
 function quickAccessOrder({ role }: User): readonly QuickAccessId[] {
-  if (role === "WAITER") return ["salon"];
+  if (role === "WAITER" || isWaiterDevice()) return ["salon"];
   return isManagerRole(role) ? managersOrder : staffOrder;
 }
 

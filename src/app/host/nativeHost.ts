@@ -22,6 +22,15 @@ export function isNativeShell(): boolean {
   return isDesktopShell() || isAndroidShell();
 }
 
+/**
+ * Whether people who are no managers sign in here: anybody in a program of its own, and waiters on the page of their
+ * phones, which says so before the application starts.
+ */
+export const letsStaffIn = (isWaiter: boolean): boolean =>
+  isNativeShell() || (isWaiter && isWaiterPage());
+
+export const isWaiterPage = (): boolean => "zeltoWaiterPage" in globalThis;
+
 export function devicePlatform(): "DESKTOP" | "ANDROID" | "WEB" {
   if (isDesktopShell()) return "DESKTOP";
   return isAndroidShell() ? "ANDROID" : "WEB";

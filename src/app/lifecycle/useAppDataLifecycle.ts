@@ -75,8 +75,10 @@ export function useAppDataLifecycle({ auth, device, mayOperate }: DataLifecycle)
   }, [syncedStoreId]);
 
   useEffect(() => {
-    // What was sent to a kitchen before the page was closed may still need paper.
-    if (syncedStoreId) serviceRegistry.kitchenPrinting.wake();
+    if (!syncedStoreId) return;
+    const { wake } = serviceRegistry.kitchenPrinting;
+    wake(); // what was sent to a kitchen before the page was closed may still need paper
+    return syncManager.onDataPulled(wake);
   }, [syncedStoreId]);
 
   useEffect(() => {

@@ -16,7 +16,7 @@ export interface DeviceIdentity {
   readonly secret: string;
 }
 
-const identityKey = "vendrix_device_identity_v1"; // already saved on devices
+export const deviceIdentityKey = "vendrix_device_identity_v1"; // already saved on devices
 
 let base: DeviceIdentity | null = null;
 let derived: { readonly businessId: TenantId; readonly identity: DeviceIdentity } | null = null;
@@ -47,7 +47,7 @@ async function loadIdentity(): Promise<void> {
 
 /** The identity of the installation itself. Whoever asks before it is loaded binds a native host to a web identity. */
 export function baseDeviceIdentity(): DeviceIdentity {
-  base ??= parseIdentity(readStoredJson(identityKey)) ?? createIdentity();
+  base ??= parseIdentity(readStoredJson(deviceIdentityKey)) ?? createIdentity();
   return base;
 }
 
@@ -95,7 +95,7 @@ export async function businessDeviceHeaders(
 
 function createIdentity(): DeviceIdentity {
   const identity = { deviceId: generateUuid(), secret: secureToken(32) };
-  writeStored("localStorage", identityKey, JSON.stringify(identity));
+  writeStored("localStorage", deviceIdentityKey, JSON.stringify(identity));
   return identity;
 }
 

@@ -1,12 +1,15 @@
-import { useMemo, useState } from "react";
-import { useSession } from "#app/session";
+import { useContext, useMemo, useState } from "react";
+import { SessionContext } from "#app/session";
 import { Notice } from "#app/widgets/Notice";
+import type { TenantId } from "#core/db/records/ids";
 import { loadDirectPrinterIfAvailable, printTicketBlocks } from "../printers/directPrinting";
 import { PreviewBlock } from "./PreviewBlock";
 import type { PrintBlock } from "./printBlockRules";
 import { TicketDialog } from "./TicketDialog";
 
 interface PreBillModalProps {
+  /** Whose printer it goes to, where nobody is signed in. */
+  storeId?: TenantId;
   /** None: the dialog is closed. */
   blocks: readonly PrintBlock[] | null | undefined;
   title?: string;
@@ -34,7 +37,8 @@ type OpenPreviewProps = PreBillModalProps & { blocks: readonly PrintBlock[] };
 
 function OpenPreview(props: OpenPreviewProps) {
   const { blocks, title = "Precuenta", printLabel = "Imprimir precuenta" } = props;
-  const { storeId } = useSession();
+  const session = useContext(SessionContext);
+  const storeId = props.storeId ?? session?.storeId;
   const config = useMemo(() => loadDirectPrinterIfAvailable(storeId), [storeId]);
   const [status, setStatus] = useState<PrintStatus | null>(null);
 

@@ -7,9 +7,12 @@ import { lookForNews } from "#app/sync/lookForNews";
 import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
 import { errorMessage } from "#app/widgets/errorMessage";
 import { useAction } from "#app/widgets/useAction";
+import { useNow } from "#app/widgets/useNow";
 import type { ProductId, UserId } from "#core/db/records/ids";
 import type { OrderLine } from "#core/db/records/salon";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";
+import { isWaiterDevice } from "#core/device/deviceState";
+import { isDirectPrintAvailable } from "#documents/printers/directPrinting";
 import { usesKitchenStations } from "../config/kitchenDeliveryRules";
 import { linesForKitchen } from "../kitchen/kitchenTicketRules";
 import type { ToldDishes } from "../kitchen/kitchenTicketService";
@@ -56,6 +59,8 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
   const { openOrders, kitchenTickets, kitchenPrinting, soldOut } = serviceRegistry;
   const scope = { tenantId: storeId, storeId };
   const hasStations = usesKitchenStations(store);
+  const forTill = isWaiterDevice() && !isDirectPrintAvailable();
+  const getsTickets = hasStations || forTill;
   const stations = hasStations ? menu.stations : [];
   const comanda = useComanda(options);
   const [wasSent, setWasSent] = useState(false);
@@ -63,10 +68,12 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
   const [unsentReason, setUnsentReason] = useState<string | null>(null);
   const [question, setQuestion] = useState<SoldOutQuestion | null>(null);
   const orderId = order?.id;
+  // That no till prints what a phone sent is told by the time alone.
+  const now = useNow(forTill && wasSent ? 5_000 : 3_600_000);
   const delivery = useLiveQuery(async () => {
     if (!wasSent || !orderId) return undefined;
     return kitchenPrinting.getDelivery({ tenantId: storeId, storeId }, orderId);
-  }, [wasSent, storeId, orderId]);
+  }, [wasSent, storeId, orderId, now]);
   const waiting = linesForKitchen(pending);
   const soldOutLines = (marked: ReadonlySet<SoldOutKey>) =>
     waiting.filter((line) => isLineSoldOut(line, menu.productsById, marked));
@@ -79,7 +86,8 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
     stations,
     label,
     deviceId: activeDeviceIdentity().deviceId,
-    writePaper: hasStations
+    forTill,
+    writePaper: getsTickets
       ? undefined
       : ({ allLines: stored, ...told }: ToldDishes) =>
           comanda.write({
@@ -103,7 +111,7 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
     deliver(
       await storeOrder((id, actor) => kitchenTickets.sendToKitchen(scope, id, messageOf(actor))),
     );
-    setWasSent(hasStations);
+    setWasSent(getsTickets);
   }
   const sending = useAction(async () => {
     await lookForNews(); // somebody else may have sent the same dishes a moment ago

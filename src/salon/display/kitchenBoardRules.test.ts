@@ -141,13 +141,15 @@ test("a waiter hears of his tickets on which everything waits to be served", () 
     entry("d", [ready("6")], { kind: "VOID" }),
     { ...entry("eaten, then paid", [ready("7")]), paidAt: sentAt },
     {
-      ...entry("paid first", [ready("8")]),
+      ...entry("paid first", [{ ...ready("8"), saleId: "sale-1" }]),
       ...{ waiterId: "waiter-2", paidAt: "2026-07-01T18:59:00.000Z" },
     },
   ];
-  const waiting = readyAlerts(entries, null).map(({ ticketId }) => ticketId);
-  expect(waiting).toEqual(["a", "c", "paid first"]);
-  expect(readyAlerts(entries, "waiter-1")).toMatchObject([
+  const waiting = (minutes: number) =>
+    readyAlerts(entries, null, minutesLater(minutes)).map(({ ticketId }) => ticketId);
+  expect(waiting(30)).toEqual(["a", "c", "paid first"]);
+  expect(waiting(31)).toEqual(["a", "c"]);
+  expect(readyAlerts(entries, "waiter-1", minutesLater(1))).toMatchObject([
     { lines: [{ id: "1" }], orderId: "merged" },
   ]);
 });
@@ -157,7 +159,7 @@ test("each kitchen calls for its own part of a combo, until that was served or e
   const done = { readyLineIds: ["combo"] };
   const calls = (grill: Partial<KitchenTicket>, bar: Partial<KitchenTicket>, line = combo) => {
     const entries = [entry("grill", [line], grill), entry("bar", [line], bar)];
-    return readyAlerts(entries, null).map(({ ticketId }) => ticketId);
+    return readyAlerts(entries, null, minutesLater(1)).map(({ ticketId }) => ticketId);
   };
   expect(calls({}, done)).toEqual(["bar"]);
   expect(calls({}, { ...done, dismissedAt: sentAt })).toEqual([]);
@@ -166,11 +168,11 @@ test("each kitchen calls for its own part of a combo, until that was served or e
 
   const { ackedAt: _paper, ...onPaper } = entry("bar", [ready]).ticket;
   const byDisplay = entry("grill", [ready]);
-  const alerts = readyAlerts([byDisplay, { ...byDisplay, ticket: onPaper }], null);
+  const alerts = readyAlerts([byDisplay, { ...byDisplay, ticket: onPaper }], null, minutesLater(1));
   expect(alerts.map(({ ticketId }) => ticketId)).toEqual(["grill"]);
 
   const paid = { ...entry("eaten", [combo], done), paidAt: sentAt };
-  expect(readyAlerts([paid], null)).toEqual([]);
+  expect(readyAlerts([paid], null, minutesLater(1))).toEqual([]);
   expect(shown([paid], 1)).toEqual([]);
 });
 

@@ -51,7 +51,7 @@ const minute = 60_000;
 export const boardWindowMs = 12 * 60 * minute;
 const warnAfterMs = 10 * minute;
 const lateAfterMs = 20 * minute;
-const readyShownMs = 30 * minute;
+export const readyShownMs = 30 * minute;
 const voidShownMs = 60 * minute;
 
 export const lineStatus = ({ kitchenStatus }: Pick<OrderLine, "kitchenStatus">): CardStatus =>

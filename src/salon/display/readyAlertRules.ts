@@ -1,7 +1,7 @@
 import type { UserId } from "#core/db/records/ids";
 import type { OpenOrderId, OrderLine, StationId } from "#core/db/records/salon";
 import type { BoardTicket } from "../kitchen/kitchenTicketRules";
-import { isOnDisplay, isSharedDish, unservedDishes } from "./kitchenCardRules";
+import { isOnDisplay, isSharedDish, readyShownMs, unservedDishes } from "./kitchenCardRules";
 
 /** Dishes of one kitchen that wait to be served. */
 export interface ReadyAlert {
@@ -20,11 +20,12 @@ export interface ReadyAlert {
 export const readyAlerts = (
   entries: readonly BoardTicket[],
   waiterId: UserId | null,
+  nowMs: number,
 ): ReadyAlert[] =>
   entries.flatMap((entry) => {
     const { ticket } = entry;
     if (ticket.kind === "VOID" || (waiterId && entry.waiterId !== waiterId)) return [];
-    const unserved = unservedDishes(entry);
+    const unserved = unservedDishes(entry).filter((line) => !isForgotten(line, nowMs));
     if (unserved.some(({ kitchenStatus }) => kitchenStatus !== "READY")) return [];
     // Of a dish on paper it was another kitchen that said so, by its display.
     const lines = unserved.filter(
@@ -37,3 +38,7 @@ export const readyAlerts = (
     const { movedTo, waiterId: answers } = entry;
     return [{ ticketId, orderId, stationId, label, movedTo, waiterId: answers, lines }];
   });
+
+/** Who pays first still waits for his dish. Half an hour after it was ready he has it, and nobody pressed "Servido". */
+const isForgotten = ({ saleId, updatedAt }: OrderLine, nowMs: number): boolean =>
+  saleId !== undefined && nowMs - Date.parse(updatedAt) > readyShownMs;

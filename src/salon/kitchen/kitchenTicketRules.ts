@@ -25,6 +25,8 @@ export interface KitchenMessage {
   readonly actorId: UserId;
   readonly deviceId: DeviceId;
   readonly now: IsoTime;
+  /** This device prints nothing: a till does. */
+  readonly forTill?: boolean | undefined;
 }
 
 export interface VoidMessage extends KitchenMessage {
@@ -83,7 +85,7 @@ export function buildKitchenTickets(
 
   const linesOf = new Map<StationId, OrderLineId[]>();
   for (const line of waiting) {
-    for (const stationId of routeLine(line, stations)) {
+    for (const stationId of kitchensOf(line, message)) {
       linesOf.set(stationId, [...(linesOf.get(stationId) ?? []), line.id]);
     }
   }
@@ -91,14 +93,23 @@ export function buildKitchenTickets(
     lines: waiting.map((line) => advanceKitchenStatus(line, "SENT", now)),
     tickets: [...linesOf].map(([stationId, lineIds], index) => ({
       ...newTicket(order, message, newId(), stationId, lineIds),
-      seq: firstSeq + index,
+      ...(stationId !== tillStationId && { seq: firstSeq + index }),
     })),
   };
 }
 
+/** In place of a kitchen: all of them hear of it by one paper of the till. */
+export const tillStationId: StationId = "CAJA";
+
+/** Who is told of a dish. What no kitchen gets from a phone without printers, the till puts on paper. */
+function kitchensOf(line: OrderLine, { stations, forTill }: KitchenMessage): StationId[] {
+  const kitchens = routeLine(line, stations);
+  return kitchens.length === 0 && forTill ? [tillStationId] : kitchens;
+}
+
 const newTicket = (
   { tenantId, storeId, id: orderId }: OpenOrder,
-  { label, actorId, deviceId, now }: KitchenMessage,
+  { label, actorId, deviceId, now, forTill }: KitchenMessage,
   id: string,
   stationId: StationId,
   lineIds: readonly OrderLineId[],
@@ -112,6 +123,7 @@ const newTicket = (
   label: label.trim(),
   sentBy: actorId,
   deviceId,
+  ...(forTill && { forTill }),
   sentAt: now,
   printFailures: 0,
   updatedAt: now,
@@ -123,12 +135,12 @@ export function buildSentLineVoid(
   line: OrderLine,
   message: VoidMessage & { readonly newId: NewId },
 ): { line: OrderLine; tickets: KitchenTicket[] } {
-  const { stations, reason, actorId, authorizedBy, now, newId } = message;
+  const { reason, actorId, authorizedBy, now, newId } = message;
   if (!isLiveOrder(order)) throw new Error(`No se anula consumo de una cuenta ${endedWord(order)}`);
   if (line.orderId !== order.id) throw new Error("La linea no es de esta cuenta");
   if (!isSentToKitchen(line)) throw new Error("Lo que no se envio a cocina se anula sin clave");
   requireSupervisor(authorizedBy);
-  const told = line.kitchenStatus === "SERVED" ? [] : routeLine(line, stations);
+  const told = line.kitchenStatus === "SERVED" ? [] : kitchensOf(line, message);
   return {
     line: voidOrderLine(line, { reason, by: actorId, at: now, authorizedBy }),
     tickets: told.map((stationId) => ({
@@ -193,13 +205,15 @@ export function withTicketPrinted(ticket: KitchenTicket, now: IsoTime): KitchenT
   return { ...rest, printedAt: now, updatedAt: now };
 }
 
-export const withTicketPrintFailure = (
-  ticket: KitchenTicket,
+export function withTicketPrintFailure(
+  { takenAt: _over, ...ticket }: KitchenTicket,
   error: string,
   now: IsoTime,
-): KitchenTicket => ({
-  ...ticket,
-  printFailures: ticket.printFailures + 1,
-  lastPrintError: error.slice(0, 200),
-  updatedAt: now,
-});
+): KitchenTicket {
+  return {
+    ...ticket,
+    printFailures: ticket.printFailures + 1,
+    lastPrintError: error.slice(0, 200),
+    updatedAt: now,
+  };
+}

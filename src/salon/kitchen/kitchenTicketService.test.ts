@@ -120,7 +120,7 @@ test("a display's view keeps the order of the ticket and the first acknowledgeme
     ["chicken", "steak"],
   ]);
   expect(board[0]).toMatchObject({ ticket: { ackedAt: now }, orderType: "DINE_IN" });
-  expect(await kitchen.getUnconfirmed(salonScope, "till-1", now)).toEqual([]);
+  expect(await kitchen.getUnconfirmed(salonScope, now)).toEqual([]);
 });
 
 test("a combo of two kitchens is served with the last of them", async () => {

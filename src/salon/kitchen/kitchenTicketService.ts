@@ -41,6 +41,7 @@ import {
   withTicketPrinted,
   withTicketPrintFailure,
 } from "./kitchenTicketRules";
+import { freedForTills, takenByTill } from "./phoneTicketRules";
 
 const boardTables = ["openOrders", "orderLines", "kitchenTickets", "diningTables"] as const;
 const ticketTables = [...boardTables, "appMeta"] as const;
@@ -192,12 +193,10 @@ export class KitchenTicketService {
     }));
   }
 
-  /** What this device sent and no kitchen has seen or got on paper, the oldest first. */
-  async getUnconfirmed(scope: Scope, deviceId: DeviceId, since: IsoTime): Promise<KitchenTicket[]> {
+  /** What no kitchen has seen or got on paper, the oldest first. */
+  async getUnconfirmed(scope: Scope, since: IsoTime): Promise<KitchenTicket[]> {
     const tickets = await this.ticketsSent(scope, since, "\uffff");
-    return tickets.filter(
-      (ticket) => ticket.deviceId === deviceId && !ticket.ackedAt && !ticket.printedAt,
-    );
+    return tickets.filter((ticket) => !ticket.ackedAt && !ticket.printedAt);
   }
 
   async getBoard(scope: Scope, since: IsoTime): Promise<BoardTicket[]> {
@@ -314,6 +313,15 @@ export class KitchenTicketService {
     now: IsoTime,
   ): Promise<KitchenTicket> {
     return this.update(scope, ticketId, (ticket) => withTicketPrintFailure(ticket, error, now));
+  }
+
+  /** This till is about to print what a phone sent. */
+  take(scope: Scope, ticketId: string, till: DeviceId, now: IsoTime): Promise<KitchenTicket> {
+    return this.update(scope, ticketId, (ticket) => takenByTill(ticket, till, now));
+  }
+
+  free(scope: Scope, ticketId: string, now: IsoTime): Promise<KitchenTicket> {
+    return this.update(scope, ticketId, (ticket) => freedForTills(ticket, now));
   }
 
   private async update(

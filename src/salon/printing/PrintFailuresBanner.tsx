@@ -5,6 +5,7 @@ import { useSyncStatus } from "#app/sync/useSyncStatus";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { Notice } from "#app/widgets/Notice";
 import { useAction } from "#app/widgets/useAction";
+import { useNow } from "#app/widgets/useNow";
 import type { OpenOrderId } from "#core/db/records/salon";
 import { useKitchenConfig } from "../kitchen/useKitchenConfig";
 import { printFailureText } from "./printFailureRules";
@@ -16,9 +17,10 @@ export function PrintFailuresBanner({ orderId }: { orderId?: OpenOrderId }) {
   const { isOnline } = useSyncStatus();
   const hasNetwork = isOnline || navigator.onLine; // the shop's own reaches printers without internet
   const { kitchenPrinting } = serviceRegistry;
+  const now = useNow(5_000); // what a phone sent fails by the time alone
   const allFailures = useLiveQuery(
     () => kitchenPrinting.getFailures({ tenantId: storeId, storeId }),
-    [storeId],
+    [storeId, now],
   );
   const failures = allFailures?.filter((ticket) => !orderId || ticket.orderId === orderId) ?? [];
   const retry = useAction(async () => {

@@ -53,7 +53,8 @@ beforeEach(async () => {
   broken = [];
   printing = new KitchenPrintService(
     db,
-    { print },
+    { print, printHere: (blocks) => print("", blocks) },
+    { notice: () => false, take: async () => false },
     { deviceId: () => "till-1", isOnline: () => isOnline },
     () => now,
   );

@@ -1,22 +1,20 @@
-import { displayTime } from "#core/calendar";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { DeviceId, IsoTime, ProductId } from "#core/db/records/ids";
+import type { DeviceId, IsoTime, TenantId } from "#core/db/records/ids";
 import type { KitchenTicket, OpenOrderId } from "#core/db/records/salon";
 import type { Scope } from "#core/db/scopeRules";
 import { groupBy } from "#core/groupByRules";
 import { runExclusively } from "#core/sync/runExclusively";
-import type { PrintBlock } from "#documents/tickets/printBlockRules";
 import { printsAtOnce } from "../config/kitchenDeliveryRules";
-import { loadKitchenConfig } from "../kitchen/kitchenCategories";
 import {
   kitchenPrintDecision,
   kitchenPrintDelayMs,
   kitchenPrintWindowMs,
 } from "../kitchen/kitchenTicketRules";
 import { KitchenTicketService } from "../kitchen/kitchenTicketService";
-import { isValidPrinterTarget, stationPrinterTarget } from "../kitchen/stationRules";
-import { comandaBlocks } from "./comandaRules";
+import { isUnheard } from "../kitchen/phoneTicketRules";
 import type { KitchenPrinter } from "./kitchenPrinter";
+import type { PhoneTickets } from "./phoneTickets";
+import { TicketPaper } from "./ticketPaper";
 
 const lookAgainMs = 5_000;
 
@@ -30,11 +28,12 @@ interface PrintingDevice {
 }
 
 /**
- * Puts on paper what this device sent and no kitchen's display has shown in time. Works as long as something waits,
- * whatever the screen shows.
+ * Puts on paper what this device sent and no kitchen's display has shown in time; at a till also what phones sent that
+ * can't print. Works as long as something waits, whatever the screen shows.
  */
 export class KitchenPrintService {
   private readonly tickets: KitchenTicketService;
+  private readonly paper: TicketPaper;
   /** Kitchens whose printer is at work. */
   private readonly busy = new Set<string>();
   private readonly retries = new Map<string, Promise<void>>();
@@ -42,11 +41,13 @@ export class KitchenPrintService {
 
   constructor(
     private readonly db: LocalDatabase,
-    private readonly printer: Pick<KitchenPrinter, "print">,
+    printer: Pick<KitchenPrinter, "print" | "printHere">,
+    private readonly phones: Pick<PhoneTickets, "notice" | "take">,
     private readonly device: PrintingDevice,
     private readonly clock: () => number = Date.now,
   ) {
     this.tickets = new KitchenTicketService(db);
+    this.paper = new TicketPaper(db, printer);
   }
 
   /** Something was sent, or the page has just been opened. */
@@ -61,7 +62,13 @@ export class KitchenPrintService {
     const found = await Promise.all(
       stores.map((id) => this.unconfirmed({ tenantId: id, storeId: id })),
     );
-    const open = found.flat().filter((ticket) => this.decide(ticket, 0).action === "print");
+    const open = found
+      .flat()
+      .filter((ticket) =>
+        ticket.forTill
+          ? this.phones.notice(ticket)
+          : this.isOwn(ticket) && this.decide(ticket, 0).action === "print",
+      );
     if (open.length === 0) return;
     clearTimeout(this.timer); // another look can have begun meanwhile
     this.timer = setTimeout(this.wake, lookAgainMs);
@@ -69,27 +76,35 @@ export class KitchenPrintService {
     await Promise.all([...byKitchen].map(([kitchen, tickets]) => this.printDue(kitchen, tickets)));
   }
 
-  /** What no printer took. It waits for somebody to press "Reintentar". */
+  /** What this device sent and nobody printed. It waits for somebody to press "Reintentar". */
   async getFailures(scope: Scope): Promise<KitchenTicket[]> {
-    const tickets = await this.unconfirmed(scope);
-    return tickets.filter((ticket) => this.decide(ticket, 0).action === "gave-up");
+    const displayMs = this.device.isOnline() ? await this.displayMsOf(scope.storeId) : 0;
+    return (await this.unconfirmed(scope))
+      .filter(this.isOwn)
+      .filter((ticket) =>
+        ticket.forTill
+          ? isUnheard(ticket, displayMs, this.clock())
+          : this.decide(ticket, 0).action === "gave-up",
+      );
   }
 
   /** How far everything has come that this device told the kitchens of an account. */
   async getDelivery(scope: Scope, orderId: OpenOrderId): Promise<Delivery> {
-    const tickets = (await this.unconfirmed(scope)).filter((ticket) => ticket.orderId === orderId);
-    if (tickets.length === 0) return "ARRIVED";
-    const isLost = tickets.some((ticket) => this.decide(ticket, 0).action === "gave-up");
-    return isLost ? "FAILED" : "WAITING";
+    const isOfAccount = (ticket: KitchenTicket) => ticket.orderId === orderId;
+    const own = (await this.unconfirmed(scope)).filter(this.isOwn);
+    if (!own.some(isOfAccount)) return "ARRIVED";
+    return (await this.getFailures(scope)).some(isOfAccount) ? "FAILED" : "WAITING";
   }
 
-  /** Prints a ticket once, however often it is asked for meanwhile. */
+  /** Prints a ticket once, however often it is asked for meanwhile, or has the tills try again. */
   retry(ticket: KitchenTicket): Promise<void> {
     const running = this.retries.get(ticket.id);
     if (running) return running;
     const retry = this.exclusively(ticket, async () => {
       const current = await this.db.kitchenTickets.get(ticket.id);
-      if (current && !current.printedAt && !current.ackedAt) await this.print(current);
+      if (!current || current.printedAt || current.ackedAt) return;
+      if (current.forTill) await this.tickets.free(current, current.id, this.now());
+      else await this.print(current);
     }).finally(() => this.retries.delete(ticket.id));
     this.retries.set(ticket.id, retry);
     return retry;
@@ -97,26 +112,35 @@ export class KitchenPrintService {
 
   private unconfirmed(scope: Scope): Promise<KitchenTicket[]> {
     const since = new Date(this.clock() - kitchenPrintWindowMs).toISOString();
-    return this.tickets.getUnconfirmed(scope, this.device.deviceId(), since);
+    return this.tickets.getUnconfirmed(scope, since);
   }
+
+  private readonly isOwn = ({ deviceId }: KitchenTicket) => deviceId === this.device.deviceId();
 
   /** Without a delay "print" means: it may have to be printed yet. */
   private readonly decide = (ticket: KitchenTicket, delayMs: number) =>
     kitchenPrintDecision(ticket, this.clock(), this.device.isOnline(), delayMs);
+
+  /** How long a kitchen's display has time to show a ticket before it is printed. */
+  private async displayMsOf(storeId: TenantId): Promise<number> {
+    return printsAtOnce(await this.db.tenants.get(storeId)) ? 0 : kitchenPrintDelayMs;
+  }
 
   /** One kitchen's tickets, in the order in which they were sent. */
   private async printDue(kitchen: string, tickets: readonly KitchenTicket[]): Promise<void> {
     if (this.busy.has(kitchen)) return;
     this.busy.add(kitchen);
     try {
-      for (const ticket of tickets) {
-        await this.exclusively(ticket, async () => {
-          const store = await this.db.tenants.get(ticket.storeId);
-          const delayMs = printsAtOnce(store) ? 0 : kitchenPrintDelayMs;
+      for (const { id, storeId, stationId } of tickets) {
+        await this.exclusively({ storeId, stationId }, async () => {
+          const displayMs = await this.displayMsOf(storeId);
           // A display, or another tab, can have been faster.
-          const current = await this.db.kitchenTickets.get(ticket.id);
-          if (current && this.decide(current, delayMs).action === "print")
-            await this.print(current);
+          const current = await this.db.kitchenTickets.get(id);
+          if (!current || current.ackedAt || current.printedAt) return;
+          const isDue = current.forTill
+            ? await this.phones.take(current, displayMs)
+            : this.decide(current, displayMs).action === "print";
+          if (isDue) await this.print(current);
         });
       }
     } finally {
@@ -132,7 +156,7 @@ export class KitchenPrintService {
 
   /** A ticket that can't be printed keeps the others from nothing. */
   private async print(ticket: KitchenTicket): Promise<void> {
-    const problem = await this.printOnPaper(ticket).catch((cause: unknown) => {
+    const problem = await this.paper.print(ticket).catch((cause: unknown) => {
       console.error("[comandas]", cause);
       return "No se pudo imprimir la comanda";
     });
@@ -141,46 +165,4 @@ export class KitchenPrintService {
   }
 
   private readonly now = (): IsoTime => new Date(this.clock()).toISOString();
-
-  /** Answers why it failed, or null. */
-  private async printOnPaper(ticket: KitchenTicket): Promise<string | null> {
-    const { stations } = await loadKitchenConfig(this.db, ticket);
-    const name = stations.find(({ id }) => id === ticket.stationId)?.name;
-    const blocks = await this.comandaOf(ticket, name ?? "Cocina");
-    if (!blocks) return null;
-    const target = stationPrinterTarget(stations, ticket.stationId, ticket.printFailures);
-    if (!target) return `${name ?? "La estacion"} no tiene impresora de respaldo`;
-    if (!isValidPrinterTarget(target)) {
-      return `La impresora ${target} no es de la red del local: corrígela en Cocinas e impresoras`;
-    }
-    const result = await this.printer.print(target, blocks, ticket.storeId);
-    return result.status === "printed" ? null : result.error || "La impresora no responde";
-  }
-
-  /** Null when nothing is left to tell: the dishes were voided before anybody read of them. */
-  private async comandaOf(
-    ticket: KitchenTicket,
-    stationName: string,
-  ): Promise<PrintBlock[] | null> {
-    const [board] = await this.tickets.withDishes(ticket, [ticket]);
-    const isVoid = ticket.kind === "VOID";
-    const lines = board?.lines.filter(({ voidedAt }) => Boolean(voidedAt) === isVoid) ?? [];
-    if (!board || lines.length === 0) return null;
-    const products = await this.db.products.bulkGet(lines.map(({ productId }) => productId));
-    const waiter = (await this.db.users.get(board.waiterId)) ?? { name: board.waiterName };
-    return comandaBlocks({
-      stationName,
-      label: board.movedTo ?? ticket.label,
-      waiterName: waiter?.name ?? board.waiterName,
-      orderType: board.orderType,
-      seq: ticket.seq,
-      sentAt: displayTime(ticket.sentAt),
-      lines,
-      productNames: new Map<ProductId, string>(
-        products.flatMap((product) => (product ? [[product.id, product.name] as const] : [])),
-      ),
-      isVoid,
-      stationId: ticket.stationId,
-    });
-  }
 }

@@ -3,10 +3,15 @@ import type { KitchenTicket } from "#core/db/records/salon";
 import { salonScope, testStation } from "../../../testing/salonRecords";
 import { printFailureText } from "./printFailureRules";
 
-const lost = (label: string, stationId: string): KitchenTicket => ({
+const lost = (
+  label: string,
+  stationId: string,
+  fields: Partial<KitchenTicket> = {},
+): KitchenTicket => ({
   ...salonScope,
   ...{ id: label, orderId: label, stationId, lineIds: [], label, sentBy: "w", deviceId: "d" },
   ...{ sentAt: "", updatedAt: "", printFailures: 2, lastPrintError: "la impresora no responde" },
+  ...fields,
 });
 const stations = [testStation({ id: "bar", name: "Bar" })];
 
@@ -25,6 +30,11 @@ test.each([
     [lost("Mesa 2", "bar"), lost("Mesa 5", "bar")],
     false,
     "Sin conexión, cocina aún no recibe lo de Mesa 2 y Mesa 5: avísale en persona.",
+  ],
+  [
+    [lost("Mesa 2", "CAJA", { forTill: true })],
+    true,
+    "Comanda de Mesa 2. Nadie la imprimió: avisa a cocina.",
   ],
 ])("one sentence tells of everything that no kitchen got", (failures, hasNetwork, text) => {
   expect(printFailureText(failures, stations, hasNetwork)).toBe(text);

@@ -11,6 +11,9 @@ export function printFailureText(
 ): string {
   const places = listed(failures.map(({ label }) => label));
   if (!hasNetwork) return `Sin conexión, cocina aún no recibe lo de ${places}: avísale en persona.`;
+  if (failures.every(({ forTill }) => forTill)) {
+    return `Comanda de ${places}. Nadie la imprimió: avisa a cocina.`;
+  }
   const kitchens = listed(
     failures.map((ticket) => stations.find(({ id }) => id === ticket.stationId)?.name ?? "Cocina"),
   );

@@ -148,8 +148,14 @@ export interface KitchenTicket extends SalonRecord {
   readonly lineIds: readonly OrderLineId[];
   readonly label: string;
   readonly sentBy: UserId;
-  /** Only this device prints it. */
+  /** Only this device prints it, unless it can't. */
   readonly deviceId: DeviceId;
+  /** A phone without printers sent it: the tills of the store see to its paper. */
+  readonly forTill?: true;
+  /** The till that prints it, or tried to last. */
+  readonly takenBy?: DeviceId;
+  /** Since when it does. Absent once it failed. */
+  readonly takenAt?: IsoTime;
   readonly sentAt: IsoTime;
   /** Starts at 1 every day. */
   readonly seq?: number;
