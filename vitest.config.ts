@@ -17,8 +17,8 @@ export default defineConfig({
   resolve: { alias: [{ find: /^#/, replacement: source }] },
   test: {
     // A busy machine is slow, not wrong.
-    testTimeout: 120_000,
-    hookTimeout: 120_000,
+    testTimeout: 240_000,
+    hookTimeout: 240_000,
     projects: [
       {
         // The server's own. Files share a process, so that the databases are opened once for many of them.

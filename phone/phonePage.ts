@@ -15,7 +15,8 @@ export const phonePage = (): Plugin => ({
   // Only while developing somebody asks for it here: a build has one page, and makes the other one of it.
   transformIndexHtml: (html, { originalUrl = "" }) =>
     /^\/mozo\b/.test(originalUrl) ? asPhonePage(html) : html,
-  writeBundle({ dir = "" }) {
+  writeBundle({ dir = "" }, bundle) {
+    if (!("index.html" in bundle)) return; // a program, not the application
     writeFileSync(
       join(dir, "mozo.html"),
       asPhonePage(readFileSync(join(dir, "index.html"), "utf8")),
