@@ -53,6 +53,15 @@ test("the owner sees what March costs, and takes it to her accountant", async ({
   await expect(page.getByText("Paquete mensual completo descargado con éxito")).toBeVisible();
 });
 
+test.describe("on a device of another time zone", () => {
+  test.use({ timezoneId: "Asia/Tokyo" });
+  test("the month is that of Lima", async ({ page }) => {
+    await page.clock.setFixedTime("2026-03-31T20:00:00Z");
+    await enterWorkplace(page, "rol=ADMIN&ventas=0&vista=ACCOUNTING&contador");
+    await expect(page.getByLabel("Mes del periodo")).toHaveValue("3");
+  });
+});
+
 test("on a slow device, what is shown and taken belongs to the last choice", async ({ page }) => {
   await openAccounting(page);
   await page.getByRole("button", { name: "Ventas (RVIE)" }).click();

@@ -65,6 +65,25 @@ test("what is typed after F2 looks for a product, after F4 for a customer, and a
   await expect(customers.getByRole("searchbox")).toHaveValue("Bodega");
 });
 
+test("after a discount, a customer or a charge that was called off, digits are another quantity", async ({
+  page,
+}) => {
+  await card(page, "Empanada").click();
+  for (const [opening, closing] of [
+    ["Desc.", "Aplicar"],
+    ["Cliente", "Cerrar"],
+    ["Pagos", "Cerrar"],
+  ] as const) {
+    await type(page, "3");
+    await expect(lines(page)).toHaveText([/^Empanada de carne3 und/]);
+    await ticket(page).getByRole("button", { name: opening }).click();
+    await page.getByRole("dialog").getByRole("button", { name: closing }).click();
+    await type(page, "1");
+    await expect(lines(page)).toHaveText([/^Empanada de carne1 und/]);
+    await page.keyboard.press("Enter");
+  }
+});
+
 test("how many comes after the code, also when somebody was in the search", async ({ page }) => {
   await page.getByRole("searchbox").click();
   await readCodes(page, [bread]);

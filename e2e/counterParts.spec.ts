@@ -123,6 +123,22 @@ test("a customer is found, or registered without leaving the counter", async ({ 
   await page.getByRole("button", { name: "Ana Torres" }).click();
   await search.fill("");
   await expect(picker.getByRole("button", { name: /^Ana Torres DNI: 45678913/ })).toBeVisible();
+
+  // Nobody has this number: it needn't be typed again, and the next one takes its place.
+  const number = picker.getByLabel("DNI (8) o RUC (11):");
+  await search.fill("40404040");
+  await picker.getByRole("button", { name: "Nuevo" }).click();
+  await expect(number).toHaveValue("40404040");
+  await picker.getByLabel("Nombre o Razón Social:").fill("Luz");
+  await picker.getByRole("button", { name: "Cancelar" }).click();
+  await picker.getByRole("button", { name: "Nuevo" }).click();
+  await expect(picker.getByLabel("Nombre o Razón Social:")).toHaveValue("Luz");
+  await picker.getByRole("button", { name: "Cancelar" }).click();
+  await search.fill("41414141");
+  await picker.getByRole("button", { name: "Nuevo" }).click();
+  await expect(number).toHaveValue("41414141");
+  await expect(picker.getByLabel("Nombre o Razón Social:")).toHaveValue("");
+
   await picker.getByRole("button", { name: /^Público General/ }).click();
   await expect(page.getByRole("button", { name: "Cliente" })).toBeVisible();
 });

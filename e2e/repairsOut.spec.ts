@@ -129,6 +129,36 @@ test("who left money before pays only the rest, and owes nothing", async ({ page
   await expect(page.getByText("todavía debe")).toBeHidden();
 });
 
+test("what the customer left also pays a second time, after the sale of a delivered device was voided", async ({
+  page,
+}) => {
+  await enterWorkplace(page, "rol=ADMIN&turno&ventas=0&reparaciones=0&vista=SERVICE_ORDERS");
+  await press(page, /OS01-000004/);
+  await press(page, "Dinero a cuenta");
+  await page.getByLabel("Monto").fill("45");
+  await press(page, "Registrar");
+  const receipt = page.getByRole("dialog", { name: "Vista previa de impresión" });
+  await press(page, "Cobrar");
+  await press(page, "Usar lo que dejó");
+  await receipt.getByRole("button", { name: "Cerrar", exact: true }).last().click();
+  await expect(page.getByRole("dialog", { name: "Constancia de entrega" })).toBeVisible();
+  await page.keyboard.press("Escape");
+
+  await press(page, "Área administrativa");
+  await press(page, /^Ventas Historial/);
+  await press(page, /^Más acciones para N001-/);
+  await page.getByText(/^Anular/).click();
+  await press(page, "Confirmar Anulación");
+  await expect(page.getByRole("dialog")).toBeHidden();
+  await press(page, "Área administrativa");
+  await press(page, /^Servicio técnico/);
+  await press(page, "Cerradas");
+  await press(page, /OS01-000004/);
+  await press(page, "Cobrar");
+  await press(page, "Usar lo que dejó");
+  await expect(receipt).toContainText("S/ 45.00");
+});
+
 test("who left money and needs a factura gets it back first, and pays all of it then", async ({
   page,
 }) => {
@@ -236,13 +266,18 @@ test("who refuses the budget takes his device home without a manager, and withou
 }) => {
   await enterWorkplace(page, workshop);
   await press(page, /OS01-000001/);
+  await press(page, "Cambiar estado");
+  await press(page, "No reparado");
+  await press(page, "Cobrar");
+  const budget = page.getByRole("dialog", { name: "Cobrar" }).getByRole("checkbox");
+  await expect(budget).toHaveCount(2);
+  for (const line of await budget.all()) await expect(line).not.toBeChecked();
+  await press(page, "Volver");
   for (const name of ["Cambio de pantalla", "Pantalla Samsung A54"]) {
     await press(page, `Anular ${name}`);
     await page.getByRole("dialog").getByRole("button", { name: "Anular línea" }).click();
     await expect(page.getByRole("dialog")).toBeHidden();
   }
-  await press(page, "Cambiar estado");
-  await press(page, "No reparado");
   await press(page, "Entregar");
   const delivery = page.getByRole("dialog", { name: "Entregar equipo" });
   await expect(delivery).toContainText("Sin garantía.");

@@ -238,6 +238,14 @@ const rules: [
     { status: "ENTREGADO", deliveredAt: "a" },
   ],
   [
+    "a cancelled repair that was handed over",
+    "serviceOrders",
+    { status: "LISTO", unlock: { data: "1" } },
+    { status: "CANCELADO", unlock: undefined, closedAt: "a", cancelReason: "a" },
+    { status: "ENTREGADO", unlock: undefined, deliveredAt: "b", warrantyUntil: "b" },
+    { status: "ENTREGADO", deliveredAt: "b", warrantyUntil: "b" },
+  ],
+  [
     "repair work that was charged twice",
     "serviceOrderLines",
     { status: "APROBADA" },

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { errorMessage } from "#app/widgets/errorMessage";
+import { limaDate } from "#core/calendar";
 import type { Tenant } from "#core/db/records/tenant";
 import type { AccountingPeriod } from "./accountingPeriodRules";
 import { loadAccountingPeriod } from "./loadAccountingPeriod";
@@ -66,6 +67,6 @@ export function useAccountingPeriod(tenant: Tenant) {
 export type AccountingChoice = ReturnType<typeof useAccountingPeriod>;
 
 function currentMonth(): Choice {
-  const now = new Date();
-  return { year: now.getFullYear(), month: now.getMonth() + 1, regime: "MYPE" };
+  const [year, month] = limaDate(Date.now()).split("-");
+  return { year: Number(year), month: Number(month), regime: "MYPE" };
 }

@@ -39,9 +39,10 @@ async function openWorkshop() {
   ]);
   await syncAll(tills);
 
-  const charge = async (till: TestTill, saleId: string) => {
+  const charge = async (till: TestTill, saleId: string, keepInShop = false) => {
     const { lines } = await repairsAt(till).getOrder(scope, "repair-1");
-    await chargeRepair(till, { orderId: "repair-1", lines: linesToCharge(lines), saleId });
+    const paid = { lines: linesToCharge(lines), saleId, keepInShop };
+    await chargeRepair(till, { orderId: "repair-1", ...paid });
   };
   /** What the order says at each till, and what is left on the shelf. */
   const stateOf = async (till: TestTill) => {
@@ -94,21 +95,22 @@ test("two tills that both charged an order say so until one sale is void", async
   }
 });
 
-test("an order that one till cancelled and the other charged names the sale to look at", async () => {
-  const { tills, scope, charge, stateOf } = await openWorkshop();
-  const [here, there] = tills;
-  const now = new Date().toISOString();
-  await repairsAt(here).cancel(scope, "repair-1", { actorId: "user-1", now, reason: "No viene" });
-  await charge(there, "sale-there");
-  await syncAll(tills);
-  for (const till of tills) {
-    expect(await stateOf(till)).toEqual({
-      status: "CANCELADO",
-      warnings: [expect.stringMatching(/^La orden se anuló en un equipo y se cobró en otro/)],
-      stock: [4, 5],
-    });
-  }
-});
+const saleToLookAt = expect.stringMatching(/^La orden se anuló en un equipo y se cobró en otro/);
+test.each([
+  ["went home", false, { status: "ENTREGADO", warnings: [], stock: [4, 4] }],
+  ["stayed", true, { status: "CANCELADO", warnings: [saleToLookAt], stock: [4, 5] }],
+])(
+  "of an order that one till cancelled and the other charged counts where the device is: it %s",
+  async (_where, keepInShop, state) => {
+    const { tills, scope, charge, stateOf } = await openWorkshop();
+    const [here, there] = tills;
+    const now = new Date().toISOString();
+    await repairsAt(here).cancel(scope, "repair-1", { actorId: "user-1", now, reason: "No viene" });
+    await charge(there, "sale-there", keepInShop);
+    await syncAll(tills);
+    for (const till of tills) expect(await stateOf(till)).toEqual(state);
+  },
+);
 
 test.each([0, 1])(
   "a line that one till voids stays gone when the other discounts it (first to send: %i)",

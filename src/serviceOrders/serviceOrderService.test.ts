@@ -189,6 +189,23 @@ test("who takes his device home unrepaired gets no warranty, neither on the orde
   expect(sale).not.toHaveProperty("serviceWarrantyDays");
 });
 
+test.each(["charge", "deliver"])(
+  "of a device that goes home unrepaired (%s) free parts stay in stock",
+  async (way) => {
+    const { db } = till;
+    const free = { ...glass, unitPriceCents: 0 };
+    const paid = way === "charge" ? [newServiceTestLine()] : [];
+    await repairs.addLines(serviceScope, "repair-1", [free, ...paid]);
+    await repairs.changeStatus(serviceScope, "repair-1", "NO_REPARADO", actor);
+    const { order } = await (way === "charge"
+      ? charge(linesToCharge(await linesOf()))
+      : repairs.deliver(serviceScope, "repair-1", actor));
+    expect(order.status).toBe("ENTREGADO");
+    expect((await db.products.get("glass"))?.currentStock).toBe(5);
+    expect(await db.stockAdjustments.count()).toBe(0);
+  },
+);
+
 test("an order whose lines were all voided is marked when it goes, with who allowed it", async () => {
   await repairs.addLines(serviceScope, "repair-1", [glass]);
   await repairs.changeStatus(serviceScope, "repair-1", "LISTO", actor);

@@ -391,7 +391,7 @@ export class ServiceOrderService {
         ...(isVoidedBill(lines) && { deliveredUnpaid: true }),
       };
       await db.serviceOrders.put(order);
-      const freeParts = await consumeFreeParts(db, order, lines, actor);
+      const freeParts = await consumeFreeParts(db, before, lines, actor);
       await this.note(order, "STATUS", actor, {
         from: before.status,
         to: order.status,

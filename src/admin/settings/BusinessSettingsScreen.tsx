@@ -102,7 +102,7 @@ export function BusinessSettingsScreen(props: BusinessSettingsScreenProps) {
             paperWidth={values.paperWidth}
             currencySymbol={values.currencySymbol}
             cashierName={user.name}
-            businessType={store.businessType}
+            store={store}
           />
         </div>
         <div className={styles.sections}>

@@ -1,4 +1,5 @@
-import { type Cents, divideCents, subtractCents, sumCents } from "#core/db/money/cents";
+import { type Cents, subtractCents, sumCents } from "#core/db/money/cents";
+import { splitIgv, type TaxRate } from "#core/db/money/igv";
 import type { BusinessType } from "#core/db/records/tenant";
 
 interface SampleSale {
@@ -88,9 +89,7 @@ const previewSampleSales: Readonly<Record<BusinessType, SampleSale>> = {
   },
 };
 
-/** Always with 18 % of IGV: it shows how a ticket looks, not what is owed. */
-export function previewTotals({ lines, paid }: SampleSale) {
+export function previewTotals({ lines, paid }: SampleSale, igvRate: TaxRate) {
   const total = sumCents(lines.map(([, amount]) => amount));
-  const base = divideCents(total, "1.18");
-  return { total, base, igv: subtractCents(total, base), change: subtractCents(paid, total) };
+  return { total, ...splitIgv(total, igvRate), change: subtractCents(paid, total) };
 }

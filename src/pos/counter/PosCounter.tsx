@@ -88,13 +88,19 @@ export function PosCounter(props: PosCounterProps) {
   }, [isReceiptOpen]);
   const [openDialog, setOpenDialog] = useState<"DISCOUNT" | "CUSTOMER" | null>(null);
   const closeDialog = () => setOpenDialog(null);
+  /** Whatever opens, the digits that follow it are another quantity. */
+  function open(dialog: "DISCOUNT" | "CUSTOMER" | "CHECKOUT") {
+    cart.handleTypingEnd();
+    if (dialog === "CHECKOUT") payment.handleOpenCheckout();
+    else setOpenDialog(dialog);
+  }
 
   const page = useRef<HTMLDivElement>(null);
   const focus = (selector: string) => page.current?.querySelector<HTMLElement>(selector)?.focus();
   useShortcuts({
     F2: () => focus("[data-role=pos-search]"),
-    F4: () => setOpenDialog("CUSTOMER"),
-    F9: () => lines.length > 0 && payment.handleOpenCheckout(),
+    F4: () => open("CUSTOMER"),
+    F9: () => lines.length > 0 && open("CHECKOUT"),
   });
 
   return (
@@ -133,9 +139,9 @@ export function PosCounter(props: PosCounterProps) {
         lastSale={lastSale}
         onShowReceipt={props.onShowReceipt}
         allowNegativeStock={allowNegativeStock}
-        onOpenCustomerModal={() => setOpenDialog("CUSTOMER")}
-        onOpenDiscount={() => setOpenDialog("DISCOUNT")}
-        onOpenCheckout={payment.handleOpenCheckout}
+        onOpenCustomerModal={() => open("CUSTOMER")}
+        onOpenDiscount={() => open("DISCOUNT")}
+        onOpenCheckout={() => open("CHECKOUT")}
       />
       <PosCheckoutModal
         isOpen={payment.isCheckoutOpen}

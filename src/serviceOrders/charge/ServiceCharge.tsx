@@ -20,6 +20,7 @@ import { cartTotals } from "#pos/sales/saleTaxRules";
 import type { ServiceCash } from "../detail/ServiceOrderDetail";
 import type { ServiceOrderDetailData } from "../detail/useServiceOrderDetail";
 import { lineNetCents, linesToCharge } from "../lines/serviceLineRules";
+import { isLineToPay } from "../orders/serviceOrderRules";
 import { isClosedServiceStatus, isReadyServiceStatus } from "../orders/serviceStatusRules";
 import { PartPurchaseDialog } from "../outsideParts/PartPurchaseDialog";
 import { pendingPartPurchases } from "../outsideParts/partPurchaseRules";
@@ -50,7 +51,9 @@ export function ServiceCharge(props: ServiceChargeProps) {
   const toCharge = linesToCharge(lines);
 
   const [skippedParts, setSkippedParts] = useState<readonly ServiceLineId[]>([]);
-  const [left, setLeft] = useState<readonly ServiceLineId[]>([]);
+  const [left, setLeft] = useState<readonly ServiceLineId[]>(() =>
+    toCharge.filter((line) => !isLineToPay(order, line)).map(({ id }) => id),
+  );
   const [answer, setAnswer] = useState<boolean | null>(null);
   const [wasOpen] = useState(() => !isClosedServiceStatus(order.status));
   /** What the checkout takes money for. It stays as it was shown, whatever others do to the order meanwhile. */
@@ -105,7 +108,7 @@ export function ServiceCharge(props: ServiceChargeProps) {
   const canPayRest =
     cash.canUseCredit &&
     detail.unappliedCents > 0 &&
-    !isClosedServiceStatus(order.status) &&
+    (rest === 0 || !isClosedServiceStatus(order.status)) && // a closed order takes no more on account
     !credit.needsCode(centsToSoles(rest));
   const keepAnswer = () => setAnswer(takesNow); // as it was shown, whatever status the order gets meanwhile
 
@@ -150,7 +153,7 @@ export function ServiceCharge(props: ServiceChargeProps) {
     );
   }
 
-  const pendingPart = pendingPartPurchases(toCharge).find(({ id }) => !skippedParts.includes(id));
+  const pendingPart = pendingPartPurchases(selected).find(({ id }) => !skippedParts.includes(id));
   if (pendingPart) {
     const goOn = () => setSkippedParts((skipped) => [...skipped, pendingPart.id]);
     return (

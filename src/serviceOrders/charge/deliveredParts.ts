@@ -19,16 +19,17 @@ export const deliveryTables = [
 ] as const satisfies readonly (keyof LocalDatabase)[];
 
 /**
- * Takes the parts that cost the customer nothing out of stock. Another device can deliver the same order: a note lets the
- * one that came second put them back.
+ * Takes the parts that cost the customer nothing out of stock; what wasn't repaired has used none. Another device can
+ * deliver the same order: a note lets the one that came second put them back.
  */
 export async function consumeFreeParts(
   db: LocalDatabase,
+  /** As it was before it was handed over. */
   order: ServiceOrder,
   lines: readonly ServiceOrderLine[],
   { actorId, now }: ServiceActor,
 ): Promise<number> {
-  const free = freeInventoryLines(lines);
+  const free = order.status === "NO_REPARADO" ? [] : freeInventoryLines(lines);
   const adjustments: StockAdjustment[] = [];
   const moved: Record<ProductId, number> = {};
   for (const { productId = "", quantity, description } of free) {

@@ -152,7 +152,7 @@ async function deliverAfterCharge(
   } as const;
   const delivered = deliveredOrder(order, { ...order, ...closed }, now);
   await db.serviceOrders.put(delivered);
-  const freeParts = await consumeFreeParts(db, delivered, lines, actor);
+  const freeParts = await consumeFreeParts(db, order, lines, actor);
   const payload = {
     from: order.status,
     to: delivered.status,

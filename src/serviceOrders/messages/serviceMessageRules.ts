@@ -5,7 +5,7 @@ import { customerGreeting } from "#customers/customerGreetingRules";
 import { remainingForDepositCents } from "../charge/serviceDepositRules";
 import { serviceOrderTotals } from "../lines/serviceLineRules";
 import { promiseText } from "../orders/serviceDateRules";
-import { describeServiceDevice, reviewLineDescription } from "../orders/serviceOrderRules";
+import { describeServiceDevice, isLineToPay } from "../orders/serviceOrderRules";
 import { isClosedServiceStatus, isReadyServiceStatus } from "../orders/serviceStatusRules";
 
 export type ServiceMessage = "RECIBIDO" | "PRESUPUESTO" | "LISTO" | "RECORDATORIO";
@@ -71,15 +71,12 @@ const bodies: Readonly<Record<ServiceMessage, MessageBody>> = {
     return ` El presupuesto de tu ${device} es ${total}.${found} Responde a este mensaje para aprobarlo.`;
   },
   LISTO({ order, lines, unappliedCents }, device) {
-    const isUnrepaired = order.status === "NO_REPARADO";
-    // The budget still stands there. Of it, only the look at the device was done.
-    const done = lines.filter(
-      (line) => !isUnrepaired || line.description === reviewLineDescription,
-    );
-    const toPay = remainingForDepositCents(done, unappliedCents);
-    const outcome = isUnrepaired
-      ? "no se pudo reparar y ya puedes recogerlo"
-      : "ya esta listo para recoger";
+    const due = lines.filter((line) => isLineToPay(order, line));
+    const toPay = remainingForDepositCents(due, unappliedCents);
+    const outcome =
+      order.status === "NO_REPARADO"
+        ? "no se pudo reparar y ya puedes recogerlo"
+        : "ya esta listo para recoger";
     const balance = toPay > 0 ? ` Saldo a pagar: ${formatMoney(toPay)}.` : "";
     return ` Tu ${device} ${outcome}.${balance} Te esperamos.`;
   },

@@ -7,6 +7,7 @@ import type {
   ServiceDeviceType,
   ServiceOrder,
   ServiceOrderId,
+  ServiceOrderLine,
 } from "#core/db/records/serviceOrder";
 import { normalizeMobile } from "#core/mobileRules";
 import type { ServiceLineInput } from "../lines/serviceLineRules";
@@ -270,3 +271,9 @@ export function nextServiceOrderNumber(numbers: readonly string[], prefix: strin
 
 /** The labour that a quote begins with. A repair under warranty leaves it out. */
 export const reviewLineDescription = "Revisión del equipo";
+
+/** The whole budget, as long as the device can be repaired; otherwise only the look at it was done. */
+export const isLineToPay = (
+  { status }: Pick<ServiceOrder, "status">,
+  { description }: Pick<ServiceOrderLine, "description">,
+): boolean => status !== "NO_REPARADO" || description === reviewLineDescription;

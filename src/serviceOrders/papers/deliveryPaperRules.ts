@@ -6,10 +6,10 @@ import type {
   ServiceOrderLine,
 } from "#core/db/records/serviceOrder";
 import { type PrintBlock, plain, row, separator, strong } from "#documents/tickets/printBlockRules";
-import { isLineActive } from "../lines/serviceLineRules";
+import { isLineActive, lineNetCents } from "../lines/serviceLineRules";
 import { accessoriesText } from "../orders/accessoryRules";
 import { noWarrantyText } from "../orders/serviceDateRules";
-import { deviceTypeNoun } from "../orders/serviceOrderRules";
+import { deviceTypeNoun, reviewLineDescription } from "../orders/serviceOrderRules";
 import {
   capitalized,
   labeledRow,
@@ -59,6 +59,7 @@ function workDoneBlocks({ order, lines, events }: DeliveryFacts): PrintBlock[] {
   const textsOf = (...kinds: readonly ServiceLineKind[]) =>
     lines
       .filter((line) => isLineActive(line) && kinds.includes(line.kind))
+      .filter((line) => isRepaired || !isLeftUndone(line))
       .map((line) => lineQuantityText(line));
   return [
     ...titledText("Resultado:", isRepaired ? "Reparado" : "Se devuelve sin reparar"),
@@ -75,6 +76,12 @@ function workDoneBlocks({ order, lines, events }: DeliveryFacts): PrintBlock[] {
     ),
   ];
 }
+
+/** On the budget of a device that wasn't repaired: nobody paid for it, and it isn't the look at the device. */
+const isLeftUndone = (line: ServiceOrderLine): boolean =>
+  line.kind !== "CUSTOMER_PART" &&
+  lineNetCents(line) === 0 &&
+  line.description !== reviewLineDescription;
 
 /** A delivered order tells it only by where it came from. */
 function wasRepaired(order: ServiceOrder, events: readonly ServiceOrderEvent[]): boolean {

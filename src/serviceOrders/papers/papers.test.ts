@@ -110,22 +110,30 @@ const deliveredFrom = (from: string): ServiceOrderEvent => ({
   at: "2026-07-03T15:00:00.000Z",
 });
 
+const free = { unitPriceCents: 0 };
+const work = [
+  testServiceLine({ ...free, id: "review", description: "Revisión del equipo" }),
+  testServiceLine({ ...free, id: "warranty", description: "Garantía: Cambio de flex" }),
+  testServiceLine({ ...free, id: "glass", kind: "PART", description: "Mica" }),
+  testServiceLine({ ...free, id: "own", kind: "CUSTOMER_PART", description: "Tapa" }),
+];
+
 test.each([
-  ["LISTO", ["Resultado:", "Reparado", "Trabajos realizados:", "- Cambio de pantalla"], true],
-  ["NO_REPARADO", ["Resultado:", "Se devuelve sin reparar"], false],
-])("the record of a device that was delivered from %s", (from, result, namesParts) => {
+  ["LISTO", ["Reparado", "- Revisión del equipo", "- Garantía: Cambio de flex", "- Mica"]],
+  ["NO_REPARADO", ["Se devuelve sin reparar", "- Revisión del equipo"]],
+])("the record of a device that was delivered from %s", (from, result) => {
   const order = testServiceOrder({
     status: "ENTREGADO",
     deliveredAt: "2026-07-03T15:00:00.000Z",
     warrantyDays: 30,
     warrantyUntil: "2026-08-02",
   });
-  const lines = [testServiceLine()];
   const paper = linesOf(
-    serviceDeliveryBlocks({ ...known, order, lines, events: [deliveredFrom(from)] }),
+    serviceDeliveryBlocks({ ...known, order, lines: work, events: [deliveredFrom(from)] }),
   );
-  expect(paper).toEqual(expect.arrayContaining(result));
-  expect(paper.includes("Repuestos cambiados:")).toBe(namesParts);
+  const told = paper.filter((line) => /repara|^- /i.test(line));
+  expect(told).toEqual([...result, "- Tapa (sin garantía)"]);
+  expect(paper.includes("Repuestos cambiados:")).toBe(from === "LISTO");
   expect(paper).toContain("30 días, hasta el 02/08/2026.");
   expect(paper).toContain("Entregado: 03/07/2026, 10:00");
 });

@@ -1,3 +1,4 @@
+import { limaDate } from "#core/calendar";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { IsoTime, ProductId, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
@@ -71,7 +72,7 @@ export class TransferService {
         .where("tenantId")
         .equals(transferRootId(origin))
         .count();
-      const transferNumber = formatTransferNumber(count, new Date(sentAt).getFullYear());
+      const transferNumber = formatTransferNumber(count, Number(limaDate(sentAt).slice(0, 4)));
       const transfer = buildTransfer(dispatch, products, {
         id: generateUuid(),
         transferNumber,

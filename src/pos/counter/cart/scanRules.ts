@@ -4,7 +4,7 @@ import { productSaleMode } from "#catalog/saleModeRules";
 import { formatFixed } from "#core/db/money/numbers";
 import { addUnits } from "#core/db/stockMoveRules";
 import { unitsInCart } from "#pos/sales/cartRules";
-import { addProduct, type Ticket, type TicketChange } from "./ticketRules";
+import { addProduct, endTyping, type Ticket, type TicketChange } from "./ticketRules";
 
 interface ScanOutcome extends TicketChange {
   /** False: the product is not on the ticket. */
@@ -21,7 +21,11 @@ export function scanIntoTicket(
   /** Why the kitchen can't serve it today. */
   soldOutText: string | null = null,
 ): ScanOutcome {
-  const refuse = (message: string): ScanOutcome => ({ ticket, message, isAdded: false });
+  const refuse = (message: string): ScanOutcome => ({
+    ticket: endTyping(ticket),
+    message,
+    isAdded: false,
+  });
   if (!match) return refuse(`Codigo no encontrado: "${code}"`);
   if (soldOutText) return refuse(soldOutText);
 

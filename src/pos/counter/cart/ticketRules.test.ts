@@ -123,13 +123,14 @@ test("after the key for prices the next product, line or ticket takes quantities
   }
 });
 
-test("typing begins anew on another line, and after the line was changed in any other way", () => {
+test("typing begins anew on another line, after any other change, and after a refused code", () => {
   const typed = pressNumpad(ticketOf(1), "1").ticket;
   for (const next of [
     addProduct(typed, cheese).ticket,
     addProduct(typed, soda).ticket,
     selectLine(typed, "soda"),
     stepLine(typed, "soda", 1).ticket,
+    scanIntoTicket(typed, "775123", undefined, true).ticket,
   ]) {
     expect(quantities(pressNumpad(next, "3").ticket).at(-1)).toBe(3);
   }

@@ -90,6 +90,7 @@ export function usePosCart(options: PosCartOptions) {
     change(() => outcome); // that a discount is gone matters more than the message before
   }
 
+  const handleTypingEnd = () => change((current) => ({ ticket: endTyping(current) }));
   const pressKey = (key: string) => change((current) => pressNumpad(current, key));
 
   function removeByKey() {
@@ -102,7 +103,7 @@ export function usePosCart(options: PosCartOptions) {
   useTillKeyboard({
     onScan: scan,
     onKey(key) {
-      if (key === "Enter") change((current) => ({ ticket: endTyping(current) }));
+      if (key === "Enter") handleTypingEnd();
       else if (key === "Backspace" && latest.current.typed === "") removeByKey();
       else pressKey(key);
     },
@@ -133,6 +134,7 @@ export function usePosCart(options: PosCartOptions) {
     toast,
     handleKeypadMode: (mode: KeypadMode) => change((current) => chooseKeypadMode(current, mode)),
     handleNumpadPress: pressKey,
+    handleTypingEnd,
     /** A product that was just created, or looked up: as if its code had been read. */
     takeProduct(product: Product) {
       const offered = products.find(({ id }) => id === product.id); // with the price of this minute

@@ -13,7 +13,7 @@ import { generateUuid } from "#core/uuid";
 import { searchCustomers } from "#customers/customerSearchRules";
 import styles from "./CustomerPickerDialog.module.css";
 import { ChoiceRow, CustomerPickerRow } from "./CustomerPickerRow";
-import { quickCustomer } from "./customerPickerRules";
+import { quickCustomer, searchedCustomer } from "./customerPickerRules";
 import { QuickCustomerForm } from "./QuickCustomerForm";
 
 interface CustomerPickerDialogProps {
@@ -35,9 +35,18 @@ export function CustomerPickerDialog(props: CustomerPickerDialogProps) {
   const [search, setSearch] = useState("");
   const [isFormOpen, setIsFormOpen] = useState(false);
   const [newCustomer, setNewCustomer] = useState(emptyFields);
+  /** The search that the form was opened for last. */
+  const [missed, setMissed] = useState("");
   const id = useId();
   const found = searchCustomers(customers, search);
   const { visibleItems, end } = useLongList(found, search);
+
+  function toggleForm() {
+    setIsFormOpen(!isFormOpen);
+    if (isFormOpen || found.length > 0 || search === missed) return;
+    setMissed(search);
+    setNewCustomer(searchedCustomer(search));
+  }
 
   function choose(customer: Customer | null) {
     props.onSelectCustomer(customer);
@@ -83,7 +92,7 @@ export function CustomerPickerDialog(props: CustomerPickerDialogProps) {
             icon={UserPlus}
             variant="secondary"
             aria-expanded={isFormOpen}
-            onClick={() => setIsFormOpen(!isFormOpen)}
+            onClick={toggleForm}
           />
         </div>
         {isFormOpen && (

@@ -1,6 +1,12 @@
 import { expect, test } from "vitest";
 import { testCustomer } from "../../../../testing/records";
-import { customerDetails, documentDigits, isCompany, quickCustomer } from "./customerPickerRules";
+import {
+  customerDetails,
+  documentDigits,
+  isCompany,
+  quickCustomer,
+  searchedCustomer,
+} from "./customerPickerRules";
 
 const maria = testCustomer({ id: "maria", documentNumber: "45678912", phone: "987205321" });
 const company = testCustomer({ id: "company", name: "EL SOL", documentNumber: "20512345678" });
@@ -14,6 +20,15 @@ test("says how to recognise a customer", () => {
   ]);
   expect([maria, company, shop].map(isCompany)).toEqual([false, true, true]);
   expect(documentDigits("20-512 345 678 9")).toBe("20512345678");
+});
+
+test.each([
+  [" 4567 8913", "", "45678913"],
+  ["20-512345671", "", "20512345671"],
+  ["Ana 2 ", "Ana 2", ""],
+  ["987654321", "", ""], // a phone
+])("whoever was looked for as %j needn't be typed again", (search, name, documentNumber) => {
+  expect(searchedCustomer(search)).toEqual({ name, documentNumber });
 });
 
 test("who has a RUC is registered as a business, and nobody without a store", () => {

@@ -16,6 +16,16 @@ export function customerDetails({ documentNumber, phone }: Customer): string {
 /** What a document field keeps of the typed text: a DNI has 8 digits, a RUC 11. */
 export const documentDigits = (text: string): string => text.replace(/\D/g, "").slice(0, 11);
 
+/** Whom somebody looked for: the number of a document, or a name. A phone is neither. */
+export function searchedCustomer(search: string) {
+  const text = search.trim();
+  const digits = text.replace(/\D/g, "");
+  const isDocument = digits.length === 8 || isRuc(digits);
+  return /\p{L}/u.test(text)
+    ? { name: text, documentNumber: "" }
+    : { name: "", documentNumber: isDocument ? digits : "" };
+}
+
 interface NewCustomer {
   readonly id: CustomerId;
   readonly tenantId: TenantId;

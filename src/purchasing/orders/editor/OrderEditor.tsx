@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { isBakery } from "#admin/stores/businessTypeRules";
 import { storeGroupOf } from "#admin/stores/storeScopeRules";
 import { useSession } from "#app/session";
+import { ActionButton } from "#app/widgets/ActionButton";
 import { useBackClose } from "#app/widgets/backClose";
 import { storeDisplayName } from "#app/widgets/displayNameRules";
 import { EmptyState } from "#app/widgets/EmptyState";
@@ -18,6 +19,7 @@ import type { PurchaseOrder } from "#core/db/records/purchase";
 import { supplierDisplayName } from "#purchasing/suppliers/supplierMatchRules";
 import { SendToSupplierPanel } from "../document/SendToSupplierPanel";
 import { OrderStatusBadge } from "../OrderStatusBadge";
+import { canReceiveOrder } from "../orderReceptionRules";
 import { ReceiveOrderDialog } from "../receiving/ReceiveOrderDialog";
 import { ReorderReviewPanel } from "../review/ReorderReviewPanel";
 import { OrderActions } from "./OrderActions";
@@ -37,7 +39,7 @@ interface OrderEditorProps extends Omit<EditedOrder, "firstStoreId" | "isSession
 /** One order: from what will run out to the goods that arrive. */
 export function OrderEditor(props: OrderEditorProps) {
   const { order, suppliers, onBack, onReceived } = props;
-  const { storeId, stores, isReadOnly: isSessionReadOnly } = useSession();
+  const { user, storeId, stores, isReadOnly: isSessionReadOnly } = useSession();
   const editing = useOrderEditor({ ...props, firstStoreId: storeId, isSessionReadOnly });
   const { rows, packs, supplier, isReadOnly, shownOrder, isChanged } = editing;
   const tellChanged = useEffectEvent(props.onChangedChange);
@@ -61,6 +63,7 @@ export function OrderEditor(props: OrderEditorProps) {
     const count = packs.get(row.productId) ?? 0;
     return count > 0 ? [{ row, packs: count, storeName }] : [];
   });
+  const canReceive = order !== undefined && canReceiveOrder(order, user, storeId);
   const offered = suppliers.filter(({ id, active }) => active || id === order?.supplierId);
 
   return (
@@ -70,6 +73,15 @@ export function OrderEditor(props: OrderEditorProps) {
         backLabel="Pedidos"
         onBack={onBack}
         isReadOnly={isSessionReadOnly}
+        actions={
+          canReceive && (
+            <ActionButton
+              label="Recibir pedido"
+              disabled={rows.length === 0}
+              onClick={() => setIsReceiving(true)}
+            />
+          )
+        }
       />
       <SectionCard>
         <FieldGrid>
@@ -106,7 +118,7 @@ export function OrderEditor(props: OrderEditorProps) {
           )}
         </FieldGrid>
       </SectionCard>
-      {supplier && <ReorderSettingsPanel editing={editing} />}
+      {supplier && !isReadOnly && <ReorderSettingsPanel editing={editing} />}
       <div ref={problem} className={styles.problem}>
         {editing.error && <Notice variant="danger">{editing.error}</Notice>}
       </div>
@@ -145,7 +157,6 @@ export function OrderEditor(props: OrderEditorProps) {
         store={store}
         entries={entries}
         isSessionReadOnly={isSessionReadOnly}
-        onReceive={() => setIsReceiving(true)}
       />
       {shownOrder && supplier && shownOrder.lines.length > 0 && (
         <SendToSupplierPanel
