@@ -52,6 +52,18 @@ test.describe("on a computer", () => {
     await expect(title).toBeVisible();
   });
 
+  test("an error is told until its screen is left", async ({ page }) => {
+    await page.route(/workbookWriter.*js/, (route) => route.abort());
+    await enterWorkplace(page, "rol=ADMIN&ventas=3");
+    await press(page, /^Ventas Historial/);
+    await press(page, /^Exportar reporte fiscal/);
+    const error = page.getByRole("alert").getByText(/^No se pudo generar el Excel/);
+    await expect(error).toBeVisible();
+    await press(page, "Área administrativa");
+    await expect(page.getByRole("heading", { name: "Centro de administración" })).toBeVisible();
+    await expect(error).toBeHidden();
+  });
+
   test("the classic launcher takes the place of the centre at once", async ({ page }) => {
     await enterWorkplace(page, "rol=CASHIER");
     await expect(page.getByRole("heading", { name: "Centro de administración" })).toBeVisible();

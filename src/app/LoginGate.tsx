@@ -1,7 +1,6 @@
 import { useState, useSyncExternalStore } from "react";
 import { DeviceAccessFlow, type LoginStep } from "#access/deviceAccess/DeviceAccessFlow";
 import { defaultDeviceName, wipeOutcomeText } from "#access/deviceAccess/deviceScreenRules";
-import { forgetCodeEmail } from "#access/deviceAccess/useCodeEmail";
 import type { DeviceStateControls } from "#access/deviceState/useDeviceState";
 import type { TenantInvite } from "#access/invites/tenantInvites";
 import { takeLinkOutcome } from "#access/passwords/usePasswordMode";
@@ -53,6 +52,7 @@ function GatePages({ terminal, remoteAdmin, onLoginSuccess, forceSignup }: Login
   const isApproved = deviceState.status === "APPROVED";
   const offersSignup = forceSignup || !isApproved;
   const [invites, setInvites] = useState<readonly TenantInvite[]>([]);
+  const [hasAnswered, setHasAnswered] = useState(false);
   const [newOwner, setNewOwner] = useState<AccountProfile | null>(null);
   const [link] = useState(takeLinkOutcome);
 
@@ -78,12 +78,10 @@ function GatePages({ terminal, remoteAdmin, onLoginSuccess, forceSignup }: Login
   });
 
   const adminCode = {
-    async verify(email: string, code: string): Promise<string | null> {
-      const outcome = await gate.settle(await remoteAdmin.verifyCode(email, code));
+    async verify(email: string, code: string, onAccepted: () => void): Promise<string | null> {
+      const outcome = await gate.settle(await remoteAdmin.verifyCode(email, code, onAccepted));
       if (outcome.kind === "ERROR") return outcome.error;
-      if (outcome.kind !== "ENTERED") return "Escriba el código que llegó a su correo.";
-      forgetCodeEmail();
-      return null;
+      return outcome.kind === "ENTERED" ? null : "Escriba el código que llegó a su correo.";
     },
     resend: remoteAdmin.resendCode,
   };
@@ -159,7 +157,9 @@ function GatePages({ terminal, remoteAdmin, onLoginSuccess, forceSignup }: Login
             <LoginStepScreen
               {...step}
               notice={step.notice ?? google.notice ?? farewell ?? link.problem}
-              goodNews={link.goodNews}
+              goodNews={
+                hasAnswered ? "Respondiste la invitación. Vuelve a iniciar sesión." : link.goodNews
+              }
               deviceTenantId={isApproved ? deviceState.tenantId : null}
               offersSignup={offersSignup}
               startsWithSignup={forceSignup}
@@ -175,6 +175,7 @@ function GatePages({ terminal, remoteAdmin, onLoginSuccess, forceSignup }: Login
           invites={invites}
           onFinished={(isAnyAccepted) => {
             setInvites([]);
+            setHasAnswered(true);
             if (!isAnyAccepted) remoteAdmin.exit();
           }}
         />

@@ -1,21 +1,18 @@
 import { ShieldCheck } from "lucide-react";
 import { AccessWaitingPanel } from "./AccessWaitingPanel";
-import type { AdminCodeHandlers } from "./AdminLoginSection";
 import { DeviceScreenShell } from "./DeviceScreenShell";
+import type { CodeStep } from "./useCodeStep";
 import type { DeviceAccessRequest } from "./useDeviceAccessRequest";
 import { VerificationCodeForm } from "./VerificationCodeForm";
 
 export interface AccessConfirmationProps {
-  /** The address to which a code was sent; null while an administrator is being asked. */
-  codeEmail: string | null;
-  adminCode: AdminCodeHandlers;
+  /** Without an address an administrator is being asked. */
+  codeStep: CodeStep;
   request: DeviceAccessRequest;
-  onBack: () => void;
 }
 
 /** What is still missing before somebody whose password was right may come in. */
-export function AccessConfirmation(props: AccessConfirmationProps) {
-  const { codeEmail, adminCode, request, onBack } = props;
+export function AccessConfirmation({ codeStep, request }: AccessConfirmationProps) {
   return (
     <DeviceScreenShell
       icon={ShieldCheck}
@@ -23,12 +20,12 @@ export function AccessConfirmation(props: AccessConfirmationProps) {
       message="Por seguridad, confirma tu identidad para continuar."
       statusLabel="Verificación"
     >
-      {codeEmail !== null ? (
+      {codeStep.email !== null ? (
         <VerificationCodeForm
-          email={codeEmail}
-          onVerify={(code) => adminCode.verify(codeEmail, code)}
-          onResend={() => adminCode.resend(codeEmail)}
-          onBack={onBack}
+          email={codeStep.email}
+          onVerify={codeStep.verify}
+          onResend={codeStep.resend}
+          onBack={codeStep.goBack}
         />
       ) : (
         <AccessWaitingPanel request={request} />

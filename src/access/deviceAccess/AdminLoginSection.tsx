@@ -6,15 +6,8 @@ import { AccessForm } from "../layout/AccessForm";
 import { CurrentPasswordField, EmailField } from "../layout/CredentialFields";
 import { LinkButton, LinkRow } from "../layout/LinkButton";
 import type { GateOutcome } from "../signIn/gateLogin";
-import { normalizeEmail } from "./accessRequestRules";
-import { useCodeEmail } from "./useCodeEmail";
+import { type AdminCodeHandlers, useCodeStep } from "./useCodeStep";
 import { VerificationCodeForm } from "./VerificationCodeForm";
-
-/** What the gate does with a manager's code. Both answer the sentence to show, or null when it worked. */
-export interface AdminCodeHandlers {
-  readonly verify: (email: string, code: string) => Promise<string | null>;
-  readonly resend: (email: string) => Promise<string | null>;
-}
 
 interface AdminLoginSectionProps {
   onLogin: (email: string, password: string) => Promise<GateOutcome>;
@@ -23,8 +16,8 @@ interface AdminLoginSectionProps {
 
 /** Lets a manager see his business on a device that still waits to be let in. */
 export function AdminLoginSection({ onLogin, adminCode }: AdminLoginSectionProps) {
-  const [codeEmail, setCodeEmail] = useCodeEmail();
-  const [isOpen, setIsOpen] = useState(codeEmail !== null);
+  const codeStep = useCodeStep(adminCode);
+  const [isOpen, setIsOpen] = useState(codeStep.email !== null);
 
   if (!isOpen) {
     return (
@@ -33,28 +26,29 @@ export function AdminLoginSection({ onLogin, adminCode }: AdminLoginSectionProps
       </LinkRow>
     );
   }
-  if (codeEmail !== null) {
+  if (codeStep.email !== null) {
     return (
       <VerificationCodeForm
-        email={codeEmail}
-        onVerify={(code) => adminCode.verify(codeEmail, code)}
-        onResend={() => adminCode.resend(codeEmail)}
-        onBack={() => setCodeEmail(null)}
+        email={codeStep.email}
+        onVerify={codeStep.verify}
+        onResend={codeStep.resend}
+        onBack={codeStep.goBack}
       />
     );
   }
-  return <AdminLoginForm onLogin={onLogin} onCodeSent={setCodeEmail} />;
+  return <AdminLoginForm onLogin={onLogin} notice={codeStep.notice} onCodeSent={codeStep.begin} />;
 }
 
 interface AdminLoginFormProps extends Pick<AdminLoginSectionProps, "onLogin"> {
+  notice: string | null;
   onCodeSent: (email: string) => void;
 }
 
-function AdminLoginForm({ onLogin, onCodeSent }: AdminLoginFormProps) {
+function AdminLoginForm({ onLogin, notice, onCodeSent }: AdminLoginFormProps) {
   const [email, setEmail] = useState("");
   const [password, setPassword] = useState("");
   const [isBusy, setIsBusy] = useState(false);
-  const [error, setError] = useState<string | null>(null);
+  const [error, setError] = useState(notice);
 
   async function submit() {
     if (isBusy) return;
@@ -66,7 +60,7 @@ function AdminLoginForm({ onLogin, onCodeSent }: AdminLoginFormProps) {
     setPassword("");
     if (outcome.kind === "ENTERED") return; // stays busy: the gate goes away
     setIsBusy(false);
-    if (outcome.kind === "CODE_REQUIRED") onCodeSent(normalizeEmail(email));
+    if (outcome.kind === "CODE_REQUIRED") onCodeSent(email);
     if (outcome.kind === "ERROR") setError(outcome.error);
   }
 

@@ -1,10 +1,8 @@
 import type { ReactNode } from "react";
 import type { GateOutcome } from "../signIn/gateLogin";
 import type { AccessConfirmationProps } from "./AccessConfirmation";
-import type { AdminCodeHandlers } from "./AdminLoginSection";
-import { normalizeEmail } from "./accessRequestRules";
 import { forgetCredentials, rememberCredentials } from "./rememberedCredentials";
-import { useCodeEmail } from "./useCodeEmail";
+import { type AdminCodeHandlers, useCodeStep } from "./useCodeStep";
 import { type OnAccessGranted, useDeviceAccessRequest } from "./useDeviceAccessRequest";
 
 export interface LoginStep {
@@ -26,14 +24,14 @@ interface DeviceAccessFlowProps {
 
 /** From e-mail and password to a device that may work: at once, with a code, or when an administrator says so. */
 export function DeviceAccessFlow(props: DeviceAccessFlowProps) {
-  const { onAccessGranted, adminCode, deviceName } = props;
+  const { onAccessGranted, deviceName } = props;
   const request = useDeviceAccessRequest(onAccessGranted);
-  const [codeEmail, setCodeEmail] = useCodeEmail();
+  const codeStep = useCodeStep(props.adminCode);
 
   async function login(email: string, password: string): Promise<string | null> {
     const outcome = await props.onLogin(email, password);
     if (outcome.kind === "ERROR") return outcome.error;
-    if (outcome.kind === "CODE_REQUIRED") setCodeEmail(normalizeEmail(email));
+    if (outcome.kind === "CODE_REQUIRED") codeStep.begin(email);
     if (outcome.kind === "REQUEST_ACCESS") {
       rememberCredentials(email, password);
       const isSent = await request.send({ email, password }, deviceName, outcome.businessId);
@@ -42,9 +40,9 @@ export function DeviceAccessFlow(props: DeviceAccessFlowProps) {
     return null;
   }
 
-  if (codeEmail !== null || request.pending) {
-    const onBack = () => setCodeEmail(null);
-    return props.renderConfirmation({ codeEmail, adminCode, request, onBack });
+  if (codeStep.email !== null || request.pending) {
+    return props.renderConfirmation({ codeStep, request });
   }
-  return props.renderLogin({ onLogin: login, isBusy: request.isBusy, notice: request.notice });
+  const notice = codeStep.notice ?? request.notice;
+  return props.renderLogin({ onLogin: login, isBusy: request.isBusy, notice });
 }

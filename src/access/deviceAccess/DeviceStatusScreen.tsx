@@ -6,10 +6,11 @@ import { useAction } from "#app/widgets/useAction";
 import type { WipeOutcome } from "../session/wipeTenantIfIdle";
 import type { GateOutcome } from "../signIn/gateLogin";
 import type { Terminal } from "../terminals/cajaRules";
-import { type AdminCodeHandlers, AdminLoginSection } from "./AdminLoginSection";
+import { AdminLoginSection } from "./AdminLoginSection";
 import { DeviceScreenShell } from "./DeviceScreenShell";
 import { type BlockedStatus, deviceStatusTexts, wipeOutcomeText } from "./deviceScreenRules";
 import { TerminalInfoList } from "./TerminalInfoList";
+import type { AdminCodeHandlers } from "./useCodeStep";
 
 const pendingStatusPollMs = 15_000;
 

@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { listBusinessKeys } from "#core/device/businessKeys";
 import { businessDeviceHeaders, selectBusinessKey } from "#core/device/deviceIdentity";
+import { readBusinessDeviceState } from "#core/device/deviceState";
 import { createPasswordHash } from "#core/device/passwordHash";
 import { runningBackend } from "../../../testing/backend/runningBackends";
 import { openTestComputer } from "../../../testing/testComputer";
@@ -111,6 +112,7 @@ test("a device works for a second business under an identity of its own there", 
     value: { status: "APPROVED", tenantId: shop },
   });
   expect(listBusinessKeys()).toEqual([shop]);
+  expect(readBusinessDeviceState(shop)).toMatchObject({ status: "APPROVED" }); // the open screen goes on
   const own = await fetchDeviceStatus(8000, undefined, client);
   expect(own).toMatchObject({ status: "APPROVED", deviceName: "Caja 2" });
   expect(own?.tenantId).not.toBe(shop);

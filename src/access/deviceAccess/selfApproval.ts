@@ -4,7 +4,7 @@ import { type BackendClient, backendClient } from "#core/device/backendClient";
 import { addBusinessKey, deriveBusinessIdentity } from "#core/device/businessKeys";
 import { baseDeviceIdentity, identityHeaders } from "#core/device/deviceIdentity";
 import { collectDeviceInfo } from "#core/device/deviceInfo";
-import type { DeviceState } from "#core/device/deviceState";
+import { type DeviceState, writeDeviceState } from "#core/device/deviceState";
 import { isNetworkFailure } from "#core/device/networkFailure";
 import { accessException, accessFailure, withHeaders } from "./accessAnswers";
 import { parseDeviceStatus } from "./deviceStatus";
@@ -52,8 +52,10 @@ export async function selfApproveBusinessDevice(
       const isOffline = isNetworkFailure(error.message);
       return failed(isOffline ? "Sin conexión con la nube. Intente de nuevo." : error.message);
     }
+    const state: DeviceState = { ...parseDeviceStatus(data), deviceClass: "POS" };
     addBusinessKey(businessId);
-    return { ok: true, value: { ...parseDeviceStatus(data), deviceClass: "POS" } };
+    writeDeviceState(state, businessId); // an identity of which nothing is known would close the screen until it is
+    return { ok: true, value: state };
   } catch (cause) {
     return failed((cause instanceof Error && cause.message) || "No se pudo activar la caja.");
   }

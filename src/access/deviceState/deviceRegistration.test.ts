@@ -6,6 +6,7 @@ import type { TenantId } from "#core/db/records/ids";
 import { forgetAllMoves } from "#core/db/stockMoves";
 import { syncStateFromEnvelope } from "#core/db/syncState";
 import { addBusinessKey } from "#core/device/businessKeys";
+import { activeDeviceBusinessId, selectBusinessKey } from "#core/device/deviceIdentity";
 import type { DeviceState } from "#core/device/deviceState";
 import { memoryStorage } from "../../../testing/memoryStorage";
 import { testProduct, testTenant, testUser } from "../../../testing/records";
@@ -16,6 +17,7 @@ import { DeviceRegistration } from "./deviceRegistration";
 beforeEach(() => {
   vi.stubGlobal("localStorage", memoryStorage());
   vi.stubGlobal("sessionStorage", memoryStorage());
+  return selectBusinessKey(null).then(() => {});
 });
 
 const shop = "shop";
@@ -95,11 +97,18 @@ test("what never reached the backend keeps everything until it did", async () =>
   expect(await shopsOf(db)).toEqual([otherShop]);
 });
 
-test("a tax document on its way counts as unsent", async () => {
+test("a tax document keeps the data until another till could send it, however often it was refused", async () => {
   const { db, hear } = await openTill();
-  await db.sunatOutbox.add({ id: "sale-1", tenantId: shop, status: "PENDING" } as never);
-  const { wipeOutcome } = await hear(said({ status: "REVOKED" }));
-  expect(wipeOutcome).toEqual({ wiped: false, pendingCount: 1 });
+  const revoked = said({ status: "REVOKED" });
+  const document = { id: "sale-1", tenantId: shop, status: "PENDING", signedXml: "<x/>" };
+  for (const backupKey of ["", "SIGNING||", "PENDING||"]) {
+    await db.sunatOutbox.put({ ...document, backupKey } as never);
+    expect((await hear(revoked)).wipeOutcome).toEqual({ wiped: false, pendingCount: 1 });
+  }
+  const refused = { ...document, backupKey: "PENDING|firmado|Sin conexión", lastError: "No" };
+  await db.sunatOutbox.put(refused as never);
+  expect((await hear(revoked)).wipeOutcome).toEqual({ wiped: true, pendingCount: 0 });
+  expect(await db.sunatOutbox.count()).toBe(0);
 });
 
 const movedAway = said({ tenantId: otherShop, businessId: otherShop });
@@ -169,13 +178,39 @@ test("a device that was let in again keeps what it had", async () => {
   expect(await shopsOf(db)).toEqual([otherShop, shop]);
 });
 
+const atOtherShop = said({ tenantId: otherShop, businessId: otherShop });
+
+function approveForOtherShop() {
+  addBusinessKey(otherShop);
+  const key = `vendrix_device_business_state_v1:${otherShop}`;
+  localStorage.setItem(key, JSON.stringify(atOtherShop));
+}
+
 test("another business for which the device holds an approved identity stays", async () => {
   const { db, hear } = await openTill();
-  addBusinessKey(otherShop);
-  const state = JSON.stringify(said({ tenantId: otherShop }));
-  localStorage.setItem(`vendrix_device_business_state_v1:${otherShop}`, state);
+  approveForOtherShop();
   await hear(said({ status: "REVOKED", tenantId: null }));
   expect(await shopsOf(db)).toEqual([otherShop]);
+});
+
+test("a till that one business lets go works on for the other, and still gives back the first one's data", async () => {
+  const { db, hear } = await openTill();
+  approveForOtherShop();
+  await sellOffline(db);
+  const gone = said({ businessId: shop, status: "UNREGISTERED" });
+  const { deviceState } = await hear(said({ businessId: shop }), gone); // the next question gets no answer
+  expect(deviceState).toEqual(atOtherShop);
+  expect(activeDeviceBusinessId()).toBe(otherShop);
+  expect((await hear(atOtherShop)).wipeOutcome).toEqual({ wiped: false, pendingCount: 1 });
+
+  await db.products.update(`product-${shop}`, { currentStock: 10 }); // as the backend has it
+  await forgetAllMoves(db);
+  await hear(atOtherShop);
+  expect(await shopsOf(db)).toEqual([otherShop]);
+
+  await hear({ ...atOtherShop, status: "UNREGISTERED" });
+  expect(activeDeviceBusinessId()).toBeNull(); // whoever lets it in now gets its first identity
+  expect(await shopsOf(db)).toEqual([]);
 });
 
 test("a manager who works here from afar keeps the data until he leaves", async () => {

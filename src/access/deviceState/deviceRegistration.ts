@@ -4,7 +4,12 @@ import type { TenantId } from "#core/db/records/ids";
 import { storeGroupIds } from "#core/db/storeGroup";
 import { readStored, readStoredJson, removeStored, writeStored } from "#core/device/browserStorage";
 import { activeDeviceBusinessId, selectBusinessKey } from "#core/device/deviceIdentity";
-import { type DeviceState, readDeviceState, writeDeviceState } from "#core/device/deviceState";
+import {
+  type DeviceState,
+  readDeviceState,
+  waitingBusinessId,
+  writeDeviceState,
+} from "#core/device/deviceState";
 import { getDeviceStatusWithRetry, unregisteredDeviceState } from "../deviceAccess/deviceStatus";
 import { remoteAdminTenantId } from "../remoteAdmin/remoteAdminMarker";
 import { clearLocalSession } from "../session/localSession";
@@ -74,12 +79,16 @@ export class DeviceRegistration {
   /** Takes over what the backend has just said. What belongs to a business that the device has left goes with it. */
   async accept(state: DeviceState): Promise<void> {
     const before = readDeviceState();
+    const own = businessOf(state);
     // Noted before the state is: whatever happens in between, the wipe isn't forgotten.
-    if (wasDeleted(before, state)) rememberWipe(state.tenantId);
+    if (wasDeleted(before, state)) rememberWipe(own);
     if (state.status === "APPROVED") rememberWipe(null);
     const isMoved = wasMoved(before, state);
-    const former = formerBusinesses().filter((businessId) => businessId !== state.businessId);
+    const isLeaving = isWipeDue(state);
+    const former = formerBusinesses().filter((businessId) => businessId !== own);
     if (isMoved && before?.businessId) former.push(before.businessId);
+    // The next question may be about another business, for which the device goes on.
+    if (isLeaving && own) former.push(own);
     rememberFormer(former);
     writeDeviceState(state);
     if (isMoved && !remoteAdminTenantId()) await clearLocalSession(this.db);
@@ -88,8 +97,7 @@ export class DeviceRegistration {
     this.#publish({ deviceState: state, wipeOutcome: isAtHome ? null : wipeOutcome });
     await this.#passOnKiosk(before, state);
 
-    const leaving: (TenantId | null)[] = [...former];
-    if (isWipeDue(state)) leaving.push(state.tenantId ?? activeDeviceBusinessId());
+    const leaving = isLeaving && !own ? [...former, null] : former;
     // A manager who works here from afar still needs the data, and sends what was left behind.
     if (leaving.length > 0 && !remoteAdminTenantId()) await this.#wipe(leaving);
   }
@@ -107,13 +115,18 @@ export class DeviceRegistration {
     this.#publish({ wipeOutcome: { wiped: pendingCount === 0, pendingCount } });
   }
 
-  /** Uses the identity that this device has in a business, or its base identity. */
+  /** Uses the identity that this device has in a business, or the one with which it waits for people. */
   async selectBusiness(businessId: TenantId | null): Promise<void> {
-    if (!(await selectBusinessKey(businessId))) return;
+    if (await this.#switchTo(businessId)) await this.#holdStart(this.check());
+  }
+
+  /** Answers whether it is another one than before. */
+  async #switchTo(businessId: TenantId | null): Promise<boolean> {
+    if (!(await selectBusinessKey(businessId ?? waitingBusinessId()))) return false;
     const known = readDeviceState();
     const deviceState = known ?? unregisteredDeviceState();
     this.#publish({ deviceState, isTerminalChecking: !known, wipeOutcome: null });
-    await this.#holdStart(this.check());
+    return true;
   }
 
   /** A pinned device that is moved to another business obeys that one; one that was deleted, any administrator. */
@@ -150,6 +163,9 @@ export class DeviceRegistration {
     } catch (error) {
       console.error("[equipo] no se pudieron borrar los datos del negocio", error); // the next check tries again
     }
+    // Another business may still work with it. One that only blocked it can let it in again: it goes on asking.
+    if (state.status !== "UNREGISTERED" || remoteAdminTenantId()) return;
+    if (await this.#switchTo(null)) await this.#holdStart(this.#askForIdentityInUse());
   }
 
   #publish(changes: Partial<DeviceSnapshot>): void {
@@ -171,11 +187,16 @@ const wasMoved = (before: DeviceState | null, after: DeviceState): boolean =>
   before?.businessId !== after.businessId &&
   before?.tenantId !== after.tenantId;
 
-const isWipeDue = ({ status, tenantId }: DeviceState): boolean =>
-  status === "REVOKED" ||
-  (status === "UNREGISTERED" && tenantId !== null && tenantId === rememberedWipe());
+const isWipeDue = (state: DeviceState): boolean =>
+  state.status === "REVOKED" ||
+  (state.status === "UNREGISTERED" &&
+    state.tenantId !== null &&
+    businessOf(state) === rememberedWipe());
 
-// The store whose business still has to leave this device, for each of the device's identities.
+const businessOf = ({ businessId, tenantId }: DeviceState): TenantId | null =>
+  businessId ?? tenantId ?? activeDeviceBusinessId();
+
+// The business that still has to leave this device, for each of the device's identities.
 const wipeKey = (): string => {
   const businessId = activeDeviceBusinessId();
   return businessId ? `zelto_pending_device_wipe:${businessId}` : "zelto_pending_device_wipe";

@@ -12,7 +12,7 @@ interface BusinessKeyChoice {
   readonly selectBusiness: (businessId: TenantId | null) => Promise<void>;
 }
 
-/** Lets the device speak with the identity that it has in the business somebody works for; else with its base identity. */
+/** Lets the device speak with the identity that it has in the business somebody works for; else as it waits for people. */
 export function useBusinessKeyChoice(props: BusinessKeyChoice): TenantId | null {
   const { isSignedIn, currentStoreId, stores, isReady } = props;
   const isKnown = stores.some((store) => store.id === currentStoreId);

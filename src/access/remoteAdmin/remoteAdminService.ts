@@ -52,10 +52,17 @@ export class RemoteAdminService {
     return this.continueSignIn(email, { viaGoogle: true, keepsSession });
   }
 
-  async verifyCodeAndEnter(email: string, code: string): Promise<AdminSignIn> {
+  /** Whatever happens after `onAccepted`: the code is used up, and his password is enough from then on. */
+  async verifyCodeAndEnter(
+    email: string,
+    code: string,
+    onAccepted = () => {},
+  ): Promise<AdminSignIn> {
     const address = email.trim().toLowerCase();
     const refusal = await verifyAdminCode(address, code, Date.now(), this.client);
-    return refusal ? failure(refusal) : this.enterBusiness(address);
+    if (refusal) return failure(refusal);
+    onAccepted();
+    return this.enterBusiness(address);
   }
 
   /** Sends another code. Answers why it couldn't, or null. */

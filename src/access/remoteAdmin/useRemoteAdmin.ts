@@ -105,8 +105,8 @@ export function useRemoteAdmin(props: DeviceAndPerson) {
     /** For somebody whom the backend has signed in already: through Google, or while he created his business. */
     continueSignIn: (keepsSession = false) =>
       settle((service) => service.signInWithGoogle(keepsSession)),
-    verifyCode: (email: string, code: string) =>
-      settle((service) => service.verifyCodeAndEnter(email, code)),
+    verifyCode: (email: string, code: string, onAccepted: () => void) =>
+      settle((service) => service.verifyCodeAndEnter(email, code, onAccepted)),
     async resendCode(email: string): Promise<string | null> {
       const service = await loadService();
       return service ? service.resendCode(email) : offlineFailure.error;

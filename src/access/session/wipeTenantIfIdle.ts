@@ -1,12 +1,13 @@
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
+import type { SunatOutboxEntry } from "#core/db/records/electronicDocument";
 import type { TenantId } from "#core/db/records/ids";
 import type { ServicePhotoRow } from "#core/db/records/servicePhoto";
 import { storeGroupIds } from "#core/db/storeGroup";
 import { listBusinessKeys } from "#core/device/businessKeys";
-import { activeDeviceBusinessId } from "#core/device/deviceIdentity";
 import { readBusinessDeviceState } from "#core/device/deviceState";
 import { purgeStoreData } from "#core/sync/purgeStoreData";
 import { countPendingChanges } from "#core/sync/pushPlan";
+import { isBackedUp } from "#einvoice/sending/outboxBackup";
 import { clearLocalSession, currentSessionUserId } from "./localSession";
 
 export interface WipeOutcome {
@@ -64,9 +65,9 @@ export async function tenantGroupIds(
 /** A device that works for several businesses may lose one and keep the others. */
 async function storesOfOtherIdentities(db: LocalDatabase): Promise<Set<TenantId>> {
   const approved = listBusinessKeys()
-    .filter((businessId) => businessId !== activeDeviceBusinessId())
-    .filter((businessId) => readBusinessDeviceState(businessId)?.status === "APPROVED");
-  const groups = await Promise.all(approved.map((businessId) => storeGroupIds(db, businessId)));
+    .map(readBusinessDeviceState)
+    .flatMap((state) => (state?.status === "APPROVED" && state.tenantId ? [state.tenantId] : []));
+  const groups = await Promise.all(approved.map((storeId) => storeGroupIds(db, storeId)));
   return new Set(groups.flat());
 }
 
@@ -78,10 +79,13 @@ async function countFiles(db: LocalDatabase, ids: readonly TenantId[]): Promise<
   const documents = db.sunatOutbox.where("tenantId").anyOf(ids);
   const photos = db.servicePhotos.where("tenantId").anyOf(ids);
   return (
-    (await documents.filter(({ status }) => status !== "DONE" && status !== "FAILED").count()) +
-    (await photos.filter(isPhotoUnsent).count())
+    (await documents.filter(isOnlyHere).count()) + (await photos.filter(isPhotoUnsent).count())
   );
 }
+
+/** Still on its way to the tax authority, and only this device could send it. */
+const isOnlyHere = (document: SunatOutboxEntry): boolean =>
+  document.status !== "DONE" && document.status !== "FAILED" && !isBackedUp(document);
 
 /** Never uploaded, or removed here while the backend still has it. */
 const isPhotoUnsent = ({ uploadedAt, removedAt }: ServicePhotoRow): boolean =>

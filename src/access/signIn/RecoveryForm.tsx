@@ -9,6 +9,7 @@ import { AccessHeading, AccessLayout } from "../layout/AccessLayout";
 import { EmailField } from "../layout/CredentialFields";
 import { LinkButton, LinkRow } from "../layout/LinkButton";
 import { cloudOfflineText, serverTroubleText } from "../session/serverTrouble";
+import { signInService } from "./signInService";
 
 /** Sends the link with which a manager sets a new password. */
 export function RecoveryForm({ onBack }: { onBack: () => void }) {
@@ -52,6 +53,9 @@ export function RecoveryForm({ onBack }: { onBack: () => void }) {
 
 async function sendRecoveryLink(email: string): Promise<string | null> {
   try {
+    if (await signInService.isOnlyStaff(email)) {
+      return "Pide a tu administrador una contraseña nueva: la pone en Personal & Cajeros.";
+    }
     const redirectTo = resolveAppUrl("") || location.origin;
     const address = email.trim().toLowerCase();
     const { error } = await backendClient.auth.resetPasswordForEmail(address, { redirectTo });

@@ -59,7 +59,7 @@ const ofBusiness = (businessId: string): CheckAnswer => ({
   value: { businessId, tenantId: `${businessId}-branch` },
 });
 const notHereYet = refused(
-  "Tu cuenta todavía no llega a este equipo. Déjalo con internet un momento y vuelve a pulsar Ingresar.",
+  "Tu cuenta todavía no llega a este equipo. Déjalo con internet un momento y vuelve a pulsar Iniciar Sesión.",
 );
 
 test.each<[string, Situation, GateOutcome]>([

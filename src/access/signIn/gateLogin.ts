@@ -17,6 +17,8 @@ export type GateOutcome =
   /** The person is in, or another screen of the gate goes on with him. */
   | { readonly kind: "ENTERED" }
   | { readonly kind: "CODE_REQUIRED" }
+  /** He answers first, and signs in again. */
+  | { readonly kind: "INVITED" }
   /** The person is known, the device isn't: ask an administrator to let it in. */
   | { readonly kind: "REQUEST_ACCESS"; readonly businessId?: TenantId }
   | { readonly kind: "ERROR"; readonly error: string };
@@ -50,7 +52,7 @@ const entered: GateOutcome = { kind: "ENTERED" };
 const refused = (error: string): GateOutcome => ({ kind: "ERROR", error });
 
 const notHereYet = refused(
-  "Tu cuenta todavía no llega a este equipo. Déjalo con internet un momento y vuelve a pulsar Ingresar.",
+  "Tu cuenta todavía no llega a este equipo. Déjalo con internet un momento y vuelve a pulsar Iniciar Sesión.",
 );
 
 /** Decides what e-mail and password open on this device. */
@@ -121,7 +123,7 @@ export class GateLogin {
         return { kind: "CODE_REQUIRED" };
       case "INVITED":
         this.handlers.onInvites(attempt.invites);
-        return refused("Responda la invitación y vuelva a pulsar Ingresar.");
+        return { kind: "INVITED" };
       case "NO_BUSINESS":
         if (await this.handlers.onNoBusiness?.()) return entered;
         this.handlers.exitRemoteAdmin();

@@ -44,8 +44,10 @@ async function openTill(people: Partial<User>[], letsIn = (_isWaiter: boolean) =
   };
   const main = clientDouble();
   const checking = clientDouble();
-  const signIn = new SignInService(db, main.client, () => checking.client, letsIn);
+  const lookForNews = vi.fn(async () => {});
+  const signIn = new SignInService(db, main.client, () => checking.client, letsIn, lookForNews);
   return {
+    lookForNews,
     db,
     signIn,
     login: (email: string, password: string) =>
@@ -71,6 +73,29 @@ test("a cashier signs in without network, and an old hash is renewed once", asyn
   expect(renewed).toMatch(/^600000\$/);
   expect(await login(cashierEmail, password)).toMatchObject({ ok: true });
   expect((await db.users.get("user-0"))?.salt).toBe(renewed);
+});
+
+test("who was hired or got a new password a moment ago gets in at the first try", async () => {
+  const { db, login, lookForNews } = await openTill([await createPasswordHash("la de antes")]);
+  const hash = await createPasswordHash(password);
+  lookForNews.mockImplementationOnce(async () => {
+    await db.users.update("user-0", hash);
+  });
+  expect(await login(cashierEmail, password)).toMatchObject({ ok: true });
+  lookForNews.mockImplementationOnce(async () => {
+    await db.users.add(testUser({ id: "new", email: "nueva@sanmartin.pe", ...hash }));
+  });
+  expect(await login("nueva@sanmartin.pe", password)).toMatchObject({ ok: true });
+  expect(lookForNews).toHaveBeenCalledTimes(2); // and not for whoever is known
+  expect(await login(cashierEmail, password)).toMatchObject({ ok: true });
+  expect(lookForNews).toHaveBeenCalledTimes(2);
+});
+
+test("only whoever has no account anywhere is sent to his administrator for a password", async () => {
+  const { signIn } = await openTill([{}, manager, { ...manager, role: "WAITER" }]);
+  expect(await signIn.isOnlyStaff(` ${cashierEmail.toUpperCase()}`)).toBe(true);
+  expect(await signIn.isOnlyStaff(manager.email)).toBe(false);
+  expect(await signIn.isOnlyStaff("nadie@sanmartin.pe")).toBe(false);
 });
 
 test("on the waiters' page only waiters sign in, and others read where to, even with the right password", async () => {

@@ -56,6 +56,7 @@ export class SignInService {
     /** Asks the backend about a password and leaves this device's own sign-in there as it is. */
     private readonly checkingClient: () => SignInClient = passwordCheckClient,
     private readonly letsIn: typeof letsStaffIn = letsStaffIn,
+    private readonly lookForNews: () => Promise<void> = askOtherDevices,
   ) {
     this.users = new SignInUserService(db);
   }
@@ -69,8 +70,13 @@ export class SignInService {
     const locked = await checkLockout(key, Date.now(), this.db);
     if (locked) return failed(locked);
 
-    const stores = await this.db.tenants.toArray();
-    const user = await this.findUser(email, deviceTenantId, stores);
+    let found = await this.identify(email, password, deviceTenantId);
+    if (found.problem) {
+      // An administrator may have hired her, or changed her password, a moment ago.
+      await this.lookForNews();
+      found = await this.identify(email, password, deviceTenantId);
+    }
+    const { user, stores } = found;
     // Whoever runs the platform is at home in no shop: on its tills she enters from afar, with all that this asks of her.
     if (!user || user.role === "SUPERADMIN") {
       return { ...failed(wrongCredentialsText), isOtherBusiness: true };
@@ -80,7 +86,7 @@ export class SignInService {
 
     const problem = isManager
       ? await checkHostedPassword(this.client, user.email, password)
-      : await this.checkLocalPassword(user, password);
+      : found.problem;
     if (problem)
       return failed(problem.isWrong ? await this.countFailure(key, problem.text) : problem.text);
     await clearLockout(key, this.db);
@@ -154,11 +160,26 @@ export class SignInService {
     return clearLockout(lockoutKey("login", email), this.db);
   }
 
+  /** Somebody without an account of the backend, as far as this device knows: no e-mail brings a new password. */
+  async isOnlyStaff(email: string): Promise<boolean> {
+    const people = await this.users.getUsersByEmail(email);
+    return people.length > 0 && !people.some(({ role }) => isManagerRole(role));
+  }
+
   /** Has the record of this person arrived, as somebody of the store's business? */
   async isStaffHere(email: string, storeId: TenantId): Promise<boolean> {
     const people = await this.users.getUsersByEmail(email);
     const stores = await this.db.tenants.toArray();
     return people.some((person) => sameStoreGroup(person.tenantId, storeId, stores));
+  }
+
+  /** Who this is by what this device knows. A manager's password is the backend's to judge. */
+  private async identify(email: string, password: string, deviceTenantId: TenantId | null) {
+    const stores = await this.db.tenants.toArray();
+    const user = await this.findUser(email, deviceTenantId, stores);
+    const isRight = user && (isManagerRole(user.role) || (await verifyPassword(password, user)));
+    const problem: Problem | null = isRight ? null : { text: wrongPasswordText, isWrong: true };
+    return { user, stores, problem };
   }
 
   /** One person can work for several businesses: the device's own counts first. */
@@ -174,11 +195,6 @@ export class SignInService {
       people.find((person) => approvedDeviceTenantFor(person, stores)) ??
       people[0]
     );
-  }
-
-  private async checkLocalPassword(user: User, password: string): Promise<Problem | null> {
-    const isRight = await verifyPassword(password, user);
-    return isRight ? null : { text: wrongPasswordText, isWrong: true };
   }
 
   /** The sentence that was given, unless this was one try too many. */
@@ -218,6 +234,13 @@ async function checkHostedPassword(
   const trouble = serverTroubleText(error, offlineText);
   return { text: trouble ?? wrongCredentialsText, isWrong: trouble === null };
 }
+
+/** Its code comes after the sign-in form. Where it can't be fetched, no news could be either. */
+const askOtherDevices = (): Promise<void> =>
+  import("#core/sync/syncManager").then(
+    ({ syncManager }) => syncManager.lookForNews(5_000),
+    () => {},
+  );
 
 let checking: BackendClient | null = null;
 

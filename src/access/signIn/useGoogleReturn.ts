@@ -49,7 +49,7 @@ export function useGoogleReturn(handlers: GoogleReturnHandlers) {
     switch (result.kind) {
       case "INVITED":
         handlers.onInvites(result.invites);
-        return "Responda la invitación y vuelva a pulsar Continuar con Google.";
+        return null; // once he has answered he is asked to sign in again
       case "CODE_REQUIRED":
         return "No se pudo verificar este equipo con Google. Entra con tu correo y contraseña.";
       case "NO_BUSINESS":

@@ -5,7 +5,7 @@ import type { User } from "#core/db/records/user";
 import { addBusinessKey } from "#core/device/businessKeys";
 import { activeDeviceBusinessId } from "#core/device/deviceIdentity";
 import { collectDeviceInfo } from "#core/device/deviceInfo";
-import type { DeviceState } from "#core/device/deviceState";
+import { type DeviceState, writeDeviceState } from "#core/device/deviceState";
 import { defaultDeviceName } from "../deviceAccess/deviceScreenRules";
 import { selfApproveBusinessDevice, selfApproveDevice } from "../deviceAccess/selfApproval";
 import { useDeviceAccessRequest } from "../deviceAccess/useDeviceAccessRequest";
@@ -43,7 +43,10 @@ export function useCajaActivation(input: CajaActivationInput) {
 
   /** An administrator said yes. The request can be one for another business, made before somebody signed in. */
   async function takeAccess(state: DeviceState, grantedIn: TenantId | null): Promise<void> {
-    if (grantedIn) addBusinessKey(grantedIn);
+    if (grantedIn) {
+      addBusinessKey(grantedIn);
+      writeDeviceState(state, grantedIn);
+    }
     if (grantedIn && grantedIn === businessId) await device.selectBusiness(grantedIn);
     if (grantedIn !== activeDeviceBusinessId()) return;
     await device.handleAccessGranted(state);

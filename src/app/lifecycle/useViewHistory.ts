@@ -12,7 +12,13 @@ type ViewChange = string | ((current: string) => string);
  */
 export function useViewHistory(): readonly [string, (change: ViewChange) => void] {
   const [view, setView] = useState(() => recordedView(history.state) ?? readCurrentView());
+  const shown = useRef(view); // whoever waits for something may call a `changeView` of an earlier screen
   const overlaysHere = useRef(0);
+
+  function show(next: string): void {
+    shown.current = next;
+    setView(next);
+  }
 
   /** Adds what the history lacks. Entries of overlays that closed by themselves stay for the next ones. */
   const record = useEffectEvent(() => {
@@ -41,7 +47,7 @@ export function useViewHistory(): readonly [string, (change: ViewChange) => void
       record();
     } else if (target === view) {
       history.back(); // the overlay of that entry had closed already: the press is for what comes before
-    } else if (!guardNavigation(() => setView(target))) {
+    } else if (!guardNavigation(() => show(target))) {
       record(); // held back: the history stays on the screen that the person didn't leave
     }
   });
@@ -52,8 +58,8 @@ export function useViewHistory(): readonly [string, (change: ViewChange) => void
   }, []);
 
   function changeView(change: ViewChange): void {
-    const next = typeof change === "function" ? change(view) : change;
-    if (next !== view) guardNavigation(() => setView(next));
+    const next = typeof change === "function" ? change(shown.current) : change;
+    if (next !== shown.current) guardNavigation(() => show(next));
   }
 
   return [view, changeView];

@@ -166,6 +166,12 @@ const modules: readonly (readonly [words: RegExp, module: ModuleId, name: string
   [/\bmetas?\b|objetivo/, "SALES_GOALS", "Metas de Ventas"],
   [/cuesta|precio|\bvale\b|valor/, "PRODUCTS", "Productos & Precios"],
   [/stock|inventario|qued|agot|acab|insumo/, "INVENTORY", "Inventario"],
+  [/faltante|sobrante|descuadr/, "AUDIT_HUB", "Auditoría Integral"],
+  [
+    /efectivo.*\bcajas?\b|\bcajas?\b.*efectivo|cuanto efectivo (?:hay|queda|tengo|tenemos)/,
+    "SHIFT_AUDIT",
+    "Arqueo",
+  ],
   [/anul|yape|plin|tarjeta|efectivo|transferencia|cobr|boleta|factura/, "SALES", "Ventas"],
   [/\bcajas?\b|arqueo|cuadr|dinero|plata|turno/, "SHIFT_AUDIT", "Arqueo"],
   [/cliente/, "CRM", "Clientes"],

@@ -24,19 +24,29 @@ export type DeviceClass = "POS" | "WAITER";
 const baseKey = "vendrix_device_state_v1";
 const businessKey = (businessId: TenantId) => `vendrix_device_business_state_v1:${businessId}`;
 
-const keyInUse = (): string => {
-  const businessId = activeDeviceBusinessId();
-  return businessId ? businessKey(businessId) : baseKey;
-};
+const keyFor = (businessId: TenantId | null): string =>
+  businessId ? businessKey(businessId) : baseKey;
 
 /** The last known state of the identity in use, or null. */
-export const readDeviceState = (): DeviceState | null => parseState(readStoredJson(keyInUse()));
+export const readDeviceState = (): DeviceState | null =>
+  readBusinessDeviceState(activeDeviceBusinessId());
 
-export const readBusinessDeviceState = (businessId: TenantId): DeviceState | null =>
-  parseState(readStoredJson(businessKey(businessId)));
+/** The same for the identity that the device has in a business; null stands for its base identity. */
+export const readBusinessDeviceState = (businessId: TenantId | null): DeviceState | null =>
+  parseState(readStoredJson(keyFor(businessId)));
 
-export const writeDeviceState = (state: DeviceState): void =>
-  writeStored("localStorage", keyInUse(), JSON.stringify(state));
+/**
+ * The business whose identity the device uses while nobody works here. Null for its base identity, unless that one was
+ * taken off its business's list and another business still counts on the device.
+ */
+export function waitingBusinessId(): TenantId | null {
+  if (readBusinessDeviceState(null)?.status !== "UNREGISTERED") return null;
+  const isApproved = (id: TenantId) => readBusinessDeviceState(id)?.status === "APPROVED";
+  return listBusinessKeys().find(isApproved) ?? null;
+}
+
+export const writeDeviceState = (state: DeviceState, businessId = activeDeviceBusinessId()): void =>
+  writeStored("localStorage", keyFor(businessId), JSON.stringify(state));
 
 /** For a device that gets another identity, before its business keys go. */
 export function forgetDeviceStates(): void {

@@ -64,6 +64,21 @@ test("what changes while it is copied is copied again; a refusal leaves all to t
   expect(await backupSunatOutbox(db, backend)).toBe(1);
 });
 
+test("what is left of a business that the till works for no more holds back no other", async () => {
+  const db = openTestDatabase();
+  await db.sunatOutbox.bulkAdd([entry(1, { tenantId: "former" }), entry(2)]);
+  const backend = backendWith();
+  backend.rpc.mockImplementationOnce(
+    async () =>
+      ({
+        data: null,
+        error: { message: "Este equipo no puede respaldar comprobantes de esa tienda." },
+      }) as never,
+  );
+  await expect(backupSunatOutbox(db, backend)).rejects.toThrow("de esa tienda");
+  expect(backend.batches).toMatchObject([[{ id: "sale-2" }]]);
+});
+
 test("a till goes on with what others left, where it can", async () => {
   const db = openTestDatabase();
   await db.sales.bulkAdd([testSale({ id: "known" }), testSale({ id: "voided" })]);

@@ -1,6 +1,7 @@
 import { inTimeOrder } from "#core/calendar";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { SunatOutboxEntry } from "#core/db/records/electronicDocument";
+import { groupBy } from "#core/groupByRules";
 import { creditNoteOutboxId } from "../payloadRules";
 import { asObject } from "./serviceAnswerRules";
 import { setNoteAside } from "./sunatOutbox";
@@ -30,14 +31,29 @@ export async function backupSunatOutbox(
     (entry) => isSunatSeries(entry.series) && entry.backupKey !== sunatBackupKey(entry),
   );
   entries.sort((a, b) => inTimeOrder(a.createdAt, b.createdAt) || a.correlative - b.correlative);
+  // The backend refuses whatever holds something of a business for which the device doesn't work now.
+  let refusal: string | null = null;
+  for (const ofStore of groupBy(entries, ({ tenantId }) => tenantId).values()) {
+    refusal = (await backupStore(db, backend, ofStore)) ?? refusal;
+  }
+  if (refusal) throw new Error(refusal);
+  return entries.length;
+}
+
+/** Answers why it was refused, or null. */
+async function backupStore(
+  db: LocalDatabase,
+  backend: OutboxBackend,
+  entries: readonly SunatOutboxEntry[],
+): Promise<string | null> {
   for (let start = 0; start < entries.length; start += sunatBackupBatchSize) {
     const batch = entries.slice(start, start + sunatBackupBatchSize);
     const p_items = batch.map(sunatBackupItem);
     const { error } = await backend.rpc("backup_sunat_documents", { p_items });
-    if (error) throw new Error(error.message);
+    if (error) return error.message;
     await noteBackup(db, batch);
   }
-  return entries.length;
+  return null;
 }
 
 /**
@@ -62,8 +78,15 @@ async function noteBackup(db: LocalDatabase, batch: readonly SunatOutboxEntry[])
 
 const isSunatSeries = (series: string): boolean => /^[BF][0-9A-Z]{3}$/.test(series);
 
-const sunatBackupKey = ({ status, signedXml, lastError }: SunatOutboxEntry): string =>
-  [status, signedXml ? "firmado" : "", lastError ?? ""].join("|");
+const sunatBackupKey = (entry: SunatOutboxEntry): string =>
+  documentStateKey(entry) + (entry.lastError ?? "");
+
+const documentStateKey = ({ status, signedXml }: SunatOutboxEntry): string =>
+  `${status}|${signedXml ? "firmado" : ""}|`;
+
+/** Can another till finish it without this one? Why the last try failed doesn't matter for that. */
+export const isBackedUp = (entry: SunatOutboxEntry): boolean =>
+  entry.backupKey?.startsWith(documentStateKey(entry)) ?? false;
 
 const sunatBackupItem = (entry: SunatOutboxEntry) => ({
   id: entry.id,

@@ -35,7 +35,8 @@ function openGate() {
 
 test("the fifth wrong password in a row locks the gate for five minutes", async () => {
   const { gate, service, attempt } = openGate();
-  for (const password of ["no", "", "no", "no"]) expect(await attempt(password)).toBe(wrongText);
+  for (const password of ["no", "no", "no", "no"]) expect(await attempt(password)).toBe(wrongText);
+  expect(await attempt("")).toBe("Escribe la contraseña del encargado."); // none is no wrong one
   expect(await attempt("right")).toBe("approved");
   for (const password of ["no", "no", "no", "no"]) expect(await attempt(password)).toBe(wrongText);
   expect(service.isLocked()).toBe(false);

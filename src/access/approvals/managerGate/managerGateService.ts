@@ -42,6 +42,7 @@ export class ManagerGateService {
   /** Fails with the sentence to show when this is no manager's password, or when it can't be checked now. */
   async authorize(manager: User, password: string): Promise<void> {
     if (this.isLocked()) throw new Error(gateLockedText);
+    if (!password) throw new Error("Escribe la contraseña del encargado.");
     const stored = (await this.users.getUserById(manager.id)) ?? manager;
     if (!isManagerRole(stored.role)) throw new Error("Solo un encargado puede autorizarlo.");
     const isAccountLocked = () => checkLockout(lockoutKey("login", stored.email), this.now());
