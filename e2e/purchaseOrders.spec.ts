@@ -62,7 +62,7 @@ test("what will run out is ordered, and received in two deliveries of which one 
   await register.click();
   await expect(truck.getByRole("alert")).toHaveText("Escribe el número de factura o guía.");
   await expect(truck).toContainText("Total con IGV: S/ 61.83");
-  await truck.getByLabel("Factura o guía *").fill("f001-77");
+  await truck.getByLabel("Factura o guía *").fill("gr-77");
   await register.click();
   await expect(truck).toBeHidden();
   await expect(page.getByText("Recibida parcial")).toBeVisible();
@@ -70,10 +70,11 @@ test("what will run out is ordered, and received in two deliveries of which one 
 
   await page.getByRole("button", { name: "Recibir pedido" }).click();
   await expect(truck.getByRole("row")).toHaveCount(3);
-  await truck.getByLabel("Factura o guía *").fill("F001-00077");
+  await truck.getByLabel("Factura o guía *").fill("GR-00077");
   await expect(truck).toContainText(/Esta factura ya se registró el .* por S\/ 61.83/);
   await truck.getByLabel("Factura o guía *").fill("f001-78");
   await expect(truck).not.toContainText("Esta factura ya se registró");
+  await expect(truck).toContainText("ya trajo estos productos sin factura, con GR-77");
   await truck.getByRole("button", { name: "Registrar recepción" }).click();
   await expect(page.getByText("Recibida", { exact: true })).toBeVisible();
   await expect(page.getByRole("button", { name: "Recibir pedido" })).toBeHidden();

@@ -64,7 +64,7 @@ export function parseProductRows(sheet: readonly SheetRow[]): ProductRows {
   const warnings = problems.slice(0, mostWarnings);
   const notes = [
     withoutPrice.length > 0 &&
-      `Sin precio de venta (${rowsText(withoutPrice)}): se venderían a S/ 0.00. Escribe su precio en el archivo, o después en Productos y precios.`,
+      `Sin precio de venta (${rowsText(withoutPrice)}): no se podrán vender. Escribe su precio en el archivo, o después en Productos y precios.`,
     soldAtLoss.length > 0 &&
       `Cuestan más de lo que se venden (${rowsText(soldAtLoss)}): revisa que las columnas de precio y costo no estén cambiadas.`,
     withoutUnit.length > 0 &&

@@ -4,6 +4,7 @@ import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { type Column, RecordList } from "#app/widgets/RecordList";
+import { unitCostText } from "#catalog/unitCostRules";
 import { displayDate, displayTime, limaDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purchase";
@@ -71,7 +72,7 @@ export function InvoiceDetailDialog({ receipt, onClose }: InvoiceDetailDialogPro
           columns={columns}
           phoneRow={(item) => ({
             title: nameOf(item),
-            subtitle: `${receivedQuantityLabel(item)} a ${moneyText(item.unitPrice)}`,
+            subtitle: `${receivedQuantityLabel(item)} a ${unitCostText(item.unitPrice)}`,
             trailing: moneyText(item.subtotal),
           })}
           footer={
@@ -95,6 +96,6 @@ const columns: readonly Column<NumberedItem>[] = [
   { title: "Artículo", cell: nameOf },
   { title: "Unidad", cell: ({ enteredUnit }) => enteredUnit || "UNIDAD" },
   { title: "Cantidad", cell: receivedQuantityLabel },
-  { title: "Costo Unitario", isNumeric: true, cell: ({ unitPrice }) => moneyText(unitPrice) },
+  { title: "Costo Unitario", isNumeric: true, cell: ({ unitPrice }) => unitCostText(unitPrice) },
   { title: "Subtotal", isNumeric: true, cell: ({ subtotal }) => moneyText(subtotal) },
 ];

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { runningBackend } from "../../../testing/backend/runningBackends";
 import { testProduct, testReceipt } from "../../../testing/records";
 import { openTill, type TestTill } from "../../../testing/sync/testTill";
+import { registerPurchaseReceipt } from "../reception/registerPurchaseReceipt";
 import { addSupplierInvoice, type EnteredInvoice } from "./addSupplierInvoice";
 
 const backend = await runningBackend();
@@ -47,6 +48,13 @@ test("the factura of two deliveries joins both, counts once, and reaches the oth
     ...{ number: "F001-9", date, total: 0, ruc: "20100070970", enteredAt: first?.enteredAt },
   });
   expect(await till.db.products.get("rice")).toMatchObject({ currentStock: 24 });
+
+  await registerPurchaseReceipt(till.db, {
+    ...{ id: "rest", effectiveTenantId: storeId, supplierId: "andina", supplierName: "Los Andes" },
+    ...{ invoiceNumber: "F001-9", currentItems: testReceipt().items, invoiceTotal: 24 },
+  });
+  expect(await invoiceOn(till, "rest")).toMatchObject({ total: 0, enteredAt: first?.enteredAt });
+  expect(await till.db.purchaseReceipts.get("rest")).toMatchObject({ totalAmount: 24 });
 
   await till.sync();
   const other = await openTill(backend, storeId);

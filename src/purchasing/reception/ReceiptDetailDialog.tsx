@@ -2,6 +2,7 @@ import { ReceiptText } from "lucide-react";
 import { useId } from "react";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { type Column, RecordList } from "#app/widgets/RecordList";
+import { unitCostText } from "#catalog/unitCostRules";
 import { displayDateTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purchase";
@@ -38,7 +39,7 @@ export function ReceiptDetailDialog({ receipt, onClose }: ReceiptDetailDialogPro
           columns={columns}
           phoneRow={(item) => ({
             title: lineName(item),
-            subtitle: `${receivedQuantityLabel(item)} a ${moneyText(item.unitPrice)}`,
+            subtitle: `${receivedQuantityLabel(item)} a ${unitCostText(item.unitPrice)}`,
             trailing: moneyText(item.subtotal),
           })}
         />
@@ -68,6 +69,6 @@ const columns: readonly Column<PurchaseReceiptItem>[] = [
     ),
   },
   { title: "Cantidad", cell: receivedQuantityLabel },
-  { title: "Costo Unit.", isNumeric: true, cell: ({ unitPrice }) => moneyText(unitPrice) },
+  { title: "Costo Unit.", isNumeric: true, cell: ({ unitPrice }) => unitCostText(unitPrice) },
   { title: "Subtotal", isNumeric: true, cell: ({ subtotal }) => moneyText(subtotal) },
 ];

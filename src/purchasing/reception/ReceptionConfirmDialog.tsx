@@ -8,15 +8,11 @@ import { moneyText } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { addedIgvText } from "../purchaseTaxRules";
+import { unusualCostText } from "../usualCostRules";
 import { DeliveredBeforeDialog } from "./DeliveredBeforeDialog";
 import styles from "./ReceiptDialogs.module.css";
 import { receivedQuantityLabel } from "./receivedQuantityLabel";
-import {
-  enteredUnitCost,
-  lineName,
-  type PurchaseReceiptLine,
-  unusualCostText,
-} from "./receptionLineRules";
+import { enteredCostText, lineName, type PurchaseReceiptLine } from "./receptionLineRules";
 import { SameDocumentNotice } from "./SameDocumentNotice";
 import { findDeliveriesWithoutInvoice, findSameDocument } from "./sameDocumentRules";
 import type { Reception } from "./useReception";
@@ -112,7 +108,7 @@ export function ReceptionConfirmDialog(props: ReceptionConfirmDialogProps) {
               </span>
               <span>
                 <strong>{moneyText(line.subtotal)}</strong>
-                <small>{moneyText(enteredUnitCost(line))} c/u</small>
+                <small>{enteredCostText(line)} c/u</small>
               </span>
             </li>
           ))}

@@ -7,7 +7,7 @@ import { moneyText } from "#core/db/money/soles";
 import { ItemTypeBadge } from "./ItemTypeBadge";
 import styles from "./ReceptionScreen.module.css";
 import { formatLineQuantity, receivedQuantityLabel } from "./receivedQuantityLabel";
-import { enteredUnitCost, lineName, type PurchaseReceiptLine } from "./receptionLineRules";
+import { enteredCostText, lineName, type PurchaseReceiptLine } from "./receptionLineRules";
 import type { Reception } from "./useReception";
 
 /** What was entered of the document so far. */
@@ -41,9 +41,7 @@ export function ReceptionLinesTable({ reception }: { reception: Reception }) {
     {
       title: "Costo Unit.",
       isNumeric: true,
-      cell: (line) => (
-        <CellLines title={moneyText(enteredUnitCost(line))} detail={`/${line.enteredUnit}`} />
-      ),
+      cell: (line) => <CellLines title={enteredCostText(line)} detail={`/${line.enteredUnit}`} />,
     },
     { title: "Subtotal", isNumeric: true, cell: ({ subtotal }) => moneyText(subtotal) },
     { title: "Quitar", isTitleHidden: true, cell: removeButton },
@@ -69,7 +67,7 @@ export function ReceptionLinesTable({ reception }: { reception: Reception }) {
         columns={columns}
         phoneRow={(line) => ({
           title: lineName(line),
-          subtitle: `${enteredQuantityText(line)} a ${moneyText(enteredUnitCost(line))}`,
+          subtitle: `${enteredQuantityText(line)} a ${enteredCostText(line)}`,
           trailing: moneyText(line.subtotal),
           actions: removeButton(line),
         })}

@@ -14,6 +14,10 @@ test.each([
   [{ quantity: 0.5, unitOfMeasure: "UND" }, "0.5 unidades"],
   [{ quantity: 3.5, unitOfMeasure: "KG", enteredQuantity: 3.5, enteredUnit: "kg" }, "3.5 KG"],
   [{ quantity: 500, unitOfMeasure: "GR", enteredQuantity: 500, enteredUnit: "gr" }, "500 GR"],
+  [
+    { quantity: 1250, unitOfMeasure: "GR", enteredQuantity: 1.25, enteredUnit: "KG" },
+    "1.25 KG (1250 GR)",
+  ],
   [{ quantity: 1 / 3, unitOfMeasure: "LT" }, "0.3333 LT"],
 ])("%j reads %s", (line, label) => {
   expect(receivedQuantityLabel(line)).toBe(label);

@@ -26,7 +26,8 @@ export function baseQuantityText(quantity: number, unit = "UND"): string {
 /** Whether a quantity entered in this unit is one of base units already. */
 export function isBaseEntryUnit(enteredUnit: string, unitOfMeasure = ""): boolean {
   const entered = enteredUnit.toUpperCase();
-  return entered === "KG" || isUnitWord(entered) || entered === unitOfMeasure.toUpperCase();
+  const base = unitOfMeasure.toUpperCase();
+  return (entered === "KG" && base !== "GR") || isUnitWord(entered) || entered === base;
 }
 
 const isUnitWord = (unit: string): boolean =>

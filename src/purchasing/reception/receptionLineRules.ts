@@ -1,9 +1,8 @@
-import type { Soles } from "#core/db/money/cents";
+import { unitCostText } from "#catalog/unitCostRules";
 import { divideRounded, multiplyRounded, sumRounded } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceiptItem } from "#core/db/records/purchase";
-import { type PrintedAmounts, withoutIgv } from "../purchaseTaxRules";
-import { farFromUsualText, isFarFromUsualCost } from "../usualCostRules";
+import type { PrintedAmounts } from "../purchaseTaxRules";
 import { entryUnitFactor, unitOf } from "./entryUnitRules";
 import type { RawMaterialPackageGuess } from "./rawMaterialPackageRules";
 
@@ -125,19 +124,9 @@ export const lineName = ({
   productName || rawMaterialName || "";
 
 /** What one unit costs as it was entered: the box, not the bottle. */
-export const enteredUnitCost = ({
+export const enteredCostText = ({
   subtotal,
   enteredQuantity,
   quantity,
-}: PurchaseReceiptItem): number => divideRounded(subtotal, enteredQuantity ?? quantity, 2);
-
-/** Said where a digit of the cost may be wrong, with what the item cost until now in the unit that was entered. */
-export function unusualCostText(
-  { unitPrice, quantity, enteredQuantity }: PurchaseReceiptLine,
-  usualCost: Soles | undefined = 0,
-  pricesWithoutIgv = false,
-): string | null {
-  const usual = pricesWithoutIgv ? withoutIgv(usualCost) : usualCost;
-  if (!isFarFromUsualCost(unitPrice, usual)) return null;
-  return farFromUsualText(divideRounded(multiplyRounded(usual, quantity, 8), enteredQuantity, 8));
-}
+}: PurchaseReceiptItem): string =>
+  unitCostText(divideRounded(subtotal, enteredQuantity ?? quantity, 8));

@@ -3,6 +3,7 @@ import type { RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { deliveredMaterials, soldRice } from "../../../testing/pages/delivery";
 import { testProduct, testReceipt, testReceiptItem } from "../../../testing/records";
+import { unusualCostText } from "../usualCostRules";
 import {
   comboCodeText,
   emptyLineEntry,
@@ -24,7 +25,6 @@ import {
   addRawMaterialLine,
   type ProductEntry,
   type PurchaseReceiptLine,
-  unusualCostText,
 } from "./receptionLineRules";
 import { findDeliveriesWithoutInvoice, findSameDocument } from "./sameDocumentRules";
 

@@ -25,12 +25,14 @@ import {
 } from "../orders/orderReceptionRules";
 import { isOpenForReception } from "../orders/orderStatusRules";
 import { paidPrice } from "../purchaseTaxRules";
+import { readReceipts } from "../readReceipts";
 import { documentDateError, isInvoiceNumber } from "../supplierInvoiceRules";
 import { isRucOf } from "../suppliers/supplierMatchRules";
 import { weightedAverageCost } from "./averageCostRules";
 import { missingInDocument, receivedLinesError } from "./receivedDocumentRules";
 import { receivedQuantityLabel } from "./receivedQuantityLabel";
 import type { PurchaseReceiptLine } from "./receptionLineRules";
+import { isOfDocument } from "./sameDocumentRules";
 
 /** A supplier's document and what came with it. */
 export interface PurchaseReceiptInput {
@@ -75,7 +77,7 @@ export async function registerPurchaseReceipt(
     documentDateError(input.invoiceDate, limaDate(Date.now())) ??
     receivedLinesError(input.currentItems);
   if (problem) throw new Error(problem);
-  const receipt = receiptOf(input, await db.tenants.get(storeId), storeId);
+  const receipt = await declaredOnce(db, receiptOf(input, await db.tenants.get(storeId), storeId));
   const { id, items, createdAt } = receipt;
   const { products, rawMaterials, purchaseReceipts, purchaseOrders, syncQueue } = db;
 
@@ -135,6 +137,19 @@ function receiptOf(
       },
     }),
   };
+}
+
+/** A factura that was added to an earlier delivery came with its whole total: its other goods add nothing to it. */
+async function declaredOnce(db: LocalDatabase, receipt: PurchaseReceipt): Promise<PurchaseReceipt> {
+  const { invoice, supplierName: name, supplierId, supplierRuc: ruc } = receipt;
+  if (!invoice) return receipt;
+  const isOfInvoice = isOfDocument({ name, supplierId, ruc }, invoice.number);
+  const whole = (await readReceipts(db, receipt.tenantId)).find(
+    (known) => known.invoice && known.invoice.number !== known.invoiceNumber && isOfInvoice(known),
+  )?.invoice;
+  if (!whole) return receipt;
+  const { igv: _, ...document } = whole;
+  return { ...receipt, invoice: { ...document, total: 0 } };
 }
 
 /** Without the id that the line had on the screen. */

@@ -5,10 +5,14 @@ import { FieldGrid } from "#app/widgets/Field";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { Notice } from "#app/widgets/Notice";
 import { TextField } from "#app/widgets/TextField";
+import { displayDate, limaDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import { DocumentDateField } from "#purchasing/reception/DocumentDateField";
 import { SameDocumentNotice } from "#purchasing/reception/SameDocumentNotice";
-import { findSameDocument } from "#purchasing/reception/sameDocumentRules";
+import {
+  findDeliveriesWithoutInvoice,
+  findSameDocument,
+} from "#purchasing/reception/sameDocumentRules";
 import { DraftNumberField } from "../editor/DraftNumberField";
 import { priceAlertText } from "./priceAlertText";
 import styles from "./ReceiveOrderDialog.module.css";
@@ -25,11 +29,9 @@ export function ReceiveOrderDialog(props: Reception & { onClose: () => void }) {
     [order.storeId],
   );
   const { legalName: name, id: supplierId, ruc } = supplier;
-  const earlier = findSameDocument(
-    receipts ?? [],
-    { name, supplierId, ruc },
-    reception.invoiceNumber,
-  );
+  const document = [receipts ?? [], { name, supplierId, ruc }, reception.invoiceNumber] as const;
+  const earlier = findSameDocument(...document);
+  const [delivery] = findDeliveriesWithoutInvoice(...document, reception.currentItems);
   const label = alerts.length > 0 ? "Registrar con la factura más alta" : "Registrar recepción";
   return (
     <FormDialog
@@ -66,6 +68,13 @@ export function ReceiveOrderDialog(props: Reception & { onClose: () => void }) {
         </Notice>
       )}
       <SameDocumentNotice earlier={earlier} />
+      {delivery && !earlier && (
+        <Notice variant="warning">
+          Este proveedor ya trajo estos productos sin factura, con {delivery.invoiceNumber} del{" "}
+          {displayDate(limaDate(delivery.createdAt))}. Si la factura es de esa compra, agrégala en
+          Facturas de proveedores: registrada aquí, la mercadería entraría otra vez.
+        </Notice>
+      )}
       <div className={styles.total}>
         <p>Total de la factura (sin IGV): {moneyText(reception.total)}</p>
         <p>

@@ -89,6 +89,7 @@ export function useReceiveOrder({ order, supplier, products, lastPrices, onRecei
     setLimit,
     alerts,
     errors,
+    currentItems,
     /** Without IGV, as orders are agreed on. */
     total: documentTotal(currentItems, false),
     /** What the document says in all. */

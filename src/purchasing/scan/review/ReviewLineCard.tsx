@@ -4,11 +4,10 @@ import { classNames } from "#app/widgets/classNames";
 import { formatMoney } from "#core/db/money/cents";
 import { commaQuantityError } from "#core/db/money/soles";
 import { ReceptionTextField } from "#purchasing/reception/phone/ReceptionTextField";
-import { farFromUsualText } from "#purchasing/usualCostRules";
 import { PackField } from "./PackField";
 import styles from "./ReviewLineCard.module.css";
 import {
-  isCostDoubtful,
+  costDoubt,
   type LineStatus,
   lineAmount,
   lineQuantityText,
@@ -153,13 +152,14 @@ export function ReviewLineCard(props: ReviewLineCardProps) {
 }
 
 function amountWarnings(line: ReviewLine, pricesWithoutIgv: boolean): string[] {
-  const { printed, item } = line;
+  const { printed } = line;
   const amount = lineAmount(line);
   const isOther = printed.amountCents !== null && amount !== null && printed.amountCents !== amount;
+  const doubt = costDoubt(line, pricesWithoutIgv);
   return [
     ...(isOther
       ? [`Importe impreso ${formatMoney(printed.amountCents)}, calculado ${formatMoney(amount)}`]
       : []),
-    ...(item && isCostDoubtful(line, pricesWithoutIgv) ? [farFromUsualText(item.usualCost)] : []),
+    ...(doubt ? [doubt] : []),
   ];
 }

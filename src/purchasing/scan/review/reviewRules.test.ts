@@ -9,13 +9,7 @@ import { matchInvoiceLine } from "../matching/matchLineRules";
 import { parseInvoiceScan } from "../reading/invoiceScanRules";
 import { buildScanDraft } from "../scanDraftRules";
 import type { ScanReview } from "../scanReviewRules";
-import {
-  isCostDoubtful,
-  isValidCost,
-  isValidQuantity,
-  lineAmount,
-  reviewLine,
-} from "./reviewLineRules";
+import { costDoubt, isValidCost, isValidQuantity, lineAmount, reviewLine } from "./reviewLineRules";
 import { buildScannedReception, openedEdits, reviewBlocker } from "./reviewRules";
 
 const water = testProduct({
@@ -126,13 +120,19 @@ test("numbers are taken as people type them", () => {
   expect(lineAmount({ quantity: "9".repeat(30), entryCost: "3" })).toBeNull();
 });
 
-test("a cost is far from the usual one above 30 %", () => {
-  const isFar = (entryCost: string) =>
-    linesOf(openReview(), [water], { entryCost }).map((line) => isCostDoubtful(line, false))[0];
-  expect([isFar("15.60"), isFar("15.66"), isFar("8.39"), isFar("")]).toEqual([
-    false,
-    true,
-    false,
-    false,
-  ]);
-});
+test.each([
+  ["15.60", false, null],
+  ["15.66", false, "S/ 12.00"],
+  ["8.39", false, null],
+  ["", false, null],
+  ["13.20", true, null],
+  ["13.30", true, "S/ 10.17"],
+])(
+  "a box of water at %s is far from what it cost until now above 30 %",
+  (entryCost, without, known) => {
+    const [line] = linesOf(openReview(), [water], { entryCost });
+    expect(line && costDoubt(line, without)).toBe(
+      known && `Precio muy distinto al habitual (${known})`,
+    );
+  },
+);

@@ -5,8 +5,8 @@ import { Loading } from "#app/widgets/Loading";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
+import { unitCostText } from "#catalog/unitCostRules";
 import { displayDate, limaDate } from "#core/calendar";
-import { moneyText } from "#core/db/money/soles";
 import type { Supplier } from "#core/db/records/supplier";
 import { pricePercentChange } from "#purchasing/orders/orderCostRules";
 import { formatPercentChange } from "#purchasing/orders/orderFormat";
@@ -67,7 +67,7 @@ function Detail({ history, purchases, deliveries, orders, higherInvoices }: Supp
             trailing: (
               <div className={styles.price}>
                 <CellLines
-                  title={moneyText(lastPriceOf(product).lastUnitCost)}
+                  title={unitCostText(lastPriceOf(product).lastUnitCost)}
                   detail={<PriceChange product={product} />}
                 />
               </div>
@@ -95,7 +95,7 @@ const columns: readonly Column<PriceHistory>[] = [
     isNumeric: true,
     cell: (product) => {
       const { lastUnitCost, lastAt } = lastPriceOf(product);
-      return <CellLines title={moneyText(lastUnitCost)} detail={dayOf(lastAt)} />;
+      return <CellLines title={unitCostText(lastUnitCost)} detail={dayOf(lastAt)} />;
     },
   },
   {
@@ -127,7 +127,7 @@ const priceHistoryPointsShown = 5;
 const earlierPrices = ({ points }: PriceHistory): string =>
   points
     .slice(1, priceHistoryPointsShown)
-    .map(({ unitCost, at }) => `${moneyText(unitCost)} (${dayOf(at)})`.replaceAll(" ", "\u00a0"))
+    .map(({ unitCost, at }) => `${unitCostText(unitCost)} (${dayOf(at)})`.replaceAll(" ", "\u00a0"))
     .join("\u00a0· ") || "-";
 
 const dayOf = (time: string): string => displayDate(limaDate(time));
