@@ -169,7 +169,7 @@ async function letWaiterIn(page: Page, backend: TestBackend, storeId: string) {
   expect(data?.[0]?.data).toMatchObject({ reason: "Acceso de un celular de mozo" });
   await office.rpc("decide_device_access", { p_request_id: data?.[0]?.id, p_approve: true });
   await page.evaluate(() => dispatchEvent(new Event("focus")));
-  await page.getByRole("button", { name: "Omitir" }).tap();
+  await expect(page.getByRole("button", { name: "Salón" })).toBeVisible();
 }
 
 async function order(page: Page, dish: RegExp) {

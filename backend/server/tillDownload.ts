@@ -78,14 +78,19 @@ function phonePage(userAgent: string, problem: string | null, storeUrl: string |
   const android = html`<section>
     <h2>En Android</h2>
     <ol>
-      <li>Ábrelo con Chrome. En su menú ⋮ elige <strong>Agregar a la pantalla principal</strong>.</li>
+      <li>
+        Pulsa <strong>Abrir Zelto</strong>, y después, en el menú ⋮ de Chrome,
+        <strong>Agregar a la pantalla principal</strong>.
+      </li>
       <li>Desde ahora ábrelo con su icono, también sin internet.</li>
     </ol>
   </section>`;
   const iPhone = html`<section>
     <h2>En iPhone</h2>
     <ol>
-      <li>Ábrelo con Safari. Pulsa Compartir y elige <strong>Agregar a inicio</strong>.</li>
+      <li>
+        En Safari pulsa <strong>Abrir Zelto</strong>, y después, en Compartir, <strong>Agregar a inicio</strong>.
+      </li>
       <li>Ábrelo con su icono, y recién ahí escribe tu correo y tu contraseña.</li>
     </ol>
   </section>`;

@@ -43,7 +43,7 @@ export function creditNotesText(notes: readonly CreditNote[]): string | null {
 export function refusedNotesText(notes: readonly CreditNote[]): string | null {
   if (notes.length === 0) return null;
   const igv = moneyText(sumSoles(notes.map((note) => note.igv)));
-  return `SUNAT rechazó ${countOf(notes)}: lo que debían anular sigue vigente, y se debe su IGV de ${igv}. En Ventas, «Rechazados», se reenvían con otro número.`;
+  return `SUNAT rechazó ${countOf(notes)}: lo que se quiso anular sigue vigente, y se debe su IGV de ${igv}. En Ventas, «Rechazados», se reenvía con otro número.`;
 }
 
 const countOf = ({ length }: readonly CreditNote[]): string =>

@@ -43,9 +43,9 @@ export class DocumentSender {
     for (const { tenant_id, key } of due) await this.send(tenant_id, key);
   }
 
-  /** Does nothing for a document that isn't due, or that somebody else is sending. */
-  async send(storeId: string, key: string): Promise<void> {
-    const document = await this.claim(storeId, key);
+  /** Does nothing for a document that somebody else is sending, or that isn't due, unless it is asked for. */
+  async send(storeId: string, key: string, isAskedFor = false): Promise<void> {
+    const document = await this.claim(storeId, key, isAskedFor);
     if (!document) return;
     const judgement = await this.judge(document).catch(
       (cause: unknown): Judgement => ({
@@ -57,12 +57,18 @@ export class DocumentSender {
   }
 
   /** No transaction stays open meanwhile. If this server dies, somebody tries again after three minutes. */
-  private async claim(storeId: string, key: string): Promise<WaitingDocument | undefined> {
+  private async claim(
+    storeId: string,
+    key: string,
+    isAskedFor: boolean,
+  ): Promise<WaitingDocument | undefined> {
+    // Only what waits for its next turn is PENDING_RETRY: never what is on its way.
     const [claimed] = await this.database.query<{ document: string }>(
-      `update private.tax_documents d set next_attempt_at = now() + interval '3 minutes', attempts = attempts + 1
-      where tenant_id = $1 and key = $2 and next_attempt_at <= now()
+      `update private.tax_documents d set status = 'SIGNED_PENDING_SEND', attempts = attempts + 1,
+        next_attempt_at = now() + interval '3 minutes'
+      where tenant_id = $1 and key = $2 and (next_attempt_at <= now() or ($3 and status = 'PENDING_RETRY'))
       returning row_to_json(d)::text as document`,
-      [storeId, key],
+      [storeId, key, isAskedFor],
     );
     return claimed && (JSON.parse(claimed.document) as WaitingDocument);
   }

@@ -47,7 +47,7 @@ export class TaxDocuments {
     private readonly sender: DocumentSender,
   ) {}
 
-  /** Asking again about a document answers what became of it, and sends nothing. */
+  /** Asking again about a document answers what became of it, and sends nothing, unless somebody pressed for it. */
   async handIn(caller: Caller, body: Input, tillsXml?: string) {
     const request = readDocumentRequest(body);
     const isNew = await runWithServerRights(this.database, caller, async (connection) => {
@@ -59,9 +59,11 @@ export class TaxDocuments {
       const document = await signed(payload, company, tillsXml);
       return keepDocument(connection, payload, company, document);
     });
-    if (isNew) {
+    const isAskedFor = body.send_now === true;
+    if (isNew || isAskedFor) {
       const { company_id, idempotency_key } = request;
-      await Promise.race([this.sender.send(company_id, idempotency_key), wait(longestWaitMs)]);
+      const sending = this.sender.send(company_id, idempotency_key, isAskedFor);
+      await Promise.race([sending, wait(longestWaitMs)]);
     }
     const document = await findDocument(this.database, request);
     if (!document) throw new Error("The document was just stored");

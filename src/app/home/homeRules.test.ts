@@ -51,6 +51,9 @@ test("only what needs a manager is listed", () => {
       testSale({ sunatStatus: "ENVIADO", isSimulation: false }),
       testSale(waiting),
       testSale({ ...waiting, isSimulation: false, status: "CANCELLED" }),
+      testSale({ sunatStatus: "RECHAZADO", isSimulation: false }),
+      testSale({ sunatStatus: "RECHAZADO", isSimulation: false, status: "CANCELLED" }),
+      testSale({ id: "note-refused", sunatStatus: "ACEPTADO", status: "CANCELLED" }),
     ],
     [
       testProduct({ currentStock: 0 }),
@@ -67,6 +70,7 @@ test("only what needs a manager is listed", () => {
       testShift(),
     ],
     0,
+    new Set(["note-refused"]),
     now,
   );
   const texts = (certificateEndsOn?: string) =>
@@ -74,7 +78,12 @@ test("only what needs a manager is listed", () => {
       stats,
       certificateEnd({ sunatCertificateExpiresAt: certificateEndsOn ?? null }, now.getTime()),
     ).map(({ label, count }) => (count ? `${label}: ${count}` : label));
-  expect(texts()).toEqual(["Arqueos con diferencia: 3", "Sin stock: 2", "SUNAT pendientes: 2"]);
+  expect(texts()).toEqual([
+    "Arqueos con diferencia: 3",
+    "Sin stock: 2",
+    "SUNAT rechazados: 2",
+    "SUNAT pendientes: 2",
+  ]);
 
   // Days are those of Lima: 9 in the evening of the day before.
   for (const [end, line] of [
@@ -96,7 +105,7 @@ test("a store without billing is named, once another one of its business has it"
   expect(named(store("main", "LIVE"), store("park", "OFF"))).toEqual(["park"]);
   expect(named(store("main", "OFF"), store("park", "OFF"))).toEqual([]);
   expect(named(store("main", "LIVE", true), store("park", "OFF", true))).toEqual([]);
-  const stats = { shiftsWithDifference: 0, outOfStock: 0, pendingApprovals: 0, pendingSunat: 0 };
+  const stats = homeStats([], [], [], 0, new Set(), now);
   expect(reviewItems(stats, null, [{ name: "El Parque", isHere: false }])).toMatchObject([
     { label: "Solo da notas de venta", store: "El Parque", view: "MANAGE_STORES" },
   ]);

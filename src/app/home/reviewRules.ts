@@ -1,10 +1,11 @@
 import { isStocked } from "#catalog/menuItemRules";
 import { addDays, limaDate } from "#core/calendar";
 import type { CashShift } from "#core/db/records/cashShift";
+import type { SaleId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { Sale } from "#core/db/records/sale";
 import type { CertificateEnd } from "#einvoice/certificateEndRules";
-import { isWaitingForAnswer } from "#pos/sales/sunatStatus/sunatStatusRules";
+import { isRefusedSale, isWaitingForAnswer } from "#pos/sales/sunatStatus/sunatStatusRules";
 
 /** What waits for a manager's eye, counted. */
 export interface HomeStats {
@@ -12,6 +13,7 @@ export interface HomeStats {
   readonly outOfStock: number;
   readonly pendingApprovals: number;
   readonly pendingSunat: number;
+  readonly refusedBySunat: number;
 }
 
 export function homeStats(
@@ -19,6 +21,8 @@ export function homeStats(
   products: readonly Product[],
   shifts: readonly CashShift[],
   pendingApprovals: number,
+  /** The voided sales whose credit note was refused. */
+  refusedNotes: ReadonlySet<SaleId>,
   now: Date,
 ): HomeStats {
   // Most drawers are counted at night, when nobody looks at this any more.
@@ -34,6 +38,7 @@ export function homeStats(
       .length,
     pendingApprovals,
     pendingSunat: sales.filter(isWaitingForAnswer).length,
+    refusedBySunat: sales.filter((sale) => isRefusedSale(sale, refusedNotes)).length,
   };
 }
 
@@ -81,6 +86,13 @@ export function reviewItems(
       count: stats.pendingApprovals,
       view: "NOTIFICATIONS",
       tone: "warning",
+    },
+    {
+      id: "SUNAT_REFUSED",
+      label: "SUNAT rechazados",
+      count: stats.refusedBySunat,
+      view: "SALES",
+      tone: "danger",
     },
     {
       id: "SUNAT_PENDING",

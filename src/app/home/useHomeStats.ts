@@ -26,12 +26,13 @@ export function useHomeStats(
     return {
       shifts: await recentShifts.and(({ tenantId }) => storeIds.includes(tenantId)).toArray(),
       requests: await serviceRegistry.approvals.getPendingRequests(storeIds),
+      refusedNotes: await serviceRegistry.saleCorrections.findRefusedNotes(storeId),
     };
   }, [storeId]);
 
-  return useMemo(
-    () =>
-      business ? homeStats(sales, products, business.shifts, business.requests.length, now) : null,
-    [business, sales, products, now],
-  );
+  return useMemo(() => {
+    if (!business) return null;
+    const { shifts, requests, refusedNotes } = business;
+    return homeStats(sales, products, shifts, requests.length, refusedNotes, now);
+  }, [business, sales, products, now]);
 }

@@ -5,6 +5,7 @@ import { useFormFactor } from "#app/widgets/formFactor";
 import { IconButton } from "#app/widgets/IconButton";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import { ToastHost } from "#app/widgets/ToastHost";
+import { isWaiterDevice } from "#core/device/deviceState";
 import { OfflineBanner } from "../sync/OfflineBanner";
 import { canOpenView } from "../views/canOpenView";
 import { moduleRegistry } from "../views/moduleRegistry";
@@ -71,7 +72,8 @@ export function MobileShell({ mode, stack, action, children }: MobileShellProps)
           </ShellHeaderContext>
         </main>
       </div>
-      {mode === "PHONE" && <PhoneWelcome />}
+      {/* It tells of what managers do. Waiters take orders. */}
+      {mode === "PHONE" && !isWaiterDevice() && <PhoneWelcome />}
       <ToastHost />
     </div>
   );

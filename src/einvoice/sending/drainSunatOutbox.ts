@@ -107,15 +107,22 @@ function claimForSending(
 }
 
 /** Null when there was nothing to hand in: the entry is settled already. */
-const send = (
+function send(
   db: LocalDatabase,
   client: Client,
   entry: SunatOutboxEntry,
   now: number,
-): Promise<ServiceResult | null> =>
-  isCreditNote(entry)
-    ? sendCreditNote(db, client, entry, now)
-    : sendSaleDocument(db, client, entry);
+): Promise<ServiceResult | null> {
+  const sender = isAskedFor(entry) ? withoutDelay(client) : client;
+  return isCreditNote(entry)
+    ? sendCreditNote(db, sender, entry, now)
+    : sendSaleDocument(db, sender, entry);
+}
+
+/** After a silent hour the service itself would wait as long until it asks the authority again. */
+const withoutDelay = (client: Client): Client => ({
+  emit: (endpoint, payload) => client.emit(endpoint, { ...payload, send_now: true }),
+});
 
 const isCreditNote = ({ documentType }: SunatOutboxEntry): boolean =>
   documentType === "NOTA_CREDITO";

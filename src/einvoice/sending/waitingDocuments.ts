@@ -24,6 +24,8 @@ export class WaitingDocuments {
   /** Tries at once, and fails with what still stops it. */
   async resend(sale: Sale): Promise<void> {
     await this.takeOver(sale);
+    // What another device began comes here with a pass.
+    if ((await this.unfinished(sale.id).count()) === 0) await this.loop.notify();
     await this.unfinished(sale.id).modify((entry, stored) => {
       const { lastError: _earlier, ...rest } = entry;
       stored.value = { ...rest, nextAttemptAt: dueBeforeAll };
