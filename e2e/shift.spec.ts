@@ -156,7 +156,8 @@ test("whoever comes next counts and closes the drawer that a colleague left open
 
   await open.click();
   const opening = page.getByRole("dialog", { name: "Control de Efectivo - Apertura de Turno" });
-  await expect(opening).toContainText("Luis Rojas cerró esta caja con S/ 100.00");
+  await expect(opening).toContainText(/Total esperado\s*S\/ 100.00/);
+  await expect(opening).not.toContainText("cerró esta caja"); // she counted it herself
   await opening.getByRole("button", { name: "Confirmar Apertura de Caja" }).click();
   await expect(opening).toBeHidden();
 });

@@ -25,8 +25,8 @@ export interface OpeningReference {
   readonly closingCash: Soles;
   /** The coins and bills of that count, while nothing moved since. */
   readonly denominations: DenominationCount | null;
-  readonly cashierId: UserId;
-  readonly cashierName: string;
+  /** Who counted it: not always the one who worked there. */
+  readonly closedByName: string;
   readonly closedAt: IsoTime;
 }
 
@@ -120,8 +120,7 @@ export function openingReferenceOf(
     hasCountedDollars: typeof actualCashUSD === "number",
     closingCash: shift.actualCash,
     denominations: since.length === 0 ? (shift.denominations ?? null) : null,
-    cashierId: shift.cashierId,
-    cashierName: shift.cashierName,
+    closedByName: shift.closedByName ?? shift.cashierName,
     closedAt: shift.closedAt,
   };
 }

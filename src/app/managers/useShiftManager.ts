@@ -66,15 +66,20 @@ export function useShiftManager(user: User, storeId: TenantId | null, terminal: 
     else showCajaBlocked(() => setOpenDialog(dialog));
   }
 
-  const openingReference = useLiveQuery(
-    async () =>
-      openDialog === "OPEN_SHIFT" && storeId
-        ? serviceRegistry.shifts
-            .getOpeningReference(storeId, user.id, terminal.id)
-            .catch(() => null)
-        : null,
-    [openDialog, storeId, user.id, terminal.id],
-  );
+  /** Null until it is known: whoever began to count would have to do so again. */
+  const opening = useLiveQuery(async () => {
+    if (openDialog !== "OPEN_SHIFT") return null;
+    const { shifts } = serviceRegistry;
+    const reference = storeId
+      ? await shifts.getOpeningReference(storeId, user.id, terminal.id).catch(() => null)
+      : null;
+    return { reference };
+  }, [openDialog, storeId, user.id, terminal.id]);
+
+  function shownDialog(): ShiftDialog | null {
+    if (forgottenShift && needsOwnDrawer(openDialog)) return "CLOSE_SHIFT";
+    return openDialog === "OPEN_SHIFT" && !opening ? null : openDialog;
+  }
 
   return {
     currentShift: currentShift ?? null,
@@ -82,9 +87,9 @@ export function useShiftManager(user: User, storeId: TenantId | null, terminal: 
     shiftToClose,
     isShiftKnown: currentShift !== undefined,
     reloadShift,
-    openDialog: forgottenShift && needsOwnDrawer(openDialog) ? "CLOSE_SHIFT" : openDialog,
+    openDialog: shownDialog(),
     closeDialog: () => setOpenDialog(null),
-    openingReference: openingReference ?? null,
+    openingReference: opening?.reference ?? null,
     requestOpenShift: () => requestAsTill("OPEN_SHIFT"),
     requestCashMovement: () => requestAsTill("CASH_MOVEMENT"),
     requestCloseShift(declared: DeclaredTotals | null) {

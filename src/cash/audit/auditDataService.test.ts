@@ -67,6 +67,23 @@ test.each<[string, Parameters<typeof testUser>[0], "CURRENT" | "ALL", string[]]>
   expect(movements.map(({ store }) => store).sort()).toEqual(names);
 });
 
+test("of the soles given for dollars the list names those that moved in a closed drawer", async () => {
+  const { db, audit } = await openBusiness();
+  const [stored] = await db.cashMovements.where({ tenantId: testStoreId }).toArray();
+  if (!stored) expect.fail("No movement");
+  const change = { ...stored, reason: "VUELTO_DOLARES" } as const;
+  await db.cashMovements.bulkAdd([
+    { ...change, id: "change", shiftId: "of July" },
+    { ...change, id: "change given back", type: "IN" },
+  ]);
+  const audited = { user: testUser({ role: "ADMIN" }), store: main, scope: "CURRENT" } as const;
+  const listed = await loadCashMovementEntries(audit, audited, range);
+  expect(listed.map(({ movement }) => movement.id).sort()).toEqual([
+    "change given back",
+    "movement-0",
+  ]);
+});
+
 test("an audit lists every store of the business, the newest first, and no lines", async () => {
   const { db, audit, south } = await openBusiness();
   const receipt = {

@@ -40,6 +40,19 @@ test.each<[string, Partial<KnownShift>, number, number, string]>([
     0,
     "Faltante dólares 84.57",
   ],
+  [
+    "soles given for dollars",
+    {
+      ...{ cashSales: 511.5, cashWithdrawals: 61.5 },
+      exchanged: {
+        ...{ cashDeposits: 0, cashWithdrawals: 11.5 },
+        ...{ cashDepositsUSD: 3.07, cashWithdrawalsUSD: 0 },
+      },
+    },
+    70_000,
+    0,
+    "Vuelto de dólares -11.50",
+  ],
   ["more than expected", { actualCard: 200.1 }, 70_000, 10, "Sobrante tarjeta 0.10"],
   // S/ 20.00 of its cash sales were found to be Yape afterwards.
   [

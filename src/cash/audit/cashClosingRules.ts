@@ -125,6 +125,7 @@ function closingAmounts(shift: KnownShift) {
       ...auditedKinds.map((kind) => mediumDetail(digitalAccounts[kind].name, digital[kind])),
       // The amounts are in soles: dollars are only named here.
       dollars && mediumDetail("Dólares", dollars),
+      PEN.dollarChange && `Vuelto de dólares ${formatCents(toCentsOrZero(PEN.dollarChange))}`,
     ]
       .filter(Boolean)
       .join(", "),

@@ -7,6 +7,7 @@ import type { ExportRange } from "#documents/excelExport/exportPeriodRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
 import { isDollarChange } from "../dollarChangeRules";
 import { cashMovementReasonLabel, movedText } from "../movements/cashMovementReasonRules";
+import { betweenShifts } from "../refundMovementRules";
 import type { AuditDataService } from "./auditDataService";
 import { type AuditScope, auditedStoreNames, auditQuery } from "./auditScopeRules";
 import { cashierNames, sumInSoles } from "./exportSums";
@@ -26,7 +27,8 @@ export async function loadCashMovementEntries(
   const { stores, movements } = await audit.loadCashMovements(auditQuery(audited, range));
   const storeNames = auditedStoreNames(audited, stores);
   return movements.flatMap((movement) => {
-    if (isDollarChange(movement)) return []; // it belongs to its sale
+    const isOfShift = movement.shiftId !== betweenShifts;
+    if (isDollarChange(movement) && isOfShift) return []; // it belongs to its sale
     const store = storeNames.get(movement.tenantId);
     return store === undefined ? [] : { movement, store };
   });

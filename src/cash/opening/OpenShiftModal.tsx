@@ -91,9 +91,9 @@ function OpeningDialog(props: OpenShiftModalProps) {
             </StatusBadge>
           )}
         </p>
-        {reference && reference.cashierId !== user.id && (
+        {reference && reference.closedByName !== user.name && (
           <Notice>
-            {reference.cashierName} cerró esta caja con {fundText(reference)}
+            {reference.closedByName} cerró esta caja: debe haber {fundText(reference)}
           </Notice>
         )}
         <div className={styles.tables}>

@@ -23,7 +23,7 @@ const reasons = openingMismatchReasons.map(({ code, label }) => ({ value: code, 
 /** Why the drawer doesn't hold what the last close left in it. */
 export function OpeningJustificationPanel(props: OpeningJustificationPanelProps) {
   const { reference, isOfRegister, form, flow } = props;
-  const { countedCash, closingCash, cashierName, closedAt } = reference;
+  const { countedCash, closingCash, closedByName, closedAt } = reference;
   const { difference, differenceUSD } = form;
   return (
     <section
@@ -33,7 +33,7 @@ export function OpeningJustificationPanel(props: OpeningJustificationPanelProps)
     >
       <p>
         Esperado para abrir: <strong>{fundText(reference)}</strong>. Cierre anterior de{" "}
-        {isOfRegister ? "esta caja" : "su cuenta"} ({cashierName}, {formatDateTime(closedAt)}):{" "}
+        {isOfRegister ? "esta caja" : "su cuenta"} ({closedByName}, {formatDateTime(closedAt)}):{" "}
         {moneyText(closingCash)}
         {closingCash !== countedCash && ", con retiros o ingresos hechos despues sin turno"}.
       </p>

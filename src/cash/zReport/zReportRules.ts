@@ -1,6 +1,6 @@
 import { displayDateTime } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
-import { formatSoles, moneyText, roundSoles } from "#core/db/money/soles";
+import { formatSoles, moneyText, roundSoles, subtractSoles } from "#core/db/money/soles";
 import type { Tenant } from "#core/db/records/tenant";
 import {
   centered,
@@ -51,7 +51,7 @@ export function zReportBlocks(shift: KnownShift, store: Tenant | null): PrintBlo
 }
 
 /** All ways to pay, so that they add up: the rare ones where somebody used them. */
-function salesBlocks({ sales, dollarSales, digital }: ShiftFigures): PrintBlock[] {
+function salesBlocks({ sales, dollarSales, digital, creditOwed }: ShiftFigures): PrintBlock[] {
   const { cashSalesUSD, transferSales, creditSales } = sales;
   return [
     strong("VENTAS POR METODO DE PAGO"),
@@ -62,7 +62,8 @@ function salesBlocks({ sales, dollarSales, digital }: ShiftFigures): PrintBlock[
       return row(`${name} (${onPaper.sold}):`, moneyText(digital[kind].sales));
     }),
     ...rowUnlessZero("Transferencia:", transferSales),
-    ...rowUnlessZero("Fiado (por cobrar):", creditSales),
+    ...rowUnlessZero("Fiado (por cobrar):", creditOwed),
+    ...rowUnlessZero("Fiado anulado:", subtractSoles(creditSales, creditOwed)),
     row("TOTAL VENDIDO:", moneyText(sales.totalSales), { bold: true }),
   ];
 }

@@ -26,7 +26,7 @@ export function ShiftBalanceTab({ shift, detail }: ShiftBalanceTabProps) {
   const refunds = ownCashRefunds(detail.sales);
   return (
     <div className={styles.blocks}>
-      <OpeningBlock shift={shift} />
+      <OpeningBlock shift={shift} hasMovedBefore={detail.betweenShiftMovements.length > 0} />
       {countedDrawers(shift).map((drawer) => (
         <DrawerBlock
           key={drawer.symbol}
@@ -51,14 +51,23 @@ export function ShiftBalanceTab({ shift, detail }: ShiftBalanceTabProps) {
   );
 }
 
-function OpeningBlock({ shift }: { shift: CashShift }) {
+interface OpeningBlockProps {
+  shift: CashShift;
+  /** What it had to hold is then no longer what was counted. */
+  hasMovedBefore: boolean;
+}
+
+function OpeningBlock({ shift, hasMovedBefore }: OpeningBlockProps) {
   const { openingExpectedCash, openingDifferenceReason: reason, initialCash } = shift;
   const hasReference = typeof openingExpectedCash === "number";
   return (
     <Block title="Apertura">
       <dl>
         {hasReference && (
-          <SummaryLine label="Contado en el cierre anterior" amount={openingExpectedCash} />
+          <SummaryLine
+            label={hasMovedBefore ? "Esperado para abrir" : "Contado en el cierre anterior"}
+            amount={openingExpectedCash}
+          />
         )}
         <SummaryLine label="Fondo declarado al abrir" amount={initialCash} kind="total" />
       </dl>

@@ -13,6 +13,7 @@ import { openTestDatabase } from "../../../../testing/testDatabase";
 import { openTestTill } from "../../../../testing/testTill";
 import { shiftFiguresOf } from "../../shiftFigureRules";
 import { withPaidBeside } from "../../shiftService";
+import { sumMovements } from "../../shiftTotalsRules";
 import { AuditDataService } from "../auditDataService";
 
 test("yesterday's sale voided today stands in both shifts, and its money in the one that paid", async () => {
@@ -44,6 +45,33 @@ test("yesterday's sale voided today stands in both shifts, and its money in the 
     [1, 0],
     [1, 9],
   ]);
+});
+
+test("what a void in dollars moved in a closed drawer adds up at its next opening", async () => {
+  const { db, sales, deviceSeries } = openTestTill();
+  const at = { tenantId: testStoreId, terminalId: "till-1" };
+  const closed = { status: "CLOSED", closedAt: "2026-07-01T20:00:00.000Z" } as const;
+  await db.tenants.add(testTenant());
+  await db.products.add(testProduct());
+  await db.cashShifts.add(testShift({ ...at, id: "yesterday" }));
+  const paid = { payments: [{ id: "p", method: "CASH", amount: 10 }], changeUSD: 3.07 } as const;
+  const inDollars = { ...paid, currency: "USD", exchangeRate: 3.75, totalAmount: 26 } as const;
+  const sale = testSale({ shiftId: "yesterday", ...inDollars });
+  await sales.processSaleTransaction({ sale, tenantId: testStoreId });
+  await db.cashShifts.update("yesterday", closed);
+  await new SaleCorrectionService(db, sales, deviceSeries).cancelSale({
+    saleId: sale.id,
+    reason: "Estaba vencida",
+    currentShift: null,
+    currentUser: testUser({ role: "ADMIN" }),
+  });
+
+  const next = testShift({ ...at, id: "today", openedAt: new Date().toISOString() });
+  const { betweenShiftMovements: moved } = await new AuditDataService(db).loadShiftDetail(next);
+  expect(sumMovements(moved)).toEqual({
+    ...{ cashDeposits: 11.5, cashWithdrawals: 0 },
+    ...{ cashDepositsUSD: 0, cashWithdrawalsUSD: 10 },
+  });
 });
 
 test("what a cashier moved between her shifts belongs to the next one", async () => {

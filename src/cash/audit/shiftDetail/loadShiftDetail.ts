@@ -1,3 +1,4 @@
+import { isAdminUser } from "#admin/staff/roleRules";
 import { isDollarChange, saleOfChange, splitExchanges } from "#cash/dollarChangeRules";
 import { isSameDrawer } from "#cash/openingRules";
 import { addDays, inTimeOrder, limaDate } from "#core/calendar";
@@ -31,16 +32,18 @@ export async function loadShiftDetail(db: LocalDatabase, shift: CashShift): Prom
       inDollars.flatMap((sale) => sale ?? []),
     );
   const { moved, exchanged } = split(ofStore(movements));
+  const administrators = (await db.users.toArray()).filter(isAdminUser);
   return {
     sales: oldestFirst(ofStore(sales), ({ createdAt }) => createdAt),
     movements: oldestFirst(moved, ({ createdAt }) => createdAt),
-    exchanged,
+    exchanged: [...exchanged, ...split(betweenShiftMovements).exchanged],
+    administrators: administrators.map((user) => user.id),
     cancellations: oldestFirst(
       ofStore(eachOnce([...cancellations, ...refunds])),
       ({ cancelledAt }) => cancelledAt,
     ),
     paymentChanges: oldestFirst(ofStore(paymentChanges), ({ changedAt }) => changedAt),
-    betweenShiftMovements: split(betweenShiftMovements).moved,
+    betweenShiftMovements,
   };
 }
 

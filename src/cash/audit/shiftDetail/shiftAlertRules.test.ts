@@ -45,6 +45,8 @@ const withdrawn = (fields: Partial<CashMovement> = {}): CashMovement => ({
   ...fields,
 });
 
+const dollarChange = withdrawn({ id: "change", reason: "VUELTO_DOLARES" });
+
 /** Closed with 75 soles: 50 of the fund and 25 of sales. */
 const exact = { initialCash: 50, actualCash: 75, difference: 0 };
 const sent = { isOfflineSynced: true, payments: [] };
@@ -169,14 +171,19 @@ test.each<Case>([
         withdrawn(),
         withdrawn({ authorizedBy: "Elena Rojas" }),
         withdrawn({ type: "IN" }),
+        withdrawn({ cashierId: "boss", cashierName: "Elena Rojas", authorizedBy: "Elena Rojas" }),
       ],
+      administrators: ["boss"],
     },
     ["warning: Retiro de caja sin autorizacion de administrador: S/ 30.00"],
   ],
   [
-    "money taken out before it was opened, and the refund of a void",
+    "money taken out before it was opened, and what a void moved then",
     { difference: 0 },
-    { betweenShiftMovements: [withdrawn(), withdrawn({ id: "refund-sale-1" })] },
+    {
+      betweenShiftMovements: [withdrawn(), withdrawn({ id: "refund-sale-1" }), dollarChange],
+      exchanged: [dollarChange],
+    },
     ["warning: Retiro de caja sin autorizacion de administrador: S/ 30.00"],
   ],
   [

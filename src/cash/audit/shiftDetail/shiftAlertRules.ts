@@ -6,7 +6,7 @@ import { digitalAccounts, digitalKinds, shiftFiguresOf } from "#cash/shiftFigure
 import type { KnownShift } from "#cash/shiftTotalsRules";
 import { moneyText, subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
-import type { IsoTime } from "#core/db/records/ids";
+import type { IsoTime, UserId } from "#core/db/records/ids";
 import type {
   PaymentMethod,
   PaymentMethodChange,
@@ -20,8 +20,10 @@ import { shiftPaymentSplit, withSinglePaymentMethod } from "#pos/sales/paymentSp
 export interface ShiftDetail {
   readonly sales: readonly Sale[];
   readonly movements: readonly CashMovement[];
-  /** Soles that customers got back for dollars, and those dollars: nobody took them out. */
+  /** Soles that customers got back for dollars, and those dollars: nobody took them out. Also those between shifts. */
   readonly exchanged: readonly CashMovement[];
+  /** They need nobody's yes. */
+  readonly administrators: readonly UserId[];
   /** Of its own sales, and of others whose money this drawer gave back. */
   readonly cancellations: readonly SaleCancellation[];
   readonly paymentChanges: readonly PaymentMethodChange[];
@@ -33,6 +35,7 @@ export const emptyShiftDetail: ShiftDetail = {
   sales: [],
   movements: [],
   exchanged: [],
+  administrators: [],
   cancellations: [],
   paymentChanges: [],
   betweenShiftMovements: [],
@@ -55,7 +58,9 @@ const severityOrder: Readonly<Record<ShiftAlert["severity"], number>> = {
 
 /** The gravest first, and among equals in the order in which a shift goes. */
 export function shiftAlerts(shift: KnownShift, detail: ShiftDetail): ShiftAlert[] {
-  const before = detail.betweenShiftMovements.filter((movement) => !isRefundMovement(movement));
+  const before = detail.betweenShiftMovements.filter(
+    (movement) => !isRefundMovement(movement) && !detail.exchanged.includes(movement),
+  );
   const movements = [...before, ...detail.movements];
   return [
     ...shiftCashAlerts(shift),
@@ -63,7 +68,7 @@ export function shiftAlerts(shift: KnownShift, detail: ShiftDetail): ShiftAlert[
     ...lateCashAlerts(shift, detail),
     ...detail.cancellations.map((cancellation) => cancellationAlert(cancellation, shift)),
     ...detail.paymentChanges.map(paymentChangeAlert),
-    ...movements.filter(isSelfAuthorized).map(withdrawalAlert),
+    ...movements.filter((one) => isSelfAuthorized(one, detail)).map(withdrawalAlert),
     ...movements.filter(isTakenOutByCode).map(codeWithdrawalAlert),
     ...detail.sales.flatMap(discountAlert),
     ...saleAlerts(detail.sales),
@@ -259,8 +264,10 @@ const whyAndWho = ({
 }: Pick<SaleCancellation, "reason" | "authorizedByName">): string =>
   `Motivo: ${reason}. Autorizo: ${authorizerText(authorizedByName || "sin autorizacion")}.`;
 
-const isSelfAuthorized = ({ type, authorizedBy, cashierName }: CashMovement): boolean =>
-  type === "OUT" && authorizedBy === cashierName;
+const isSelfAuthorized = (
+  { type, authorizedBy, cashierId, cashierName }: CashMovement,
+  { administrators }: ShiftDetail,
+): boolean => type === "OUT" && authorizedBy === cashierName && !administrators.includes(cashierId);
 
 const withdrawalAlert = (movement: CashMovement): ShiftAlert => ({
   id: `mov-${movement.id}`,

@@ -19,7 +19,7 @@ import type { Sale } from "#core/db/records/sale";
 import { paymentMethodLabels, saleNumber } from "../detail/saleTextRules";
 import { shiftPaymentSplit } from "../paymentSplitRules";
 import styles from "./CancelSaleModal.module.css";
-import { checkCancellation } from "./correctionRules";
+import { checkCancellation, dollarRefundText } from "./correctionRules";
 
 interface CancelSaleModalProps extends CancelSaleFormProps {
   isOpen: boolean;
@@ -66,6 +66,7 @@ function CancelSaleForm({ sale, ...props }: CancelSaleFormProps & { sale: Sale }
     async () => (paysFromAfar ? serviceRegistry.saleCorrections.findHolder(sale) : undefined),
     [paysFromAfar, sale],
   );
+  const dollarRefund = dollarRefundText(sale);
   const returned = (sale.items ?? []).filter(affectsStock);
 
   const cancel = useAction(async () => {
@@ -140,11 +141,14 @@ function CancelSaleForm({ sale, ...props }: CancelSaleFormProps & { sale: Sale }
       </Notice>
       {holder && (
         <Notice variant="warning">
-          El efectivo se descuenta de la caja de {holder.cashierName}
-          {holder.status === "CLOSED" && ", en la próxima apertura"}: de ahí debe salir lo que se
-          devuelve.
+          El efectivo se descuenta de{" "}
+          {holder.status === "CLOSED"
+            ? `${holder.terminalName}, en la próxima apertura`
+            : `la caja de ${holder.cashierName}`}
+          : de ahí debe salir lo que se devuelve.
         </Notice>
       )}
+      {dollarRefund && <Notice variant="warning">{dollarRefund}</Notice>}
       <CashierApprovalSection flow={flow} />
     </FormDialog>
   );

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
 import { testSale } from "../../../../testing/records";
-import { paymentChangeText } from "./correctionRules";
+import { dollarRefundText, paymentChangeText } from "./correctionRules";
 
 const inDollars = { currency: "USD", exchangeRate: 3.75, totalAmount: 26 } as const;
 const paid = (method: PaymentMethod, amount: number) => ({
@@ -23,4 +23,16 @@ test.each<[Partial<Sale>, PaymentMethod, string]>([
   ],
 ])("a corrected payment of %o to %s says what it moves", (sale, newMethod, text) => {
   expect(paymentChangeText(testSale(sale), newMethod)).toBe(text);
+});
+
+test.each<[Partial<Sale>, string | null]>([
+  [{}, null],
+  [{ ...inDollars, ...paid("CARD", 6.93) }, null],
+  [{ ...inDollars, ...paid("CASH", 6.93) }, "El cliente pagó en dólares: devuélvele $ 6.93."],
+  [
+    { ...inDollars, ...paid("CASH", 10), changeUSD: 3.07 },
+    "El cliente pagó en dólares: devuélvele $ 10.00 y recibe S/ 11.50 de su vuelto.",
+  ],
+])("a void of %o says what goes back", (sale, text) => {
+  expect(dollarRefundText(testSale(sale))).toBe(text);
 });

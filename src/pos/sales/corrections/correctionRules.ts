@@ -51,6 +51,21 @@ export function checkPaymentChange(
   }
 }
 
+/** The bills with which a sale was paid in dollars, and the soles that the customer got back for them. */
+function dollarsReceived(sale: Sale) {
+  const change = dollarChangeOf(sale);
+  const bills = sumSoles([shiftPaymentSplit(sale).cashUSD, change?.USD ?? 0]);
+  return { bills, change: change?.PEN ?? 0 };
+}
+
+/** What changes hands when such a sale is taken back: its total says nothing of that. Null where it was paid otherwise. */
+export function dollarRefundText(sale: Sale): string | null {
+  const { bills, change } = dollarsReceived(sale);
+  if (bills === 0) return null;
+  const back = change > 0 ? ` y recibe ${moneyText(change)} de su vuelto` : "";
+  return `El cliente pagó en dólares: devuélvele ${moneyText(bills, "$")}${back}.`;
+}
+
 /** What that moves. Cash in dollars has a drawer of its own, and its change came out of the soles. */
 export function paymentChangeText(sale: Sale, newMethod: PaymentMethod): string {
   const { currency, paymentMethod, totalAmount } = sale;
@@ -58,10 +73,9 @@ export function paymentChangeText(sale: Sale, newMethod: PaymentMethod): string 
   const from = paymentMethodLabels[paymentMethod];
   const to = paymentMethodLabels[newMethod];
   if (currency === "USD" && paymentMethod === "CASH") {
-    const change = dollarChangeOf(sale);
-    const bills = moneyText(sumSoles([shiftPaymentSplit(sale).cashUSD, change?.USD ?? 0]), "$");
-    const back = change ? `, volverán ${moneyText(change.PEN)} a ${from}` : "";
-    return `Se restarán ${bills} de Dólares${back} y se sumarán ${total} a ${to}`;
+    const { bills, change } = dollarsReceived(sale);
+    const back = change > 0 ? `, volverán ${moneyText(change)} a ${from}` : "";
+    return `Se restarán ${moneyText(bills, "$")} de Dólares${back} y se sumarán ${total} a ${to}`;
   }
   if (currency === "USD" && newMethod === "CASH") {
     const bills = moneyText(saleAmountInPaymentCurrency(sale), "$");
