@@ -205,4 +205,20 @@ test.describe("on a phone", () => {
       "Queso fresco",
     );
   });
+
+  test("a restaurant finds its dishes beside its products", async ({ page }) => {
+    await enterWorkplace(page, "rol=ADMIN&restaurante");
+    await page.getByRole("button", { name: "Omitir" }).tap();
+    await page.getByRole("button", { name: "Más", exact: true }).tap();
+    await page.getByRole("button", { name: /Productos & Precios/ }).tap();
+    const products = page.getByRole("list", { name: "Productos" });
+    await expect(products).not.toContainText("Lomo saltado");
+    await page.getByRole("searchbox").fill("lomo");
+    await expect(products).toContainText("Lomo saltado");
+    await page.getByRole("searchbox").fill("");
+    await page.getByRole("radio", { name: "Platos" }).tap();
+    await expect(products).toContainText("Lomo saltado");
+    await expect(page.getByText("Los platos nuevos se crean en Salón, Carta.")).toBeVisible();
+    await expect(page.getByRole("button", { name: "Nuevo producto" })).toBeHidden();
+  });
 });

@@ -207,6 +207,21 @@ test.describe("in a browser", () => {
     expect(await page.evaluate(() => sessionStorage.getItem("cirvanta_current_view"))).toBe("APPS");
   });
 
+  test("the application can be installed, and the waiters' page beside it", async ({
+    page,
+    context,
+  }) => {
+    const devtools = await context.newCDPSession(page);
+    for (const path of ["/", "/mozo"]) {
+      await page.goto(path);
+      const { manifest, errors } = await devtools.send("Page.getAppManifest");
+      expect(errors).toEqual([]);
+      expect(manifest).toMatchObject(
+        Object.fromEntries(["id", "startUrl", "scope"].map((name) => [name, page.url()])),
+      );
+    }
+  });
+
   test("a browser that may clear the records is named, and the warning can be closed", async ({
     page,
   }) => {

@@ -10,7 +10,13 @@ const businesses = [
     businessType: "PANADERIA",
     activeModules: ["POS", "SALES", "WASTE"],
   },
-  { id: "branch-2", parentTenantId: "bakery", tradeName: "Tienda Surco", businessName: "NAÑA SAC" },
+  {
+    id: "branch-2",
+    parentTenantId: "bakery",
+    tradeName: "Panadería Ñaña",
+    businessName: "NAÑA SAC",
+    storeName: "Tienda Surco",
+  },
   { id: "trial", tradeName: "Bodega Ensayo", businessName: "ENSAYO", isSandbox: true },
 ];
 
@@ -64,6 +70,8 @@ test("the platform's owner finds a business and decides its modules and its tax 
   await row.getByRole("button", { name: /^Panadería Ñaña/ }).click();
   const drawer = page.getByRole("dialog", { name: "Detalle de Panadería Ñaña" });
   await expect(drawer.getByRole("region", { name: "Modulos (2)" })).toBeVisible();
+  await expect(drawer.getByRole("button", { name: "Ingresar a Tienda Surco" })).toBeVisible();
+  await expect(drawer.getByRole("region", { name: "Equipos (1)" })).toContainText("Tienda Surco");
   const rate = drawer.getByRole("region", { name: "Tasa de IGV" });
   await rate.getByRole("button", { name: "Cambiar" }).click();
   await rate.getByRole("button", { name: "Agregar periodo" }).click();
@@ -71,6 +79,8 @@ test("the platform's owner finds a business and decides its modules and its tax 
   await rate.getByLabel("Periodo 1, tasa").fill("10,5");
   const save = rate.getByRole("button", { name: "Guardar tasa" });
   await expect(save).toBeDisabled();
+  await drawer.getByRole("button", { name: "Cerrar", exact: true }).click();
+  await page.getByRole("button", { name: "Seguir editando" }).click();
   await rate.getByLabel(/^Motivo/).fill("Ley 31556");
   await save.click();
   await expect(save).toBeHidden();

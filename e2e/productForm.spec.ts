@@ -136,6 +136,34 @@ test("new products are sold by touch and by code: with a photo, in a box, by wei
   await expect(total).toHaveText("Total:S/ 78.00");
 });
 
+test("a number is typed over, until a second click places the cursor", async ({ page }) => {
+  await openCatalogue(page);
+  await page.getByRole("button", { name: "Nuevo Producto" }).click();
+  const form = page.getByRole("dialog", { name: "Nuevo Producto para la Venta" });
+  const cost = form.getByLabel("Costo Estimado (S/)");
+  await cost.click();
+  await readCodes(page, [codes.biscuit]); // its digits are taken out again
+  await page.keyboard.type("5");
+  await expect(cost).toHaveValue("5");
+  await cost.click();
+  await page.keyboard.type(".20");
+  await expect(cost).toHaveValue("5.20");
+
+  const stock = form.getByLabel("Stock inicial (UND)");
+  await stock.focus(); // as a dialog does that begins with a number
+  await stock.click();
+  await page.keyboard.type("12");
+  await expect(stock).toHaveValue("12");
+
+  // Who adds a missing digit to a code keeps the others.
+  const sunatCode = form.getByLabel("Código de producto SUNAT");
+  await sunatCode.fill("5018190");
+  await stock.click();
+  await sunatCode.click();
+  await page.keyboard.type("5");
+  await expect(sunatCode).toHaveValue("50181905");
+});
+
 test("a site that gives its pictures to pages alone gives them here, too", async ({ page }) => {
   const open = { "access-control-allow-origin": "*" };
   await page.route("https://fotos.test/**", (route) =>

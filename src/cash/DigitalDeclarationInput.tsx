@@ -45,7 +45,6 @@ export function DigitalDeclarationInput(props: DigitalDeclarationInputProps) {
         label={label}
         value={declaration.text}
         onChange={declaration.setText}
-        onFocus={(event) => event.target.select()}
         disabled={disabled}
       />
       {canUseExpected && !disabled && (

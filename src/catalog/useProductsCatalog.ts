@@ -46,8 +46,8 @@ export function useProductsCatalog(
     materialList: useCatalogList(rawMaterials, filterRawMaterials),
     hasDishes,
     showsDishes,
-    toggleDishes(): void {
-      setWantsDishes(!showsDishes);
+    showDishes(wanted: boolean): void {
+      setWantsDishes(wanted);
       productList.setCategory(allCategories);
     },
   };

@@ -5,6 +5,7 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
+import { useFormFactor } from "#app/widgets/formFactor";
 import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
@@ -47,6 +48,13 @@ export function UsersManagementScreen(props: UsersManagementScreenProps) {
   const access = useAdminAccessSender();
   const everyone = useLiveQuery(() => serviceRegistry.users.getUsersByTenant(storeId), [storeId]);
   const staff = (everyone ?? []).filter(({ role }) => role !== "SUPERADMIN");
+  const isPhone = useFormFactor().formFactor === "PHONE";
+  const panels = (
+    <div className={styles.panels}>
+      <CashierPermissionsPanel />
+      {!isReadOnly && <VoidCodePanel />}
+    </div>
+  );
 
   return (
     <PageContainer>
@@ -80,10 +88,7 @@ export function UsersManagementScreen(props: UsersManagementScreenProps) {
         }
       />
       <LockBanner isUnlocked={isUnlocked} />
-      <div className={styles.panels}>
-        <CashierPermissionsPanel />
-        {!isReadOnly && <VoidCodePanel />}
-      </div>
+      {!isPhone && panels}
       {dismissed && (
         <Notice
           variant="warning"
@@ -113,6 +118,7 @@ export function UsersManagementScreen(props: UsersManagementScreenProps) {
         }
         onDelete={(person) => setDialog({ kind: "DELETE", person })}
       />
+      {isPhone && panels}
       {dialog?.kind === "UNLOCK" && (
         <AdminUnlockDialog
           isForEditing={dialog.next !== null}

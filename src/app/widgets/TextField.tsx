@@ -1,5 +1,11 @@
 import { Eye, EyeOff } from "lucide-react";
-import { type ComponentProps, type CSSProperties, type ReactNode, useState } from "react";
+import {
+  type ComponentProps,
+  type CSSProperties,
+  type MouseEvent,
+  type ReactNode,
+  useState,
+} from "react";
 import { commaQuantityError, commaThousandsError } from "#core/db/money/soles";
 import { Field, type FieldTexts } from "./Field";
 import { IconButton } from "./IconButton";
@@ -39,7 +45,7 @@ interface NumberFieldProps extends TextFieldProps {
 /** A number as typed; `parseQuantityInput` of the money kernel reads it. It says itself that "1,000" isn't read. */
 export function NumberField({ unit, countedIn = unit, ...props }: NumberFieldProps) {
   const error = commaQuantityError(props.value ?? "", countedIn) ?? props.error;
-  return <InputField inputMode="decimal" {...props} error={error} after={unit} />;
+  return <InputField inputMode="decimal" {...props} error={error} after={unit} isNumber />;
 }
 
 export function PasswordField(props: Omit<TextFieldProps, "type">) {
@@ -66,11 +72,14 @@ interface InputFieldProps extends TextFieldProps {
   before?: string | undefined;
   after?: string | undefined;
   button?: ReactNode;
+  /** What is typed takes the place of the number that stands there. */
+  isNumber?: boolean;
 }
 
 function InputField(props: InputFieldProps) {
   const { label, isLabelHidden, isOptional, hint, error, ...rest } = props;
-  const { onChange, before, after, button, ...input } = rest;
+  const { onChange, onFocus, before, after, button, ...others } = rest;
+  const { isNumber = others.inputMode === "decimal", ...input } = others;
   const room = { "--before": before?.length ?? 0, "--after": after?.length ?? 0 } as CSSProperties;
   return (
     <Field {...{ label, isLabelHidden, isOptional, hint, error }}>
@@ -80,12 +89,17 @@ function InputField(props: InputFieldProps) {
           <input
             // A till is shared: nobody sees what the last one typed.
             autoComplete="off"
+            onMouseDown={isNumber ? keepSelected : undefined}
             {...input}
             {...wiring}
             className={styles.input}
             data-before={before && true}
             data-after={(after && "text") ?? (button && "button")}
             onChange={(event) => onChange?.(event.target.value)}
+            onFocus={(event) => {
+              if (isNumber) event.currentTarget.select();
+              onFocus?.(event);
+            }}
           />
           {after && <span className={styles.after}>{after}</span>}
           {button && <span className={styles.button}>{button}</span>}
@@ -93,4 +107,23 @@ function InputField(props: InputFieldProps) {
       )}
     </Field>
   );
+}
+
+let pressedLast: HTMLInputElement | undefined;
+
+/**
+ * Where a press ends, browsers put the cursor among the digits. The first one leaves them selected, also where the field
+ * had the focus already, as in a dialog that just opened: whoever presses again wants the cursor.
+ */
+function keepSelected({ currentTarget: field }: MouseEvent<HTMLInputElement>) {
+  const isWhole = field.selectionStart === 0 && field.selectionEnd === field.value.length;
+  const isFirst = field !== document.activeElement || (isWhole && field !== pressedLast);
+  pressedLast = field;
+  if (!isFirst) return;
+
+  const endPress = (event: Event) => {
+    event.preventDefault();
+    if (field.selectionStart === field.selectionEnd) field.select();
+  };
+  window.addEventListener("mouseup", endPress, { once: true });
 }

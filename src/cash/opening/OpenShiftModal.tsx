@@ -130,7 +130,6 @@ function OpeningDialog(props: OpenShiftModalProps) {
             currency="$"
             value={form.dollars}
             onChange={form.changeDollars}
-            onFocus={(event) => event.target.select()}
           />
         )}
         {reference && form.isReviewing && (

@@ -87,7 +87,11 @@ export function ProductPanel({ catalog, changes }: ProductPanelProps) {
       )}
       <div className={styles.categories}>
         {hasDishes && (
-          <FilterChip label="Platos" isActive={showsDishes} onClick={catalog.toggleDishes} />
+          <FilterChip
+            label="Platos"
+            isActive={showsDishes}
+            onClick={() => catalog.showDishes(!showsDishes)}
+          />
         )}
         <CategoryStrip
           categories={productList.categories}

@@ -1,5 +1,5 @@
 import { Plus, Wheat } from "lucide-react";
-import { useState } from "react";
+import { useDeferredValue, useMemo, useState } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { MobileSegmented } from "#app/widgets/MobileSegmented";
 import { PageContainer } from "#app/widgets/PageContainer";
@@ -7,30 +7,43 @@ import { PhoneEmptyState } from "#app/widgets/PhoneEmptyState";
 import { PhoneSearchField } from "#app/widgets/PhoneSearchField";
 import { PhoneRecordList } from "#app/widgets/RecordList";
 import { unitCostText } from "#catalog/unitCostRules";
-import { allCategories } from "../catalogListRules";
+import { allCategories, filterCatalogProducts } from "../catalogListRules";
 import { QuickAddLauncher } from "../quickEntry/launcher/QuickAddLauncher";
 import { type ProductsCatalog, useProductsCatalog } from "../useProductsCatalog";
 import { type CatalogDialog, CatalogDialogs, type StoreCatalog } from "./CatalogDialogs";
 import { PhoneCategoryChips, PhoneKpiTiles, PhoneProductRows } from "./PhoneProductList";
 
-const sections = [
-  { value: "PRODUCTS", label: "Productos" },
-  { value: "RAW_MATERIALS", label: "Insumos" },
-] as const;
+type SectionId = "PRODUCTS" | "DISHES" | "RAW_MATERIALS";
 
 /** The catalogue of one's own store, to look something up or change it between the shelves. */
 export function ProductsPhoneScreen(props: StoreCatalog) {
   const catalog = useProductsCatalog(props.products, props.rawMaterials);
-  const [section, setSection] = useState<(typeof sections)[number]["value"]>("PRODUCTS");
+  const { hasDishes, isBakery } = catalog;
+  const [wantsMaterials, setWantsMaterials] = useState(false);
   const [dialog, setDialog] = useState<CatalogDialog | null>(null);
   const open = catalog.isReadOnly ? undefined : setDialog;
-  const Section =
-    catalog.isBakery && section === "RAW_MATERIALS" ? MaterialSection : ProductSection;
+  const showsMaterials = isBakery && wantsMaterials;
+  const Section = showsMaterials ? MaterialSection : ProductSection;
+  const shown = catalog.showsDishes ? "DISHES" : "PRODUCTS";
+
+  function choose(section: SectionId) {
+    setWantsMaterials(section === "RAW_MATERIALS");
+    if (section !== "RAW_MATERIALS") catalog.showDishes(section === "DISHES");
+  }
 
   return (
     <PageContainer>
-      {catalog.isBakery && (
-        <MobileSegmented label="Sección" options={sections} value={section} onChange={setSection} />
+      {(hasDishes || isBakery) && (
+        <MobileSegmented<SectionId>
+          label="Sección"
+          options={[
+            { value: "PRODUCTS", label: "Productos" },
+            ...(hasDishes ? [{ value: "DISHES", label: "Platos" } as const] : []),
+            ...(isBakery ? [{ value: "RAW_MATERIALS", label: "Insumos" } as const] : []),
+          ]}
+          value={showsMaterials ? "RAW_MATERIALS" : shown}
+          onChange={choose}
+        />
       )}
       <Section catalog={catalog} onOpen={open} />
       {open && (
@@ -52,8 +65,9 @@ interface SectionProps {
 }
 
 function ProductSection({ catalog, onOpen }: SectionProps) {
-  const { productList, totals } = catalog;
+  const { productList, totals, showsDishes } = catalog;
   const { search, category } = productList;
+  const foundAnywhere = useFoundAnywhere(catalog);
   return (
     <>
       <PhoneSearchField
@@ -67,25 +81,42 @@ function ProductSection({ catalog, onOpen }: SectionProps) {
           { label: "Margen promedio", value: `${totals.averageMarginPct}%` },
         ]}
       />
-      {onOpen && (
+      {onOpen && showsDishes && <p>Los platos nuevos se crean en Salón, Carta.</p>}
+      {onOpen && !showsDishes && (
         <ActionButton
           label="Nuevo producto"
           icon={Plus}
           onClick={() => onOpen({ kind: "PRODUCT", item: null })}
         />
       )}
-      <PhoneCategoryChips
-        categories={productList.categories}
-        selected={category}
-        onSelect={productList.setCategory}
-      />
+      {!foundAnywhere && (
+        <PhoneCategoryChips
+          categories={productList.categories}
+          selected={category}
+          onSelect={productList.setCategory}
+        />
+      )}
       <PhoneProductRows
-        products={productList.found}
-        listKey={`${category} ${search}`}
+        products={foundAnywhere ?? productList.found}
+        listKey={`${showsDishes} ${category} ${search}`}
         onOpen={onOpen && ((item) => onOpen({ kind: "PRODUCT", item }))}
         onResetFilters={productList.reset}
       />
     </>
+  );
+}
+
+/**
+ * Where there are dishes, a search looks through them and the products, in all categories: whoever is told that a dish
+ * doesn't exist enters it again, as one that no kitchen hears of. Nothing while nobody looks for anything.
+ */
+function useFoundAnywhere({ hasDishes, branch, productList }: ProductsCatalog) {
+  const { products } = branch;
+  const search = useDeferredValue(productList.search).trim();
+  return useMemo(
+    () =>
+      hasDishes && search ? filterCatalogProducts(products, search, allCategories) : undefined,
+    [hasDishes, products, search],
   );
 }
 

@@ -2,9 +2,10 @@ import { Plus, Trash2 } from "lucide-react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { FieldHeading, FieldNote } from "#app/widgets/Field";
 import { IconButton } from "#app/widgets/IconButton";
-import { TextField } from "#app/widgets/TextField";
+import { NumberField, TextField } from "#app/widgets/TextField";
 import type { Soles } from "#core/db/money/cents";
 import { formatFixed, parseNumberInput, parseNumberOrZero } from "#core/db/money/numbers";
+import { commaThousandsError } from "#core/db/money/soles";
 import { generateUuid } from "#core/uuid";
 import { type PackagingError, packagingCostMargin } from "../packagingRules";
 import { CodeField } from "./CodeField";
@@ -85,7 +86,11 @@ export function PackagingEditor(props: PackagingEditorProps) {
                 onRemove={() => onChange((rows) => rows.filter(({ id }) => id !== draft.id))}
               />
               <CostLine draft={draft} cost={cost} />
-              <Errors errors={errorsOf(draft.id)} />
+              <Errors
+                errors={errorsOf(draft.id).filter(
+                  ({ message }) => message !== commaThousandsError(draft.units), // its field says so itself
+                )}
+              />
             </li>
           ))}
         </ul>
@@ -109,7 +114,7 @@ const PackagingRow = ({ draft, text, onChange, onRemove }: PackagingRowProps) =>
       value={draft.name}
       onChange={(name) => onChange({ name })}
     />
-    <TextField
+    <NumberField
       label="Unidades"
       inputMode="numeric"
       placeholder={text.units}

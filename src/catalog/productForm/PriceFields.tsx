@@ -146,7 +146,6 @@ function StockField(props: FieldsProps) {
         inputMode={isSoldInParts(form) ? "decimal" : "numeric"}
         placeholder="0"
         {...textField(props, "stock")}
-        onFocus={(event) => event.target.select()}
         hint="Lo que tienes hoy en tienda. Despues de guardar solo cambia con compras, ventas, traslados o inventariado."
       />
     );

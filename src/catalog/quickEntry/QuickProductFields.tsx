@@ -1,4 +1,4 @@
-import { type FocusEvent, type RefObject, useId } from "react";
+import { type RefObject, useId } from "react";
 import { NumberField, TextField } from "#app/widgets/TextField";
 import type { Product } from "#core/db/records/product";
 import { BrandSelectField } from "../brands/BrandSelectField";
@@ -47,23 +47,12 @@ export function QuickProductFields(props: QuickProductFieldsProps) {
         {...field("name")}
       />
       <div className={styles.pair}>
-        <NumberField
-          label="Precio S/ *"
-          placeholder="0.00"
-          onFocus={selectText}
-          {...field("price")}
-        />
-        <NumberField
-          label="Costo S/"
-          placeholder="0.00"
-          onFocus={selectText}
-          {...field("costPrice")}
-        />
+        <NumberField label="Precio S/ *" placeholder="0.00" {...field("price")} />
+        <NumberField label="Costo S/" placeholder="0.00" {...field("costPrice")} />
         <NumberField
           label="Stock inicial"
           inputMode="numeric"
           placeholder="0"
-          onFocus={selectText}
           {...field("openingStock")}
         />
         <TextField
@@ -93,6 +82,3 @@ export function QuickProductFields(props: QuickProductFieldsProps) {
     </>
   );
 }
-
-/** What is typed next takes the place of what stands there. */
-const selectText = ({ currentTarget }: FocusEvent<HTMLInputElement>) => currentTarget.select();

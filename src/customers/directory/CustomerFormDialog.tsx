@@ -135,7 +135,6 @@ export function CustomerFormDialog({ customer, onClose }: CustomerFormDialogProp
             ? "Cuánto puede deberte como máximo. Con 0, cada fiado necesita la autorización de un administrador."
             : "Solo un administrador o supervisor puede cambiarlo."
         }
-        onFocus={(event) => event.target.select()}
         value={form.creditLimit}
         onChange={(creditLimit) => change({ creditLimit })}
         error={errors.creditLimit}

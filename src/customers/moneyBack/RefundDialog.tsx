@@ -61,7 +61,6 @@ export function RefundDialog({ entry, currentShift, onClose }: RefundDialogProps
       </dl>
       <MoneyField
         label="Monto a devolver (S/)"
-        onFocus={(event) => event.target.select()}
         value={amountText}
         onChange={(text) => {
           setAmountText(text);

@@ -74,12 +74,7 @@ export function CreditPaymentDialog(props: CreditPaymentDialogProps) {
         <SummaryLine label="Debe" amount={balance} />
       </dl>
       <div className={styles.amount}>
-        <MoneyField
-          label="Monto del abono (S/)"
-          onFocus={(event) => event.target.select()}
-          value={amountText}
-          onChange={typeAmount}
-        />
+        <MoneyField label="Monto del abono (S/)" value={amountText} onChange={typeAmount} />
         <div className={styles.shortcuts}>
           <ActionButton
             label="Pagar todo"

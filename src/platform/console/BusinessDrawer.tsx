@@ -3,6 +3,7 @@ import { type ReactNode, useId, useState } from "react";
 import type { Terminal } from "#access/terminals/cajaRules";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { listedStoreName } from "#app/widgets/displayNameRules";
 import { IconButton } from "#app/widgets/IconButton";
 import { Overlay } from "#app/widgets/Overlay";
 import { StatusBadge, type StatusVariant } from "#app/widgets/StatusBadge";
@@ -50,7 +51,7 @@ export function BusinessDrawer(props: BusinessDrawerProps) {
   const modules = moduleCatalog.filter(({ key }) => root.activeModules?.includes(key));
   const storeName = (ofDevice: TenantId | null) => {
     const store = stores.find((each) => each.id === ofDevice);
-    return store ? tenantName(store) : "Sin tienda";
+    return store ? listedStoreName(store, stores) : "Sin tienda";
   };
 
   return (
@@ -72,7 +73,7 @@ export function BusinessDrawer(props: BusinessDrawerProps) {
               {[root.address, root.city].filter(Boolean).join(", ")}
             </p>
           </div>
-          <IconButton icon={X} label="Cerrar" onClick={onClose} />
+          <IconButton icon={X} label="Cerrar" onClick={guard.onLeave} />
         </header>
         <div className={styles.body}>
           <DetailSection
@@ -95,7 +96,7 @@ export function BusinessDrawer(props: BusinessDrawerProps) {
               {stores.map((store) => (
                 <li key={store.id}>
                   <div>
-                    <strong>{tenantName(store)}</strong>
+                    <strong>{listedStoreName(store, stores)}</strong>
                     <p>
                       {store === root ? "Principal" : "Sucursal"} ·{" "}
                       {store.address || store.city || "Sin direccion"}
@@ -103,7 +104,7 @@ export function BusinessDrawer(props: BusinessDrawerProps) {
                   </div>
                   <ActionButton
                     label="Ingresar"
-                    aria-label={`Ingresar a ${tenantName(store)}`}
+                    aria-label={`Ingresar a ${listedStoreName(store, stores)}`}
                     size="sm"
                     variant="secondary"
                     isBusy={props.isEntering}

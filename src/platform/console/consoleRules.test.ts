@@ -20,7 +20,7 @@ import {
 } from "./newTenantRules";
 
 const bakery = testTenant({ id: "a", createdAt: "2026-01-01T00:00:00.000Z" });
-const branch = testTenant({ id: "b", parentTenantId: "a", tradeName: "Sucursal Surco" });
+const branch = testTenant({ id: "b", parentTenantId: "a", storeName: "Sucursal Surco" });
 const trial = testTenant({
   id: "c",
   businessName: "FIERROS SAC",

@@ -49,16 +49,15 @@ export function directoryGroupOf(
   return otherIds.has(id) ? "OTHER" : "REGISTERED";
 }
 
-/** By its names and number, and by the names of its branches. */
+/** By its names and number, and by the names of its stores. */
 export function searchBusinesses(businesses: readonly Business[], search: string): Business[] {
   const wanted = searchText(search);
   if (!wanted) return [...businesses];
   return businesses.filter(({ root, branches }) =>
     [
-      root.tradeName,
       root.businessName,
       root.taxId,
-      ...branches.map(({ tradeName }) => tradeName),
+      ...[root, ...branches].flatMap(({ tradeName, storeName }) => [tradeName, storeName]),
     ].some((text) => searchText(text).includes(wanted)),
   );
 }

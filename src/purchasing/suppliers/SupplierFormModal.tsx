@@ -5,7 +5,7 @@ import { FilterChip } from "#app/widgets/FilterChip";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { SelectField } from "#app/widgets/SelectField";
 import { TextareaField } from "#app/widgets/TextareaField";
-import { MoneyField, TextField } from "#app/widgets/TextField";
+import { MoneyField, NumberField, TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
 import type { Supplier } from "#core/db/records/supplier";
 import styles from "./SupplierFormModal.module.css";
@@ -108,12 +108,12 @@ function SupplierEditor({ supplier, initialName, onClose, onSubmit }: EditorProp
       </Section>
       <Section title="Compras">
         <FieldGrid>
-          <TextField
+          <NumberField
             label="Días que tarda en entregar"
             inputMode="numeric"
             {...field("leadTimeDays")}
           />
-          <TextField
+          <NumberField
             label="Se le pide cada (días)"
             inputMode="numeric"
             {...field("orderEveryDays")}

@@ -5,7 +5,7 @@ import { CheckboxField } from "#app/widgets/CheckboxField";
 import { FieldGrid } from "#app/widgets/Field";
 import { IconButton } from "#app/widgets/IconButton";
 import { SelectField } from "#app/widgets/SelectField";
-import { MoneyField, TextField } from "#app/widgets/TextField";
+import { MoneyField, NumberField, TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
 import { compareByName } from "#catalog/nameRules";
 import { parseNumberInput } from "#core/db/money/numbers";
@@ -65,14 +65,14 @@ export function ModifierGroupForm(props: ModifierGroupFormProps) {
         onChange={(name) => change({ name })}
       />
       <FieldGrid>
-        <TextField
+        <NumberField
           label="Mínimo a elegir"
           type="number"
           min={0}
           value={bounds.min}
           onChange={(min) => setBounds({ ...bounds, min })}
         />
-        <TextField
+        <NumberField
           label="Máximo a elegir"
           type="number"
           min={1}

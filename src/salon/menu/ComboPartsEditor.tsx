@@ -1,7 +1,7 @@
 import { Minus, Plus, X } from "lucide-react";
 import { FieldNote } from "#app/widgets/Field";
 import { IconButton } from "#app/widgets/IconButton";
-import { TextField } from "#app/widgets/TextField";
+import { NumberField } from "#app/widgets/TextField";
 import { parseNumberOrZero } from "#core/db/money/numbers";
 import type { Product } from "#core/db/records/product";
 import { ComboItemPicker } from "./ComboItemPicker";
@@ -44,7 +44,7 @@ export function ComboPartsEditor({ parts, items, onChange }: ComboPartsEditorPro
                   disabled={parseNumberOrZero(quantity) <= 1}
                   onClick={() => step(-1)}
                 />
-                <TextField
+                <NumberField
                   label={`Cantidad de ${name}`}
                   isLabelHidden
                   inputMode="numeric"

@@ -1,7 +1,7 @@
 import { Plus, Trash2 } from "lucide-react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { IconButton } from "#app/widgets/IconButton";
-import { MoneyField, TextField } from "#app/widgets/TextField";
+import { MoneyField, NumberField, TextField } from "#app/widgets/TextField";
 import { generateUuid } from "#core/uuid";
 import styles from "./DishSizesEditor.module.css";
 import { dishMaxSizes, type SizeRow } from "./dishFormRules";
@@ -36,7 +36,7 @@ export function DishSizesEditor({ rows, onChange }: DishSizesEditorProps) {
               value={name}
               onChange={(typed) => change(id, { name: typed })}
             />
-            <TextField
+            <NumberField
               label={`Unidades del tamaño ${place}`}
               isLabelHidden
               inputMode="numeric"

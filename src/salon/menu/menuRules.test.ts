@@ -51,6 +51,7 @@ test.each<[Partial<DishFormState>, string]>([
   [{ sizes: [size("Uno", "9"), size("uno", "9")] }, 'La presentación "uno" está repetida.'],
   [{ sizes: [size("Uno", "gratis")] }, 'El precio de "Uno" debe ser mayor a cero.'],
   [{ sizes: [size("Uno", "9", "2.5")] }, 'Las unidades de "Uno" van en número entero'],
+  [{ sizes: [size("Uno", "9", "1,000")] }, 'Las unidades de "Uno" van en número entero'],
   [{ saleMode: "DIRECT", price: "0" }, "El precio de venta debe ser mayor a cero."],
 ])("refuses %o", (fields, message) => {
   expect(validateDishForm({ ...pizza, ...fields })).toContain(message);
@@ -126,8 +127,10 @@ test("a combo has two to five parts", () => {
   const form = { ...newMenuComboForm, name: "Menú", price: "25" };
   expect(validateMenuCombo(form)).toBe("Un combo lleva entre 2 y 5 platos o productos.");
   expect(validateMenuCombo({ ...form, parts })).toBeUndefined();
-  const half = parts.map((part) => ({ ...part, quantity: "2.5" }));
-  expect(validateMenuCombo({ ...form, parts: half })).toContain("Las cantidades van en número");
+  for (const quantity of ["2.5", "1,000"]) {
+    const changed = parts.map((part) => ({ ...part, quantity }));
+    expect(validateMenuCombo({ ...form, parts: changed })).toContain("Las cantidades van en");
+  }
   expect(menuComboSku("Menú ejecutivo", "7f3a1234")).toBe("MENUEJECUT-7F3A");
   expect(menuComboSku("¡!", "7f3a1234")).toBe("COMBO-7F3A");
 });

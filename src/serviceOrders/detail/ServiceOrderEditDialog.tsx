@@ -6,7 +6,7 @@ import { FieldGrid } from "#app/widgets/Field";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { Notice } from "#app/widgets/Notice";
 import { TextareaField } from "#app/widgets/TextareaField";
-import { TextField } from "#app/widgets/TextField";
+import { NumberField, TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
 import { barcodeInputMarker } from "#catalog/useKeyboardWedgeScanner";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
@@ -67,7 +67,7 @@ export function ServiceOrderEditDialog({ order, onClose }: ServiceOrderEditDialo
       <FieldGrid>
         <TextField label="Técnico" {...field("technicianName")} />
         <TextField label="Fecha prometida" type="date" {...field("promisedAt")} />
-        <TextField
+        <NumberField
           label="Días de garantía (vacío es sin garantía)"
           inputMode="numeric"
           {...field("warrantyDays")}

@@ -6,7 +6,7 @@ import { FieldGrid, FieldHeading } from "#app/widgets/Field";
 import { IconButton } from "#app/widgets/IconButton";
 import { PhoneListGroup, PhoneListRow } from "#app/widgets/PhoneList";
 import { TextareaField } from "#app/widgets/TextareaField";
-import { TextField } from "#app/widgets/TextField";
+import { NumberField, TextField } from "#app/widgets/TextField";
 import { formatMoney, sumCents } from "#core/db/money/cents";
 import type { Product } from "#core/db/records/product";
 import { ServiceLineEditor } from "../lineEditor/ServiceLineEditor";
@@ -45,7 +45,7 @@ export function IntakeFaultStep({ form, products, onChange }: IntakeFaultStepPro
           value={form.promisedAt}
           onChange={(promisedAt) => onChange({ promisedAt })}
         />
-        <TextField
+        <NumberField
           label="Días de garantía (vacío es sin garantía)"
           inputMode="numeric"
           value={form.warrantyDays}

@@ -49,7 +49,7 @@ test.each([
   expect(parseWarrantyDays(text)).toBe(days);
 });
 
-test.each(["3651", "-1", "tres"])("%s are no days of warranty", (text) => {
+test.each(["3651", "-1", "tres", "1,000"])("%s are no days of warranty", (text) => {
   expect(() => parseWarrantyDays(text)).toThrow();
 });
 

@@ -1,4 +1,4 @@
-import { parseNumberInput } from "#core/db/money/numbers";
+import { parseQuantityInput } from "#core/db/money/soles";
 import { normalizeMobile } from "#core/mobileRules";
 import { maxWarrantyDays } from "./serviceOrderRules";
 
@@ -29,7 +29,7 @@ export function checkRepair({ reportedFault, technicianName, warrantyDays }: Rep
 /** Undefined for an empty text: no warranty. */
 export function parseWarrantyDays(text: string): number | undefined {
   if (!text.trim()) return undefined;
-  const days = parseNumberInput(text);
+  const days = parseQuantityInput(text);
   if (Number.isInteger(days) && days >= 0 && days <= maxWarrantyDays) return days;
   throw new Error("Los días de garantía van de 0 a 3650, sin decimales");
 }

@@ -197,9 +197,11 @@ const holdsNumber = (field: Field): boolean =>
 function rememberAll(focused: Element | null, taker: KeyTaker | undefined): () => void {
   const putBack = taker?.remember?.();
   const field = isField(focused) ? focused : null;
-  const value = field?.value ?? "";
+  const { value = "", selectionStart = null, selectionEnd = null } = field ?? {};
   return () => {
     if (field) setFieldValue(field, value);
+    // A number stays one that the next key replaces.
+    if (selectionStart !== null) field?.setSelectionRange(selectionStart, selectionEnd);
     putBack?.();
   };
 }

@@ -20,7 +20,6 @@ export function DraftNumberField({ value, onChange, ...field }: DraftNumberField
         setTyped(text);
         onChange(Math.max(0, finiteOrZero(parseQuantityInput(text))));
       }}
-      onFocus={(event) => event.target.select()}
       onBlur={() => setTyped(null)}
     />
   );

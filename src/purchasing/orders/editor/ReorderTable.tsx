@@ -40,7 +40,6 @@ export function ReorderTable(props: ReorderTableProps) {
           error={error}
           disabled={isReadOnly}
           onChange={(typed) => onChangePacks(row.productId, typed)}
-          onFocus={(event) => event.target.select()}
           onBlur={() => {
             if (!error && text !== String(packs)) onChangePacks(row.productId, packs);
           }}

@@ -46,14 +46,5 @@ function UnitsInput({ label, unit, count, onChange }: UnitsInputProps) {
     onChange(readCount(next, unit));
   }
 
-  return (
-    <NumberField
-      label={label}
-      isLabelHidden
-      countedIn={unit}
-      value={text}
-      onChange={type}
-      onFocus={(event) => event.currentTarget.select()}
-    />
-  );
+  return <NumberField label={label} isLabelHidden countedIn={unit} value={text} onChange={type} />;
 }

@@ -45,7 +45,6 @@ export function PackagingCountInput(props: PackagingCountInputProps) {
         isLabelHidden
         value={fields[name]}
         onChange={(input) => type(name, input)}
-        onFocus={(event) => event.currentTarget.select()}
       />
     </div>
   );
