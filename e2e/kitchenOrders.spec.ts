@@ -146,6 +146,10 @@ test("who pays while every kitchen is closed hears that nobody cooks it", async 
   await enterWorkplace(page, "restaurante&turno&ventas=0&vista=SALON&rol=ADMIN");
   await page.getByRole("button", { name: "Configurar" }).click();
   await page.getByRole("button", { name: /^Cocinas e impresoras/ }).click();
+  await page.getByRole("button", { name: "Nueva cocina" }).click();
+  await page.getByRole("button", { name: "Postres" }).click();
+  await page.getByRole("button", { name: "Volver a la lista" }).click();
+  await page.getByRole("button", { name: "Salir sin guardar" }).click();
   for (const kitchen of ["Bar", "Cocina"]) {
     await page
       .getByRole("listitem")

@@ -47,6 +47,13 @@ test("the menu is written on a phone, and a table orders from it", async ({ page
   await expect(question).toBeHidden();
   await page.getByRole("button", { name: "Guardar plato" }).click();
   await expect(page.getByText("S/ 13.00")).toBeInViewport();
+
+  await page.getByRole("button", { name: "Acciones para Suspiro a la limeña" }).click();
+  await page.getByRole("button", { name: "Quitar de la carta" }).click();
+  const removal = page.getByRole("dialog", { name: "¿Quitar Suspiro a la limeña de la carta?" });
+  await expect(removal).toContainText("no llegará a cocina");
+  await removal.getByRole("button", { name: "Quitar de la carta" }).click();
+  await expect(page.getByText("Suspiro a la limeña")).toHaveCount(0);
   await page.getByRole("button", { name: "Volver", exact: true }).click(); // the frame's own
 
   await page.getByRole("button", { name: /^Mesa 1, Libre/ }).click();

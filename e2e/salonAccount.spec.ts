@@ -29,7 +29,7 @@ test("a table orders, changes its mind, asks for the bill and pays with a factur
   await page.getByRole("button", { name: /^Fuente/ }).click();
   await page.getByRole("button", { name: "Agregar a la cuenta" }).click();
   await card(page, /^Chicha morada/).dblclick();
-  await page.getByRole("radio", { name: "Productos" }).check();
+  await page.getByRole("searchbox").fill("cerveza"); // also while dishes are shown
   await card(page, /^Cerveza/).click();
   await expect(total(page)).toHaveText("S/ 124.00"); // 48 + 52 + 2 x 6 + 12
 
@@ -64,6 +64,11 @@ test("a table orders, changes its mind, asks for the bill and pays with a factur
 
   // The table is free, the beer left the shelf, and the drawer holds what was paid.
   await expect(page.getByRole("button", { name: /^Mesa 1, Libre/ })).toBeVisible();
+  await page.getByRole("button", { name: /^Pedidos/ }).click();
+  await page.getByRole("button", { name: /^Mesa 1, Cobrado/ }).click();
+  await expect(account(page)).toContainText("Bife ancho (Medio)");
+  await expect(total(page)).toHaveText("S/ 96.00");
+  await page.getByRole("button", { name: "Atrás" }).click();
   await page.getByRole("button", { name: "Para llevar o mostrador" }).click();
   await page.getByRole("radio", { name: "Productos" }).check();
   await expect(card(page, /^Cerveza/)).toContainText("33");
@@ -72,6 +77,28 @@ test("a table orders, changes its mind, asks for the bill and pays with a factur
   await page.getByRole("button", { name: /^Arqueo/ }).click();
   const expected = page.getByText("Total esperado", { exact: true }).locator("..");
   await expect(expected).toContainText("S/ 196.00"); // 100 were in it
+});
+
+test("dishes touched before the account is there all go on it", async ({ page }) => {
+  await enterWorkplace(page, "restaurante&turno&ventas=0&vista=SALON");
+  await page.getByRole("button", { name: /^Mesa 1, Libre/ }).click();
+  await page.evaluate(() => {
+    const quickFinger = new MutationObserver(() => {
+      const cards = [...document.querySelectorAll<HTMLElement>("[aria-label=Productos] li button")];
+      const wanted = cards.filter((one) => /Chicha|Causa|Suspiro/.test(one.textContent ?? ""));
+      if (wanted.length < 3) return;
+      quickFinger.disconnect();
+      for (const one of wanted) one.click();
+    });
+    quickFinger.observe(document.body, { childList: true, subtree: true });
+  });
+  await page.getByRole("button", { name: "Abrir mesa" }).click();
+  for (const dish of ["Causa limeña", "Suspiro a la limeña"]) {
+    const options = page.getByRole("dialog", { name: dish });
+    // By key: a second click in the same place would count as half of a double one.
+    await options.getByRole("button", { name: "Agregar a la cuenta" }).press("Enter");
+  }
+  await expect(total(page)).toHaveText("S/ 34.00"); // 6 + 16 + 12
 });
 
 test("what is sold by weight is weighed again, not counted", async ({ page }) => {

@@ -96,6 +96,25 @@ test("the phone's back button leaves the dish, then the account, and only then t
   await expect(page).toHaveURL("about:blank"); // nothing was opened before the salon
 });
 
+test("a phone that is turned keeps what was chosen for a dish, and orders on its side", async ({
+  page,
+}) => {
+  await openTable2(page);
+  await card(page, /^Ceviche/).tap();
+  await page.getByRole("button", { name: /^Fuente/ }).tap();
+  await page.setViewportSize({ width: 740, height: 360 });
+  await expect(openAccount(page)).toBeHidden();
+  await page.getByRole("button", { name: "Agregar a la cuenta" }).tap();
+  const account = page.getByRole("region", { name: "Cuenta", exact: true });
+  await expect(account).toContainText("Ceviche de pescado Fuente");
+
+  await card(page, /^Causa/).tap();
+  await page.getByRole("button", { name: "Agregar a la cuenta" }).tap();
+  await expect(account).toContainText("Causa limeña");
+  await page.getByRole("button", { name: "Enviar a cocina (4)" }).tap();
+  await expect(account).toContainText("En cocina");
+});
+
 test("why a dish isn't saved stands at the button, however long its form is", async ({ page }) => {
   await enterWorkplace(page, "restaurante&turno&ventas=0&vista=SALON&rol=ADMIN");
   await page.getByRole("button", { name: "Omitir" }).tap();

@@ -257,22 +257,30 @@ describeBackend("An account on several devices", (backend) => {
     });
   });
 
-  test("a sale that was voided today pays nothing, whichever arrives first: its void or its dishes", async () => {
+  test("a sale of today or this evening that was voided pays nothing, whichever arrives first: its void or its dishes", async () => {
     const [one, other] = await openTills(backend());
-    await one.pushAll([sale("sale-a"), sale("old", { createdAt: at, ...cancelled })]);
-    await voidSale(other, "sale-a");
+    const elevenHoursAgo = new Date(Date.now() - 11 * 3_600_000).toISOString();
+    await one.pushAll([
+      sale("sale-a"),
+      sale("evening", { createdAt: elevenHoursAgo }),
+      sale("old", { createdAt: at }),
+    ]);
+    for (const id of ["sale-a", "evening", "old"]) await voidSale(other, id);
     await one.pushAll([
       order({ status: "CLOSED", closedAt: today }),
       line("a", 2, { saleId: "sale-a" }),
       line("b", 1, { saleId: "old" }), // nobody asks for it any more
+      line("c", 1, { saleId: "evening" }),
     ]);
     expect(await recordsOf(one)).toMatchObject({
       "order-1": { status: "OPEN", reopenedAt: expect.any(String) },
       a: { saleId: undefined, releasedSaleIds: ["sale-a"] },
       b: { saleId: "old" },
+      c: { saleId: undefined, releasedSaleIds: ["evening"] },
     });
 
-    await one.pushAll([sale("sale-c"), line("a", 2, { saleId: "sale-c" })]);
+    const paid = { saleId: "sale-c" };
+    await one.pushAll([sale("sale-c"), line("a", 2, paid), line("c", 1, paid)]);
     expect(await recordsOf(one)).toMatchObject({ "order-1": { status: "CLOSED" } });
     await voidSale(other, "sale-c");
     expect(await recordsOf(one)).toMatchObject({
@@ -376,23 +384,30 @@ describeBackend("An account on several devices", (backend) => {
     expect(await till.push(noted)).toMatchObject({ data: { ackedAt: at }, error: null });
   });
 
-  test("the second counter order with a number gets the next of the day, unless it is on paper", async () => {
+  test("the second counter order with a number gets the next free one of its day, unless it is on paper", async () => {
     const [one, other] = await openTills(backend());
-    const numbered = (id: string, orderNumber: number, openedAt: string) =>
-      order({ id, type: "COUNTER", orderNumber, openedAt });
+    const numbered = (id: string, orderNumber: number, openedAt: string, fields = {}) =>
+      order({ id, type: "COUNTER", orderNumber, openedAt, ...fields });
     const night = "2026-07-02T04:59:00.000Z"; // 23:59 in Lima
     await one.pushAll([numbered("a", 12, night), numbered("b", 13, night)]);
     await other.pushAll([
       numbered("c", 12, night),
       line("sent", 1, { orderId: "d", ...sent }),
       numbered("d", 12, night),
-      numbered("next day", 12, "2026-07-02T05:00:00.000Z"),
+    ]);
+    const nextDay = "2026-07-02T05:00:00.000Z";
+    await one.pushAll([
+      numbered("paid", 1, night, { status: "CLOSED", closedAt: nextDay }),
+      numbered("e", 1, nextDay),
+      numbered("f", 11, nextDay),
+      numbered("g", 12, nextDay), // "a" still waits, and so do 13 and 14
     ]);
     expect(await recordsOf(one)).toMatchObject({
       a: { orderNumber: 12 },
       c: { orderNumber: 14 },
       d: { orderNumber: 12 },
-      "next day": { orderNumber: 12 },
+      e: { orderNumber: 1 },
+      g: { orderNumber: 15 },
     });
   });
 

@@ -124,4 +124,8 @@ export const schemaVersions: readonly Readonly<Record<string, string>>[] = [
       "id, tenantId, storeId, orderId, [tenantId+storeId], [tenantId+storeId+isWaiting]",
   },
   { packMoves: "id, tenantId, [tenantId+createdAt]" },
+  {
+    orderLines:
+      "id, tenantId, storeId, orderId, saleId, [tenantId+storeId], *extraSaleIds, [tenantId+voidedAt]",
+  },
 ];

@@ -52,7 +52,7 @@ interface AccountPaneProps {
 /** What a table or a customer at the counter owes, and what can be done with it. */
 export function AccountPane(props: AccountPaneProps) {
   const { account, kitchen, totals, productNames, chargeProblem, onCharge, onVoid } = props;
-  const { order, pending, allLines, isLive } = account;
+  const { order, pending, listed, allLines, isLive } = account;
   const { isReadOnly } = useSession();
   const canEdit = isLive && !isReadOnly;
   const isOwed = pending.length > 0;
@@ -72,58 +72,53 @@ export function AccountPane(props: AccountPaneProps) {
         options={onVoid ? [{ label: voidLabel, isDanger: isOwed, onSelect: onVoid }] : []}
       />
       <div className={styles.notices}>{props.notices}</div>
-      {isOwed ? (
-        <div className={styles.lines}>
-          {orderSendGroups(pending, allLines).map((group) => (
-            <section key={group.number} aria-label={sendGroupLabel(group)}>
-              <h3 className={styles.send}>{sendGroupLabel(group)}</h3>
-              <ul>
-                {group.lines.map((line) => (
-                  <OrderLineRow
-                    key={firstOfLine(allLines, line).id}
-                    line={line}
-                    productName={orderedProductName(line, productNames)}
-                    measure={props.measureOf(line.productId)}
-                    amounts={totals.lines.get(line.id)}
-                    menuPrice={props.menuPrices.get(line.id)}
-                    canEdit={canEdit}
-                    isBilled={account.billedLineIds.has(line.id)}
-                    isSoldOut={kitchen.soldOutLines.includes(line)}
-                    canNote={props.canNote(line.productId)}
-                    onStep={(more) => props.onStep(line, more)}
-                    onMeasure={() => props.onMeasure(line)}
-                    onNote={() => props.onNote(line)}
-                    onVoid={() => props.onVoidLine(line)}
-                  />
-                ))}
-              </ul>
-            </section>
-          ))}
-        </div>
-      ) : (
-        <div className={styles.lines}>
-          {voided.length > 0 && (
-            <>
-              <h3 className={styles.send}>Platos anulados</h3>
-              <VoidedDishes
-                lines={voided}
-                productNames={productNames}
-                staffNames={props.staffNames}
-              />
-            </>
-          )}
-          {!account.isLoading && voided.length === 0 && (
-            <EmptyState
-              icon={ShoppingBasket}
-              title={
-                isLive || !order
-                  ? "Toca un producto para agregarlo a la cuenta"
-                  : "La cuenta no tiene consumo pendiente"
-              }
+      <div className={styles.lines}>
+        {orderSendGroups(listed, allLines).map((group) => (
+          <section key={group.number} aria-label={sendGroupLabel(group)}>
+            <h3 className={styles.send}>{sendGroupLabel(group)}</h3>
+            <ul>
+              {group.lines.map((line) => (
+                <OrderLineRow
+                  key={firstOfLine(allLines, line).id}
+                  line={line}
+                  productName={orderedProductName(line, productNames)}
+                  measure={props.measureOf(line.productId)}
+                  amounts={totals.lines.get(line.id)}
+                  menuPrice={props.menuPrices.get(line.id)}
+                  canEdit={canEdit}
+                  isBilled={account.billedLineIds.has(line.id)}
+                  isSoldOut={kitchen.soldOutLines.includes(line)}
+                  canNote={props.canNote(line.productId)}
+                  onStep={(more) => props.onStep(line, more)}
+                  onMeasure={() => props.onMeasure(line)}
+                  onNote={() => props.onNote(line)}
+                  onVoid={() => props.onVoidLine(line)}
+                />
+              ))}
+            </ul>
+          </section>
+        ))}
+        {voided.length > 0 && (
+          <>
+            <h3 className={styles.send}>Platos anulados</h3>
+            <VoidedDishes
+              lines={voided}
+              productNames={productNames}
+              staffNames={props.staffNames}
             />
-          )}
-        </div>
-      )}
+          </>
+        )}
+        {!account.isLoading && listed.length + voided.length === 0 && (
+          <EmptyState
+            icon={ShoppingBasket}
+            title={
+              isLive || !order
+                ? "Toca un producto para agregarlo a la cuenta"
+                : "La cuenta no tiene consumo pendiente"
+            }
+          />
+        )}
+      </div>
       <footer className={styles.footer}>
         <p className={styles.total}>
           Total

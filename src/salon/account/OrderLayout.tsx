@@ -21,36 +21,33 @@ interface OrderLayoutProps {
   children: ReactNode;
 }
 
-/** Catalogue and account side by side. A phone shows one of them at a time. */
+/** Catalogue and account side by side. A phone that is held upright shows one of them at a time. */
 export function OrderLayout(props: OrderLayoutProps) {
   const { label, catalog, account, notices, lineCount, total, mainAction, children } = props;
-  const { formFactor, isKeyboardUp } = useFormFactor();
+  const { formFactor, orientation, isKeyboardUp } = useFormFactor();
   const [isAccountOpen, setIsAccountOpen] = useState(false);
+  const isNarrow = formFactor === "PHONE" && orientation === "PORTRAIT";
 
-  if (formFactor !== "PHONE") {
-    return (
-      <div className={styles.panel}>
-        {catalog}
-        {account}
-        {children}
-      </div>
-    );
-  }
   return (
-    <div className={styles.phone}>
-      {catalog}
-      {!isAccountOpen && <div className={styles.notices}>{notices}</div>}
-      <fieldset aria-label="Barra de la cuenta" className={styles.bar} hidden={isKeyboardUp}>
-        <strong className={styles.place}>{label}</strong>
-        {mainAction}
-        <ActionButton
-          variant={mainAction ? "secondary" : "primary"}
-          label={`Ver cuenta (${lineCount}) · ${formatMoney(total)}`}
-          size="lg"
-          onClick={() => setIsAccountOpen(true)}
-        />
-      </fieldset>
-      {isAccountOpen && (
+    <>
+      <div className={isNarrow ? styles.phone : styles.panel}>
+        {catalog}
+        {!isNarrow && account}
+        {isNarrow && !isAccountOpen && <div className={styles.notices}>{notices}</div>}
+        {isNarrow && (
+          <fieldset aria-label="Barra de la cuenta" className={styles.bar} hidden={isKeyboardUp}>
+            <strong className={styles.place}>{label}</strong>
+            {mainAction}
+            <ActionButton
+              variant={mainAction ? "secondary" : "primary"}
+              label={`Ver cuenta (${lineCount}) · ${formatMoney(total)}`}
+              size="lg"
+              onClick={() => setIsAccountOpen(true)}
+            />
+          </fieldset>
+        )}
+      </div>
+      {isNarrow && isAccountOpen && (
         <Overlay
           label="Cuenta de la mesa"
           onClose={() => setIsAccountOpen(false)}
@@ -68,6 +65,6 @@ export function OrderLayout(props: OrderLayoutProps) {
         </Overlay>
       )}
       {children}
-    </div>
+    </>
   );
 }

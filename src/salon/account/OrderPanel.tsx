@@ -83,7 +83,7 @@ export function OrderPanel(props: OrderPanelProps) {
   const soldOutIds = useSoldOutMarks();
 
   const account = useOpenOrder(target.kind === "ORDER" ? target.orderId : null, actorId);
-  const { order, pending, isLive } = account;
+  const { order, pending, listed, isLive } = account;
   const isTable = order !== null && !isCounterOrder(order);
   const label = orderDisplayLabel(
     order,
@@ -91,7 +91,7 @@ export function OrderPanel(props: OrderPanelProps) {
   );
   const waiterName = order ? waiterNames.get(order.waiterId) : undefined;
   const igvRate = todayIgvRate(store?.igvSchedule, Date.now());
-  const totals = orderTotals(pending, igvRate);
+  const totals = orderTotals(listed, igvRate);
 
   const picker = useDishPicker(account, label, salonMenu, soldOutIds);
   const kitchen = useKitchenOrder({
@@ -177,7 +177,7 @@ export function OrderPanel(props: OrderPanelProps) {
       label={label}
       notices={notices}
       total={totals.totals.total}
-      lineCount={pending.length}
+      lineCount={listed.length}
       mainAction={
         canEdit && kitchen.waiting.length > 0 && <SendToKitchenButton kitchen={kitchen} />
       }

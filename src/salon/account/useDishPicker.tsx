@@ -24,9 +24,10 @@ export function useDishPicker(
   { menu, modifierGroups, isLoaded }: SalonMenu,
   soldOutIds: ReadonlySet<SoldOutKey>,
 ) {
-  const [choice, setChoice] = useState<Choice | null>(null);
+  /** One is asked for after the other. */
+  const [asked, setAsked] = useState<readonly Choice[]>([]);
   /** A quick finger is there before the account and the kitchens are. */
-  const [early, setEarly] = useState<Choice | null>(null);
+  const [early, setEarly] = useState<readonly Choice[]>([]);
   const isReady = isLoaded && !account.isLoading;
   const sizesOf = ({ product, size }: Choice): readonly Packaging[] =>
     !size && productSaleMode(product) === "SIZES" ? (product.packagings ?? []) : [];
@@ -37,7 +38,7 @@ export function useDishPicker(
   function select(product: Product, size?: Packaging, quantity?: number) {
     const chosen: Choice = { product, size, quantity };
     if (isReady) take(chosen);
-    else setEarly(chosen);
+    else setEarly((current) => [...current, chosen]);
   }
 
   /** Another device can have charged the account meanwhile, or joined it with another one. */
@@ -52,20 +53,23 @@ export function useDishPicker(
     const { product } = chosen;
     const isAsked =
       sizesOf(chosen).length > 0 || questionsOf(product).length > 0 || canTakeKitchenNote(product);
-    if (isAsked && account.canAdd) setChoice(chosen);
+    if (isAsked && account.canAdd) setAsked((current) => [...current, chosen]);
     else void add(chosen);
   }
 
   const takeEarly = useEffectEvent(() => {
-    if (early) take(early);
-    setEarly(null);
+    early.forEach(take);
+    setEarly([]);
   });
   useEffect(() => {
     if (isReady) takeEarly();
   }, [isReady]);
 
+  const [choice] = asked;
+  const askNext = () => setAsked(([_done, ...rest]) => rest);
   const dialog = choice && (
     <DishOptionsDialog
+      key={asked.length}
       accountLabel={accountLabel}
       product={choice.product}
       sizes={sizesOf(choice)}
@@ -74,10 +78,10 @@ export function useDishPicker(
       canNote={!menu.onlyDishesToKitchen || canTakeKitchenNote(choice.product)}
       fixedQuantity={choice.quantity}
       onConfirm={({ size = choice.size, ...asked }) => {
-        setChoice(null);
+        askNext();
         void add({ ...asked, product: choice.product, size });
       }}
-      onClose={() => setChoice(null)}
+      onClose={askNext}
     />
   );
   return { select, dialog };

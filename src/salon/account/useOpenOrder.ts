@@ -7,7 +7,7 @@ import type { Cents } from "#core/db/money/cents";
 import type { UserId } from "#core/db/records/ids";
 import type { OpenOrderId, OrderLine, OrderLineId } from "#core/db/records/salon";
 import { type Actor, isLiveOrder, type SeatingChange } from "../orders/openOrderRules";
-import { unpaidLines } from "../orders/orderLineRules";
+import { activeLines, unpaidLines } from "../orders/orderLineRules";
 import { type ChosenProduct, inOrderOfEntry, type Menu } from "./orderEntryRules";
 
 const noLines: readonly OrderLine[] = [];
@@ -33,7 +33,9 @@ export function useOpenOrder(firstOrderId: OpenOrderId | null, actorId: UserId) 
     }
   }, [storeId, orderId]);
   const { order = null, lines = noLines, billedLineIds = nothingBilled } = loaded ?? {};
+  const isLive = order !== null && isLiveOrder(order);
   const pending = useMemo(() => inOrderOfEntry(unpaidLines(lines), lines), [lines]);
+  const paid = useMemo(() => inOrderOfEntry(activeLines(lines), lines), [lines]);
 
   // Taps come faster than the account is stored: the second dish belongs to the order that the first one opens.
   const last = useRef<Promise<unknown>>(Promise.resolve());
@@ -65,13 +67,14 @@ export function useOpenOrder(firstOrderId: OpenOrderId | null, actorId: UserId) 
     }
   }
 
-  const isLive = order !== null && isLiveOrder(order);
   return {
     order,
     /** Also what was paid, voided or replaced. */
     allLines: lines,
     /** What is owed, in the order in which it was asked for. */
     pending,
+    /** The same, or what was paid once the account is closed. */
+    listed: isLive ? pending : paid,
     isLoading: loaded === undefined,
     isLive,
     /** The guests have seen these on paper: taking one off needs a supervisor. */

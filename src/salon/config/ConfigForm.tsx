@@ -27,6 +27,12 @@ export function ConfigForm(props: ConfigFormProps) {
       aria-label={label}
       className={styles.form}
       onInput={noteInput}
+      // Categories are chosen with buttons, which tell of no input.
+      onClickCapture={(event) => {
+        if (event.target instanceof Element && event.target.closest("[aria-pressed]")) {
+          noteInput(event);
+        }
+      }}
       onSubmit={(event) => {
         event.preventDefault();
         if (canSubmit && !isBusy) props.onSubmit();

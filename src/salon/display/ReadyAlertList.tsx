@@ -5,6 +5,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { Notice } from "#app/widgets/Notice";
 import { useWetGlass } from "#app/widgets/useWetGlass";
 import type { Product } from "#core/db/records/product";
+import { movedText } from "../kitchen/guestPlaceRules";
 import { useKitchenConfig } from "../kitchen/useKitchenConfig";
 import { handedOverText } from "./kitchenCardRules";
 import styles from "./ReadyAlertList.module.css";
@@ -34,7 +35,7 @@ export function ReadyAlertList({ ready, products }: ReadyAlertListProps) {
           onClickCapture={keepMeantTaps}
         >
           {ready.alerts.map((alert) => {
-            const { ticketId, label, movedTo, stationId, lines } = alert;
+            const { ticketId, label, stationId, lines } = alert;
             const kitchen = stations.find(({ id }) => id === stationId);
             return (
               <li key={ticketId} className={styles.alert}>
@@ -43,7 +44,7 @@ export function ReadyAlertList({ ready, products }: ReadyAlertListProps) {
                   <strong>
                     {label} lista{kitchen && ` en ${kitchen.name}`}
                   </strong>
-                  {movedTo && ` (ahora en ${movedTo})`}
+                  {alert.movedTo && ` (ahora ${movedText(alert)})`}
                   <span className={styles.dishes}>
                     {handedOverText(lines, stationId, productNames)}
                   </span>

@@ -1,10 +1,12 @@
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { limaDateTime } from "#core/calendar";
+import { movedText } from "../kitchen/guestPlaceRules";
 import { type KitchenCard, orderTypeTags } from "./kitchenCardRules";
 import styles from "./TicketCard.module.css";
 
 /** What tells a ticket from others of the same table. */
-export function TicketTags({ card: { ticket, orderType, movedTo } }: { card: KitchenCard }) {
+export function TicketTags({ card }: { card: KitchenCard }) {
+  const { ticket, orderType, movedTo } = card;
   const time = limaDateTime(ticket.sentAt).time.slice(0, 5);
   return (
     <p className={styles.tags}>
@@ -15,7 +17,7 @@ export function TicketTags({ card: { ticket, orderType, movedTo } }: { card: Kit
         {time}
       </time>
       {ticket.printedAt && <StatusBadge variant="info">Impresa</StatusBadge>}
-      {movedTo && <StatusBadge variant="warning">Ahora en {movedTo}</StatusBadge>}
+      {movedTo && <StatusBadge variant="warning">Ahora {movedText(card)}</StatusBadge>}
     </p>
   );
 }

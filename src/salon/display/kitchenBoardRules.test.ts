@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { KitchenTicket, OrderLine } from "#core/db/records/salon";
 import { salonScope, testOrderLine, testTable } from "../../../testing/salonRecords";
-import { movedTo, placesOf } from "../kitchen/guestPlaceRules";
+import { movedText, movedTo, placesOf } from "../kitchen/guestPlaceRules";
 import type { BoardTicket } from "../kitchen/kitchenTicketRules";
 import {
   buildKitchenCards,
@@ -187,6 +187,13 @@ test.each([
     testTable({ id: "table-11", label: "Mesa 11", number: 11 }),
   ];
   expect(movedTo(label, { tableId: "table-11" }, placesOf(tables))).toBe(table);
+});
+
+test("dishes of a counter order that got another number go to that one", () => {
+  expect(movedTo("Orden 1", { orderNumber: 3 }, [])).toBe("Orden 3");
+  expect(movedTo("Orden 3", { orderNumber: 3 }, [])).toBeUndefined();
+  expect(movedText({ orderType: "COUNTER", movedTo: "Orden 3" })).toBe("Orden 3");
+  expect(movedText({ orderType: "DINE_IN", movedTo: "Mesa 4" })).toBe("en Mesa 4");
 });
 
 test("the clock counts minutes beyond the hour", () => {

@@ -1,5 +1,5 @@
 import type { UserId } from "#core/db/records/ids";
-import type { OpenOrderId, OrderLine, StationId } from "#core/db/records/salon";
+import type { OpenOrderId, OpenOrderType, OrderLine, StationId } from "#core/db/records/salon";
 import type { BoardTicket } from "../kitchen/kitchenTicketRules";
 import { isOnDisplay, isSharedDish, readyShownMs, unservedDishes } from "./kitchenCardRules";
 
@@ -10,7 +10,7 @@ export interface ReadyAlert {
   readonly orderId: OpenOrderId;
   readonly stationId: StationId;
   readonly label: string;
-  /** Where its guests sit now, when that isn't where they ordered. */
+  readonly orderType?: OpenOrderType | undefined;
   readonly movedTo?: string | undefined;
   readonly waiterId: UserId;
   readonly lines: readonly OrderLine[];
@@ -35,8 +35,8 @@ export const readyAlerts = (
     if (!first) return [];
     const { id: ticketId, stationId, label } = ticket;
     const { orderId } = first;
-    const { movedTo, waiterId: answers } = entry;
-    return [{ ticketId, orderId, stationId, label, movedTo, waiterId: answers, lines }];
+    const { orderType, movedTo, waiterId: answers } = entry;
+    return [{ ticketId, orderId, stationId, label, orderType, movedTo, waiterId: answers, lines }];
   });
 
 /** Who pays first still waits for his dish. Half an hour after it was ready he has it, and nobody pressed "Servido". */

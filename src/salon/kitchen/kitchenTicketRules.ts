@@ -42,7 +42,7 @@ export interface BoardTicket {
   readonly waiterName?: string;
   readonly orderType?: OpenOrderType;
   readonly lines: readonly OrderLine[];
-  /** Where its guests sit now, when that isn't where they ordered. */
+  /** Where its guests sit now, or their number, when that isn't what the ticket says. */
   readonly movedTo?: string;
   /** When the table was paid. */
   readonly paidAt?: IsoTime;

@@ -21,7 +21,6 @@ interface MenuDishRowProps {
   dish: Product;
   productsById: ReadonlyMap<ProductId, Product>;
   marked: ReadonlySet<SoldOutKey>;
-  isBusy: boolean;
   place: RefObject<HTMLElement | null> | undefined;
   onMark: (key: SoldOutKey, soldOut: boolean) => void;
   onEdit: (product: Product) => void;
@@ -45,7 +44,6 @@ export function MenuDishRow(props: MenuDishRowProps) {
     {
       label: "Quitar de la carta",
       icon: X,
-      disabled: props.isBusy,
       onSelect: () => props.onRemove(dish),
     },
   ];
@@ -75,14 +73,13 @@ export function MenuDishRow(props: MenuDishRowProps) {
         {formFactor === "PHONE" ? (
           <ActionMenu label={`Acciones para ${dish.name}`} items={actions} />
         ) : (
-          actions.map(({ label, icon, disabled, onSelect }) => (
+          actions.map(({ label, icon, onSelect }) => (
             <ActionButton
               key={label}
               label={label}
               icon={icon}
               size="sm"
               variant="secondary"
-              disabled={disabled}
               onClick={onSelect}
             />
           ))

@@ -1,5 +1,12 @@
 import { FolderInput, Layers, PackagePlus, Plus, UtensilsCrossed } from "lucide-react";
-import { type RefObject, useDeferredValue, useLayoutEffect, useMemo, useRef } from "react";
+import {
+  type RefObject,
+  useDeferredValue,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
@@ -26,6 +33,7 @@ import { DishForm } from "./DishForm";
 import { MenuDishRow } from "./MenuDishRow";
 import styles from "./MenuPage.module.css";
 import { MergeCategoriesForm } from "./MergeCategoriesForm";
+import { RemoveDishDialog } from "./RemoveDishDialog";
 import { type MenuEditor, useMenuEditor } from "./useMenuEditor";
 
 interface MenuPageProps {
@@ -129,7 +137,8 @@ interface MenuListProps {
 }
 
 function MenuList({ products, marked, editor, onMark, onOpenOptions }: MenuListProps) {
-  const { search, setSearch, isBusy, lastId } = editor;
+  const { search, setSearch, lastId } = editor;
+  const [removed, setRemoved] = useState<Product | null>(null);
   const place = useRef<HTMLElement>(null);
   useLayoutEffect(() => {
     place.current?.scrollIntoView({ block: "center" });
@@ -165,15 +174,22 @@ function MenuList({ products, marked, editor, onMark, onOpenOptions }: MenuListP
           group={group}
           productsById={productsById}
           marked={marked}
-          isBusy={isBusy}
           lastId={lastId}
           place={place}
           onMark={onMark}
           onEdit={(product) => editor.open({ kind: product.combo ? "COMBO" : "DISH", product })}
           onOpenOptions={onOpenOptions}
-          onRemove={(dish) => void editor.removeFromMenu(dish)}
+          onRemove={setRemoved}
         />
       ))}
+      {removed && (
+        <RemoveDishDialog
+          dish={removed}
+          products={products}
+          onRemove={editor.removeFromMenu}
+          onClose={() => setRemoved(null)}
+        />
+      )}
     </>
   );
 }
@@ -182,7 +198,6 @@ interface MenuGroupCardProps {
   group: MenuGroup;
   productsById: ReadonlyMap<ProductId, Product>;
   marked: ReadonlySet<SoldOutKey>;
-  isBusy: boolean;
   lastId: ProductId | null;
   place: RefObject<HTMLElement | null>;
   onMark: (key: SoldOutKey, soldOut: boolean) => void;

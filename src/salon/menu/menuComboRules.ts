@@ -120,6 +120,17 @@ export const stepPart = (
     return { ...part, quantity: String(Math.max(1, typed + step)) };
   });
 
+/** Why a dish can't leave the menu, if so: guests would still pay for it in the combo, and no kitchen would hear of it. */
+export function keptByCombo(dish: Product, products: readonly Product[]): string | undefined {
+  const holder = products.find(({ combo }) =>
+    combo?.components.some(({ productId }) => productId === dish.id),
+  );
+  return (
+    holder &&
+    `"${dish.name}" es parte del combo "${holder.name}". Quítalo del combo antes de quitarlo de la carta.`
+  );
+}
+
 /** What can be part of a combo: dishes first, each by name. */
 export const comboItemsOffered = (
   products: readonly Product[],

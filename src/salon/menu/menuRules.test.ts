@@ -13,6 +13,7 @@ import {
 } from "./dishFormRules";
 import {
   addComboPart,
+  keptByCombo,
   menuComboFormOf,
   menuComboSku,
   newMenuComboForm,
@@ -117,6 +118,14 @@ test("a combo keeps what another device changed of it meanwhile", () => {
   const now = menuComboFormOf({ ...combo, name: "Menú del día" });
   const saved = withOwnChanges(opened, { ...opened, price: "27" }, now);
   expect(saved).toMatchObject({ name: "Menú del día", price: "27" });
+});
+
+test("a dish that a combo holds stays on the menu", () => {
+  const steak = testProduct({ id: "steak", name: "Lomo" });
+  expect(keptByCombo(steak, [steak, combo])).toBe(
+    '"Lomo" es parte del combo "Menú ejecutivo". Quítalo del combo antes de quitarlo de la carta.',
+  );
+  expect(keptByCombo(combo, [steak, combo])).toBeUndefined();
 });
 
 test("a combo has two to five parts", () => {

@@ -38,12 +38,12 @@ export function useMenuEditor(options: MenuEditorOptions) {
   const [search, setSearch] = useState("");
   const [lastId, setLastId] = useState<ProductId | null>(null);
 
-  const action = useAction(async (operation: () => Promise<void>, staysOpen: boolean) => {
+  const action = useAction(async (operation: () => Promise<void>) => {
     await operation();
     await onProductsChanged();
-    if (!staysOpen) goList();
+    goList();
   }, "No se pudo guardar el cambio");
-  const finish = (operation: () => Promise<void>) => action.run(operation, false);
+  const finish = action.run;
 
   function open(next: MenuMode) {
     action.clearError();
@@ -113,7 +113,10 @@ export function useMenuEditor(options: MenuEditorOptions) {
         if (productIds.length === 0) throw new Error("Elige al menos un producto.");
         await setMenuFlag(productIds, true);
       }),
-    removeFromMenu: ({ id }: Product) => action.run(() => setMenuFlag([id], false), true),
+    async removeFromMenu({ id }: Product) {
+      await setMenuFlag([id], false);
+      await onProductsChanged();
+    },
     mergeCategories: (first: string, second: string) =>
       finish(async () => {
         const merge = manualCategoryMerge(products, first, second);

@@ -202,8 +202,16 @@ export function validateGuests(guests: number): void {
   throw new Error(`Los comensales deben ser de 1 a ${maxGuests}`);
 }
 
-export const nextOrderNumber = (orders: readonly Pick<OpenOrder, "orderNumber">[]): number =>
-  1 + orders.reduce((highest, { orderNumber = 0 }) => Math.max(highest, orderNumber), 0);
+type Numbered = Pick<OpenOrder, "orderNumber">;
+
+/** The next one of the day that no open order has: that of the evening before may still wait for its food. */
+export function nextOrderNumber(sameDay: readonly Numbered[], open: readonly Numbered[]): number {
+  const taken = new Set(open.map(({ orderNumber }) => orderNumber));
+  let next =
+    1 + sameDay.reduce((highest, { orderNumber = 0 }) => Math.max(highest, orderNumber), 0);
+  while (taken.has(next)) next++;
+  return next;
+}
 
 /** "Mesa 4", or what a counter order is called. */
 export const orderDisplayLabel = (

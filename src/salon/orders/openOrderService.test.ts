@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { OrderLine } from "#core/db/records/salon";
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
 import { buildSaleItems, buildSaleRecord } from "#pos/sales/posSaleBuilder";
@@ -38,6 +38,10 @@ beforeEach(async () => {
     testProduct({ id: "steak", name: "Lomo", price: 30.5, isMenuItem: true, currentStock: 0 }),
   ]);
   await db.diningTables.bulkAdd([testTable(), testTable({ id: "table-5", number: 5 })]);
+});
+
+afterEach(() => {
+  vi.useRealTimers();
 });
 
 const beer = newTestLine({ id: "beer-1", productId: "beer", quantity: 2, unitPriceCents: 800 });
@@ -101,6 +105,13 @@ test("a charge that doesn't fit the account stores nothing at all", async () => 
   expect(await till.db.sales.count()).toBe(1);
 });
 
+test("guests pay for what they had, whatever the stock says", async () => {
+  await orders.openOrder(newTestOrder());
+  const { lines } = await orders.addLines(salonScope, "order-1", [{ ...beer, quantity: 12 }]);
+  await charge(lines, "sale-1");
+  expect((await till.db.products.get("beer"))?.currentStock).toBe(-2);
+});
+
 test("a dish taken off the menu is charged as it was ordered, without stock", async () => {
   await till.db.tenants.update(testStoreId, { negativeStockPolicy: "BLOCK" });
   await orders.openOrder(newTestOrder());
@@ -143,14 +154,14 @@ test("the tables of a paid account part with its charge, unless somebody else ea
   expect(await groups()).toEqual([undefined, undefined]);
 });
 
+const cancel = (saleId: string) =>
+  new SaleCorrectionService(till.db, till.sales, till.deviceSeries).cancelSale({
+    ...{ saleId, reason: "Error del cajero", currentShift: null },
+    currentUser: testUser({ role: "ADMIN" }),
+  });
+
 test("an account whose sale is voided the same day is owed again, but for what another sale paid", async () => {
-  const { db, sales, deviceSeries } = till;
-  const corrections = new SaleCorrectionService(db, sales, deviceSeries);
-  const cancel = (saleId: string) =>
-    corrections.cancelSale({
-      ...{ saleId, reason: "Error del cajero", currentShift: null },
-      currentUser: testUser({ role: "ADMIN" }),
-    });
+  const { db } = till;
   const today = new Date().toISOString();
   await orders.openOrder(newTestOrder());
   await orders.addLines(salonScope, "order-1", [beer, steak]);
@@ -175,14 +186,31 @@ test("an account whose sale is voided the same day is owed again, but for what a
   expect(await db.orderLines.get("steak-1")).toMatchObject({ saleId: "sale-3" });
 });
 
-test("counter orders are numbered anew every day in Lima", async () => {
+test.each([
+  ["half past midnight", "2026-07-02T05:30:00.000Z", "OPEN"],
+  ["the next afternoon", "2026-07-02T19:30:00.000Z", "CLOSED"],
+])(
+  "a table that paid in the evening, and whose sale is voided at %s",
+  async (_time, at, status) => {
+    vi.useFakeTimers({ now: Date.parse(at), toFake: ["Date"] });
+    await orders.openOrder(newTestOrder());
+    const { lines } = await orders.addLines(salonScope, "order-1", [beer]);
+    await charge(lines, "sale-1", "2026-07-02T04:30:00.000Z"); // 23:30 in Lima
+    await cancel("sale-1");
+    expect((await till.db.openOrders.get("order-1"))?.status).toBe(status);
+  },
+);
+
+test("counter orders are numbered anew every day in Lima, but for numbers that still wait", async () => {
   const open = async (id: string, time: string) => {
     const order = newTestOrder({ id, type: "COUNTER", tableId: undefined, now: time });
     return (await orders.openOrder(order)).orderNumber;
   };
   expect(await open("a", "2026-07-02T04:30:00.000Z")).toBe(1); // half past eleven at night
   expect(await open("b", "2026-07-02T04:59:00.000Z")).toBe(2);
+  await orders.voidOrder(salonScope, "a", actor);
   expect(await open("c", "2026-07-02T05:01:00.000Z")).toBe(1);
+  expect(await open("d", "2026-07-02T05:02:00.000Z")).toBe(3);
 });
 
 test("another quantity puts a line in place of the old one, which it names", async () => {

@@ -211,7 +211,8 @@ export class OpenOrderService {
 
   private async numbered(order: OpenOrder): Promise<OpenOrder> {
     const sameDay = await ordersOpenedOnDay(this.db, order, order.openedAt);
-    return { ...order, orderNumber: nextOrderNumber(sameDay) };
+    const open = await this.getLiveOrders(order);
+    return { ...order, orderNumber: nextOrderNumber(sameDay, open) };
   }
 
   private async withWaiterName({ waiterName: _before, ...order }: OpenOrder): Promise<OpenOrder> {
@@ -441,6 +442,7 @@ export class OpenOrderService {
       const { orderNumber } = order;
       const stored = await this.sales.processSaleTransaction({
         ...sale,
+        validateStock: false, // the guests have eaten already
         sale: { ...sale.sale, orderId, ...(orderNumber !== undefined && { orderNumber }) },
       });
       const charged = chosen.map((line) => markOrderLineCharged(line, stored.saleId, now));

@@ -14,8 +14,8 @@ export const releasedDishTables = [
 ] as const satisfies readonly (keyof LocalDatabase)[];
 
 /**
- * A voided sale no longer pays its dishes. An account that was closed today opens again, so that they can be charged
- * anew; nobody asks those guests for their money later.
+ * A voided sale no longer pays its dishes. An account that was closed today, or earlier in the same evening, opens again,
+ * so that they can be charged anew; nobody asks those guests for their money later.
  */
 export async function releaseDishesOfSale(
   db: LocalDatabase,
@@ -42,4 +42,9 @@ export async function releaseDishesOfSale(
 
 const canBeOwedAgain = (order: OpenOrder, now: IsoTime): boolean =>
   isLiveOrder(order) ||
-  (order.status === "CLOSED" && limaDate(order.closedAt ?? order.updatedAt) === limaDate(now));
+  (order.status === "CLOSED" && wasThisEvening(order.closedAt ?? order.updatedAt, now));
+
+const eveningMs = 12 * 3_600_000;
+
+const wasThisEvening = (time: IsoTime, now: IsoTime): boolean =>
+  limaDate(time) === limaDate(now) || Date.parse(now) - Date.parse(time) <= eveningMs;

@@ -6,6 +6,7 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
 import type { IsoTime } from "#core/db/records/ids";
 import type { SaleCancellation } from "#core/db/records/sale";
+import { loadDishVoids } from "./loadDishVoids";
 import type { ShiftDetail } from "./shiftAlertRules";
 
 export async function loadShiftDetail(db: LocalDatabase, shift: CashShift): Promise<ShiftDetail> {
@@ -43,6 +44,7 @@ export async function loadShiftDetail(db: LocalDatabase, shift: CashShift): Prom
       ({ cancelledAt }) => cancelledAt,
     ),
     paymentChanges: oldestFirst(ofStore(paymentChanges), ({ changedAt }) => changedAt),
+    dishVoids: oldestFirst(await loadDishVoids(db, shift), ({ voidedAt }) => voidedAt),
     betweenShiftMovements,
   };
 }

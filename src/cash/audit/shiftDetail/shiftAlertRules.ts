@@ -4,6 +4,7 @@ import { isNoticeable, openingDifferences, openingReasonLabel } from "#cash/open
 import { isRefundMovement } from "#cash/refundMovementRules";
 import { digitalAccounts, digitalKinds, shiftFiguresOf } from "#cash/shiftFigureRules";
 import type { KnownShift } from "#cash/shiftTotalsRules";
+import type { Soles } from "#core/db/money/cents";
 import { moneyText, subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
 import type { IsoTime, UserId } from "#core/db/records/ids";
@@ -27,8 +28,24 @@ export interface ShiftDetail {
   /** Of its own sales, and of others whose money this drawer gave back. */
   readonly cancellations: readonly SaleCancellation[];
   readonly paymentChanges: readonly PaymentMethodChange[];
+  readonly dishVoids: readonly DishVoid[];
   /** What its cashier moved since the last close, before this shift was open. */
   readonly betweenShiftMovements: readonly CashMovement[];
+}
+
+/** Dishes that a restaurant's kitchen had, and that somebody took off an account at once. */
+export interface DishVoid {
+  readonly id: string;
+  readonly voidedAt: IsoTime;
+  /** "Mesa 4" */
+  readonly account: string;
+  readonly isWholeAccount: boolean;
+  /** "2 x Lomo saltado" */
+  readonly dishes: readonly string[];
+  readonly amount: Soles;
+  readonly reason: string;
+  readonly voidedByName: string;
+  readonly authorizedByName: string;
 }
 
 export const emptyShiftDetail: ShiftDetail = {
@@ -38,6 +55,7 @@ export const emptyShiftDetail: ShiftDetail = {
   administrators: [],
   cancellations: [],
   paymentChanges: [],
+  dishVoids: [],
   betweenShiftMovements: [],
 };
 
@@ -67,6 +85,7 @@ export function shiftAlerts(shift: KnownShift, detail: ShiftDetail): ShiftAlert[
     ...uncountedAlerts(shift),
     ...lateCashAlerts(shift, detail),
     ...detail.cancellations.map((cancellation) => cancellationAlert(cancellation, shift)),
+    ...detail.dishVoids.map((dishVoid) => dishVoidAlert(dishVoid, shift)),
     ...detail.paymentChanges.map(paymentChangeAlert),
     ...movements.filter((one) => isSelfAuthorized(one, detail)).map(withdrawalAlert),
     ...movements.filter(isTakenOutByCode).map(codeWithdrawalAlert),
@@ -226,7 +245,7 @@ function cancellationAlert(cancellation: SaleCancellation, shift: CashShift): Sh
   const facts = [
     whyAndWho(cancellation),
     cancellation.shiftId !== shift.id && "La venta es de otro turno.",
-    isLate && "Ocurrio en los 30 minutos previos al cierre.",
+    isLate && lateText,
   ];
   return {
     id: `cancel-${cancellation.id}`,
@@ -237,6 +256,24 @@ function cancellationAlert(cancellation: SaleCancellation, shift: CashShift): Sh
   };
 }
 
+/** The guests may have paid in cash before. */
+function dishVoidAlert(dishVoid: DishVoid, shift: CashShift): ShiftAlert {
+  const { id, account, isWholeAccount, dishes, amount, voidedByName, voidedAt } = dishVoid;
+  const isLate = isRightBeforeClose(voidedAt, shift);
+  const what = isWholeAccount ? "Cuenta anulada" : "Consumo anulado";
+  const who = `Anuló ${voidedByName || "otra persona"}.`;
+  return {
+    id: `dishes-${id}`,
+    severity: isLate ? "danger" : "warning",
+    title: `${what}: ${moneyText(amount)} (${account})`,
+    detail: [`${dishes.join(", ")}.`, whyAndWho(dishVoid), who, isLate && lateText]
+      .filter(Boolean)
+      .join(" "),
+    at: voidedAt,
+  };
+}
+
+const lateText = "Ocurrio en los 30 minutos previos al cierre.";
 const lateWindowMs = 30 * 60 * 1000;
 
 function isRightBeforeClose(time: IsoTime, { closedAt }: CashShift): boolean {

@@ -44,7 +44,7 @@ interface PosProductGridProps {
   sizesHandledOutside?: boolean | undefined;
   /** What the kitchen can't serve today. */
   soldOutIds?: ReadonlySet<SoldOutKey> | undefined;
-  /** Where the grid shows only some of them: what combos can consist of. */
+  /** Where the grid shows only some of them: what a search or a code finds, and what combos can consist of. */
   allProducts?: readonly Product[] | undefined;
   /** Leads to where products are made; missing for whoever may not. */
   onCreateProducts?: (() => void) | undefined;
@@ -59,13 +59,13 @@ export function PosProductGrid(props: PosProductGridProps) {
   const [search, setSearch] = useState("");
   const selection = useProductSelection(onSelectProduct, sizesHandledOutside);
 
-  const barcodes = useMemo(() => buildBarcodeIndex(products), [products]);
+  const barcodes = useMemo(() => buildBarcodeIndex(allProducts), [allProducts]);
   const categories = useMemo(() => categoryChoices(products), [products]);
   // The last combo of a category can leave the list while the category is chosen.
   const category = categories.includes(chosenCategory) ? chosenCategory : allCategories;
   const found = useMemo(
-    () => filterGridProducts(products, category, search),
-    [products, category, search],
+    () => filterGridProducts(search.trim() ? allProducts : products, category, search),
+    [products, allProducts, category, search],
   );
   const { visibleItems, end } = useLongList(found, `${category} ${search}`);
 
@@ -102,7 +102,7 @@ export function PosProductGrid(props: PosProductGridProps) {
       return true;
     }
 
-    const [only, another] = text.trim() ? filterGridProducts(products, category, text) : [];
+    const [only, another] = text.trim() ? filterGridProducts(allProducts, category, text) : [];
     if (!only || another || only.packagings?.length || soldOutText(only)) return false;
     scanBeep();
     selection.select(only);

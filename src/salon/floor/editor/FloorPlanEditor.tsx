@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from "react";
+import { currentFormFactor } from "#app/widgets/formFactor";
 import { Loading } from "#app/widgets/Loading";
 import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
@@ -52,7 +53,8 @@ interface AreaPlanProps {
 
 function AreaPlan({ area, editor, onShowArea }: AreaPlanProps) {
   const [selectedId, setSelectedId] = useState<string | null>(null);
-  const [zoom, setZoom] = useState(1);
+  // The whole plan is too small for a phone: neither eye nor finger would find a table.
+  const [zoom, setZoom] = useState(() => (currentFormFactor() === "PHONE" ? 3 : 1));
   const tables = editor.tables.filter(({ areaId }) => areaId === area.id);
   const decor = editor.decor.filter(({ areaId }) => areaId === area.id);
   const table = tables.find(({ id }) => id === selectedId);

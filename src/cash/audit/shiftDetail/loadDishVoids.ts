@@ -1,0 +1,55 @@
+import type { LocalDatabase } from "#core/db/localDatabase";
+import { centsToSoles } from "#core/db/money/cents";
+import type { CashShift } from "#core/db/records/cashShift";
+import type { OrderLine } from "#core/db/records/salon";
+import { groupBy } from "#core/groupByRules";
+import { quantityText } from "#salon/kitchen/stationRules";
+import { orderedProductName, orderLineName } from "#salon/orders/orderCartRules";
+import { isSentToKitchen, linesAmountCents } from "#salon/orders/orderLineRules";
+import { withVoidNames } from "#salon/orders/orderRecords";
+import { orderLabel } from "#salon/shiftOrders/shiftOrderRules";
+import type { DishVoid } from "./shiftAlertRules";
+
+/**
+ * What was taken off the store's accounts while a shift was open: no sale and no count tells of it. What no kitchen had
+ * yet was only corrected.
+ */
+export async function loadDishVoids(
+  db: LocalDatabase,
+  { tenantId, openedAt, closedAt }: CashShift,
+): Promise<DishVoid[]> {
+  const voided = await db.orderLines
+    .where("[tenantId+voidedAt]")
+    .between([tenantId, openedAt], [tenantId, closedAt ?? "\uffff"], true, true)
+    .and((line) => line.voidAuthorizedBy !== undefined && isSentToKitchen(line))
+    .toArray();
+  const lines = await withVoidNames(db, voided);
+  const linesOf = groupBy(lines, ({ orderId }) => orderId);
+  const orders = await db.openOrders
+    .where("id")
+    .anyOf([...linesOf.keys()])
+    .toArray();
+  const productIds = lines.map(({ productId }) => productId);
+  const products = await db.products.where("id").anyOf(productIds).toArray();
+  const productNames = new Map(products.map(({ id, name }) => [id, name]));
+  const tables = await db.diningTables.where("tenantId").equals(tenantId).toArray();
+  const tableLabels = new Map(tables.map(({ id, label }) => [id, label]));
+  const dishText = (line: OrderLine) =>
+    `${quantityText(line.quantity)} x ${orderLineName(orderedProductName(line, productNames), line)}`;
+
+  return orders.flatMap((order) =>
+    [...groupBy(linesOf.get(order.id) ?? [], ({ voidedAt = "" }) => voidedAt)].map(
+      ([voidedAt, together]) => ({
+        id: `${order.id}-${voidedAt}`,
+        voidedAt,
+        account: orderLabel(order, tableLabels),
+        isWholeAccount: order.status === "VOID" && order.closedAt === voidedAt,
+        dishes: together.map(dishText),
+        amount: centsToSoles(linesAmountCents(together)),
+        reason: together[0]?.voidReason ?? "",
+        voidedByName: together[0]?.voidedByName ?? "",
+        authorizedByName: together[0]?.voidAuthorizedByName ?? "",
+      }),
+    ),
+  );
+}
