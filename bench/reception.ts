@@ -86,6 +86,7 @@ async function openReception(): Promise<string> {
     typeInto(field, "q");
     await shown(frame, '[aria-label="Productos encontrados"] li');
   });
+  (await shown(frame, '[aria-label="Productos encontrados"] button')).click();
   const quantity = await shown<HTMLInputElement>(frame, 'input[placeholder="Ej.: 10"]');
   const counting = await timeAndBlockOf(async () => {
     typeInto(quantity, "7");
