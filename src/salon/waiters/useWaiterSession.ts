@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import type { UserId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
@@ -32,7 +33,9 @@ export function useWaiterSession(): WaiterSession {
     hasWaiters: waiters.length > 0,
     isSwitched: actor.id !== user.id,
     async identify(pin) {
-      const answer = await identifyWaiter(pin, waiters);
+      const answer = await identifyWaiter(pin, () =>
+        serviceRegistry.users.getUsersByTenant(storeId),
+      );
       if (!answer.ok) throw new Error(answer.error);
       setWaiterId(answer.value.id);
       writeStored("sessionStorage", key, answer.value.id);

@@ -11,9 +11,16 @@ beforeAll(async () => {
   waiters = [testUser({ id: "ana", role: "WAITER", ...(await hashWaiterPin("1234")) })];
 });
 
+const lookForNews = vi.fn(async () => {});
+
 const enter = async (pin: string) => {
   const { identifyWaiter } = await import("./waiterIdentification");
-  const answer = await identifyWaiter(pin, waiters, () => now);
+  const answer = await identifyWaiter(
+    pin,
+    async () => waiters,
+    lookForNews,
+    () => now,
+  );
   return answer.ok ? answer.value.id : answer.error;
 };
 
@@ -28,4 +35,10 @@ test("the fifth wrong PIN in a row locks the device for a minute", async () => {
   expect(await enter("1234")).toBe("Demasiados intentos. Espere 59 segundos.");
   now += 58_500;
   expect(await enter("1234")).toBe("ana");
+});
+
+test("who got his PIN a moment ago steps in at the first try", async () => {
+  const luis = testUser({ id: "luis", role: "WAITER", ...(await hashWaiterPin("5678")) });
+  lookForNews.mockImplementationOnce(async () => void waiters.push(luis));
+  expect(await enter("5678")).toBe("luis");
 });

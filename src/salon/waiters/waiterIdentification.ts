@@ -9,6 +9,7 @@ import { findWaiterByPin } from "#access/deviceState/waiterPins";
 import { type Answer, failed } from "#core/answer";
 import type { User } from "#core/db/records/user";
 import { readStoredJson, writeStored } from "#core/device/browserStorage";
+import { syncManager } from "#core/sync/syncManager";
 
 /** Wrong PINs count for the device, whoever types them and however often the application is opened anew. */
 let lock: WaiterLock | undefined;
@@ -17,7 +18,8 @@ const lockKey = "zelto.salon.waiterLock";
 /** Whose PIN it is. While the device is locked nothing is looked up. */
 export async function identifyWaiter(
   pin: string,
-  waiters: readonly User[],
+  loadStaff: () => Promise<readonly User[]>,
+  lookForNews = () => syncManager.lookForNews(5_000),
   clock: () => number = Date.now,
 ): Promise<Answer<User>> {
   lock ??= readLock(clock());
@@ -27,7 +29,11 @@ export async function identifyWaiter(
   }
   const problem = validateWaiterPin(pin);
   if (problem) return failed(problem);
-  const waiter = await findWaiterByPin(pin, waiters);
+  let waiter = await findWaiterByPin(pin, await loadStaff());
+  if (!waiter) {
+    await lookForNews(); // he may have got it a moment ago
+    waiter = await findWaiterByPin(pin, await loadStaff());
+  }
   lock = nextWaiterLock(lock, waiter !== null, clock());
   writeStored("localStorage", lockKey, JSON.stringify(lock));
   return waiter ? { ok: true, value: waiter } : failed("PIN incorrecto.");

@@ -33,6 +33,7 @@ test("a shift tells of the dishes that were voided while it was open, and of who
     testOrderLine({ ...sent, id: "steak", quantity: 2 }),
     testOrderLine({ id: "typed wrong", productId: "juice" }),
     testOrderLine({ ...sent, id: "kept" }),
+    testOrderLine({ ...sent, id: "late" }),
     testOrderLine({ ...sent, id: "all-1", orderId: "order-2" }),
     testOrderLine({ ...sent, id: "all-2", orderId: "order-2", productId: "juice" }),
   ]);
@@ -48,6 +49,8 @@ test("a shift tells of the dishes that were voided while it was open, and of who
   await orders.voidLine(salonScope, "typed wrong", { by: "waiter-1", at: at("20:00") });
   await kitchen.voidOrderWithSent(salonScope, "order-2", agreed("22:45"));
 
+  await kitchen.voidSentLine(salonScope, "late", agreed("23:20"));
+
   const shift = testShift({ openedAt: at("19:00"), status: "CLOSED", closedAt: at("23:00") });
   const alertsOf = async (openedAt: string) => {
     const detail = await new AuditDataService(db).loadShiftDetail({ ...shift, openedAt });
@@ -62,6 +65,14 @@ test("a shift tells of the dishes that were voided while it was open, and of who
     `1 x Lomo, 1 x Chicha. ${why} Ocurrio en los 30 minutos previos al cierre.`,
   ];
   const dish = ["warning: Consumo anulado: S/ 82.00 (Mesa 4)", `2 x Lomo. ${why}`];
-  expect(await alertsOf(at("19:00"))).toEqual([account, dish]);
-  expect(await alertsOf(at("22:00"))).toEqual([account]); // another cashier's, who came later
+  const late = [
+    "danger: Consumo anulado: S/ 41.00 (Mesa 4)",
+    `1 x Lomo. ${why} Ocurrio con la caja ya cerrada.`,
+  ];
+  expect(await alertsOf(at("19:00"))).toEqual([account, late, dish]);
+  expect(await alertsOf(at("22:00"))).toEqual([account, late]); // another cashier's, who came later
+  await db.cashShifts.add(testShift({ id: "beside", openedAt: at("22:50") }));
+  expect(await alertsOf(at("22:00"))).toEqual([account]); // it stands in that one
+  await db.cashShifts.update("beside", { openedAt: at("23:10") });
+  expect(await alertsOf(at("22:00"))).toEqual([account]);
 });

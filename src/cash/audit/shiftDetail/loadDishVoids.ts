@@ -1,6 +1,8 @@
+import { addDays, limaDate } from "#core/calendar";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import { centsToSoles } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
+import type { IsoTime } from "#core/db/records/ids";
 import type { OrderLine } from "#core/db/records/salon";
 import { groupBy } from "#core/groupByRules";
 import { quantityText } from "#salon/kitchen/stationRules";
@@ -11,16 +13,15 @@ import { orderLabel } from "#salon/shiftOrders/shiftOrderRules";
 import type { DishVoid } from "./shiftAlertRules";
 
 /**
- * What was taken off the store's accounts while a shift was open: no sale and no count tells of it. What no kitchen had
- * yet was only corrected.
+ * What was taken off the store's accounts while a shift was open, or after it when no other one was: no sale and no count
+ * tells of it. What no kitchen had yet was only corrected.
  */
-export async function loadDishVoids(
-  db: LocalDatabase,
-  { tenantId, openedAt, closedAt }: CashShift,
-): Promise<DishVoid[]> {
+export async function loadDishVoids(db: LocalDatabase, shift: CashShift): Promise<DishVoid[]> {
+  const { tenantId, openedAt } = shift;
+  const end = await endOfWatch(db, shift);
   const voided = await db.orderLines
     .where("[tenantId+voidedAt]")
-    .between([tenantId, openedAt], [tenantId, closedAt ?? "\uffff"], true, true)
+    .between([tenantId, openedAt], [tenantId, end], true, true)
     .and((line) => line.voidAuthorizedBy !== undefined && isSentToKitchen(line))
     .toArray();
   const lines = await withVoidNames(db, voided);
@@ -52,4 +53,20 @@ export async function loadDishVoids(
       }),
     ),
   );
+}
+
+/** Until when nobody else answers for what happens in the store. */
+async function endOfWatch(
+  { cashShifts }: LocalDatabase,
+  { id, tenantId, closedAt }: CashShift,
+): Promise<IsoTime> {
+  if (!closedAt) return "\uffff";
+  const ofStore = (shift: CashShift) => shift.tenantId === tenantId && shift.id !== id;
+  const beside = await cashShifts
+    .where("openedAt")
+    .between(addDays(limaDate(closedAt), -31), closedAt, true, true)
+    .and((shift) => ofStore(shift) && (shift.closedAt ?? "\uffff") > closedAt)
+    .first();
+  const next = await cashShifts.where("openedAt").above(closedAt).and(ofStore).first();
+  return beside ? closedAt : (next?.openedAt ?? "\uffff");
 }

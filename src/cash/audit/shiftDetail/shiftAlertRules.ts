@@ -259,16 +259,16 @@ function cancellationAlert(cancellation: SaleCancellation, shift: CashShift): Sh
 /** The guests may have paid in cash before. */
 function dishVoidAlert(dishVoid: DishVoid, shift: CashShift): ShiftAlert {
   const { id, account, isWholeAccount, dishes, amount, voidedByName, voidedAt } = dishVoid;
-  const isLate = isRightBeforeClose(voidedAt, shift);
+  const isAfter = shift.closedAt !== null && voidedAt > shift.closedAt;
+  const isLate = isRightBeforeClose(voidedAt, shift) && lateText;
+  const when = isAfter ? "Ocurrio con la caja ya cerrada." : isLate;
   const what = isWholeAccount ? "Cuenta anulada" : "Consumo anulado";
   const who = `Anuló ${voidedByName || "otra persona"}.`;
   return {
     id: `dishes-${id}`,
-    severity: isLate ? "danger" : "warning",
+    severity: when ? "danger" : "warning",
     title: `${what}: ${moneyText(amount)} (${account})`,
-    detail: [`${dishes.join(", ")}.`, whyAndWho(dishVoid), who, isLate && lateText]
-      .filter(Boolean)
-      .join(" "),
+    detail: [`${dishes.join(", ")}.`, whyAndWho(dishVoid), who, when].filter(Boolean).join(" "),
     at: voidedAt,
   };
 }
