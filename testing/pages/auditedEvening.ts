@@ -87,7 +87,7 @@ export async function addAuditedEvening(db: LocalDatabase): Promise<void> {
     ...fields,
   });
   await db.cashMovements.bulkAdd([
-    moved({}),
+    moved({ cashierId: "user-2", cashierName: "Luis Rojas", authorizedBy: "Luis Rojas" }),
     moved({
       id: "safe",
       shiftId: "GENERAL",
