@@ -24,7 +24,7 @@ test("what a cashier did in the evening stands in the owner's audit, with the fi
   await rosa.getByLabel("Monto en Soles (S/)").fill("20");
   await rosa.getByLabel("Detalle / Observacion / N Recibo").fill("Huevos");
   await rosa.getByRole("button", { name: "Confirmar Retiro" }).click();
-  await expect(rosa.getByRole("dialog")).toBeHidden();
+  await expect(rosa.getByText("Retiro registrado: S/ 20.00")).toBeVisible();
 
   await openModule(rosa, "Ventas Historial");
   await rosa.getByRole("button", { name: "Historial completo" }).click();

@@ -106,7 +106,10 @@ test("a customer is found, or registered without leaving the counter", async ({ 
   const picker = page.getByRole("dialog", { name: "Seleccionar Cliente" });
   const search = picker.getByPlaceholder("Buscar por nombre, DNI o RUC...");
   await search.fill("205");
-  await picker.getByRole("button", { name: /^BODEGA EL SOL SAC RUC: 20512345671/ }).click();
+  await expect(
+    picker.getByRole("button", { name: /^BODEGA EL SOL SAC RUC: 20512345671/ }),
+  ).toBeVisible();
+  await search.press("Enter");
 
   await page.getByRole("button", { name: "BODEGA EL SOL SAC" }).click();
   await expect(search).toHaveValue("205");

@@ -170,6 +170,16 @@ test("a cashier sells on credit up to the limit, and beyond it with an administr
   expect(stored.sales.find(({ customerId }) => customerId === registered[0]?.id)).toMatchObject({
     creditLimitApprovedById: "boss",
   });
+
+  // What she owed before stands nowhere any more.
+  await page.getByRole("button", { name: /^Por cobrar/ }).click();
+  await debtor(page, "ANA TORRES")
+    .getByRole("button", { name: /^Abonar/ })
+    .click();
+  await page.getByLabel("Monto del abono (S/)").fill("41,50");
+  await press("Confirmar abono");
+  await expect(debtor(page, "ANA TORRES")).toContainText("S/ 200.00");
+  await expect(recorded).toBeHidden();
 });
 
 test("who only looks changes nothing, and only a supervisor sets limits", async ({ page }) => {

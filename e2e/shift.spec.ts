@@ -48,7 +48,7 @@ test("a fund that differs is explained, refused, corrected and allowed", async (
   );
 
   await opening.getByRole("button", { name: "Tengo el codigo del administrador" }).click();
-  await expect(opening.getByLabel("Codigo del administrador")).toBeVisible();
+  await expect(opening.getByLabel("Codigo del administrador")).toBeFocused();
   await opening.getByRole("button", { name: "Enviar una solicitud en su lugar" }).click();
 
   await countOf(page, "S/ 10.00").fill("1");

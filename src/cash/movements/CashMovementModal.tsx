@@ -11,6 +11,7 @@ import { FormDialog } from "#app/widgets/FormDialog";
 import { SegmentedField } from "#app/widgets/MobileSegmented";
 import { SelectField } from "#app/widgets/SelectField";
 import { MoneyField, TextField } from "#app/widgets/TextField";
+import { showToast } from "#app/widgets/toasts";
 import { useAction } from "#app/widgets/useAction";
 import { moneyText } from "#core/db/money/soles";
 import type { CashMovementReason, CashShift } from "#core/db/records/cashShift";
@@ -110,6 +111,7 @@ function CashMovementForm(props: CashMovementFormProps) {
       });
       await props.onMovementSaved();
       onClose();
+      showToast(`${direction.noun} registrado: ${movedText(moved)}`);
     };
     if (type === "IN") return save();
     if (asksForApproval && !shift) {

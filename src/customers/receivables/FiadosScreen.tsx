@@ -87,6 +87,12 @@ function CreditBook(props: CreditBookProps) {
     onRecorded: setRecorded,
   });
 
+  async function takePayment(payment: NewCustomerPayment) {
+    await props.onRecordPayment(payment);
+    // It says what he owed before.
+    if (recorded?.sale.customerId === payment.customerId) setRecorded(null);
+  }
+
   const { onBasketChange } = props;
   const hasBasket = wizard.lines.length > 0;
   useEffect(() => onBasketChange(hasBasket), [hasBasket, onBasketChange]);
@@ -170,7 +176,7 @@ function CreditBook(props: CreditBookProps) {
         <CreditPaymentDialog
           debtor={paying}
           hasShift={currentShift !== null}
-          onPay={props.onRecordPayment}
+          onPay={takePayment}
           onClose={() => setPayingId(null)}
         />
       )}

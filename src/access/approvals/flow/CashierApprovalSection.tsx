@@ -1,3 +1,4 @@
+import { useRef } from "react";
 import { useSyncStatus } from "#app/sync/useSyncStatus";
 import { Notice } from "#app/widgets/Notice";
 import { ApprovalCodeField } from "./ApprovalCodeField";
@@ -8,9 +9,16 @@ import type { CashierApprovalFlow } from "./useCashierApprovalFlow";
 export function CashierApprovalSection({ flow }: { flow: CashierApprovalFlow }) {
   const { mode, isOnline, code, setCode, setPreferCode } = flow;
   const isCloudThere = useSyncStatus().isOnline;
+  const section = useRef<HTMLDivElement>(null);
+
+  function askForCode() {
+    setPreferCode(true);
+    requestAnimationFrame(() => section.current?.querySelector("input")?.focus());
+  }
+
   if (mode === "REQUEST") {
     return (
-      <div className={styles.section}>
+      <div ref={section} className={styles.section}>
         <p>
           Se enviara una solicitud a un administrador. La accion se aplica en esta caja cuando la
           apruebe.
@@ -21,13 +29,13 @@ export function CashierApprovalSection({ flow }: { flow: CashierApprovalFlow }) 
             pide el código de 4 dígitos.
           </Notice>
         )}
-        <Link label="Tengo el codigo del administrador" onClick={() => setPreferCode(true)} />
+        <Link label="Tengo el codigo del administrador" onClick={askForCode} />
       </div>
     );
   }
   if (mode !== "CODE") return null;
   return (
-    <div className={styles.section}>
+    <div ref={section} className={styles.section}>
       <ApprovalCodeField
         label="Codigo del administrador"
         placeholder="4 digitos"

@@ -85,8 +85,9 @@ const writeAmount = (entry: PaymentEntry, amount: number, buffer: string): Payme
 });
 
 /**
- * Goes on with another method: with its line if there is one, in place of a line that nobody typed into, or else with
- * a new line. Its amount is what is missing, except for cash alone: there the cashier types what was handed over.
+ * Goes on with another method: with its line if there is one, in place of an empty line, or else with a new line. Once
+ * all is paid there is nothing to add: the customer pays with it instead. Its amount is what is missing, except for
+ * cash alone: there the cashier types what was handed over.
  */
 export function selectPaymentMethod(
   entry: PaymentEntry,
@@ -98,9 +99,7 @@ export function selectPaymentMethod(
   if (existing) return selectPaymentLine(entry, existing.id);
 
   const active = activePayment(entry);
-  // What was filled in is paid by now if the account has grown since.
-  const isUntouched = active?.id === entry.autoFilledId && missingAmount(entry, total) === 0;
-  const isFree = active && (active.amount === 0 || isUntouched);
+  const isFree = active && (active.amount === 0 || missingAmount(entry, total) === 0);
   const id = isFree ? active.id : newLineId;
   const isOnlyCash = method === "CASH" && isFree && entry.lines.length === 1;
   const amount = isOnlyCash ? 0 : missingAmount(entry, total, id);

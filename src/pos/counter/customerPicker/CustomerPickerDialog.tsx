@@ -84,6 +84,12 @@ export function CustomerPickerDialog(props: CustomerPickerDialogProps) {
             value={search}
             onChange={setSearch}
             onFocus={(event) => event.currentTarget.select()} // the next customer is typed over the last one
+            onKeyDown={(event) => {
+              const [only, ...others] = found;
+              if (event.key !== "Enter" || !search || !only || others.length > 0) return;
+              event.preventDefault(); // or it presses what has the focus next
+              choose(only);
+            }}
             placeholder="Buscar por nombre, DNI o RUC..."
             className={styles.field}
           />

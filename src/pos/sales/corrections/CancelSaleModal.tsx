@@ -16,10 +16,10 @@ import { affectsStock, packagedLineName } from "#catalog/saleLineRules";
 import { moneyText } from "#core/db/money/soles";
 import type { DeviceId, SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
-import { paymentMethodLabels, saleNumber } from "../detail/saleTextRules";
+import { saleNumber } from "../detail/saleTextRules";
 import { shiftPaymentSplit } from "../paymentSplitRules";
 import styles from "./CancelSaleModal.module.css";
-import { checkCancellation, dollarRefundText } from "./correctionRules";
+import { checkCancellation, dollarRefundText, paidPartsText } from "./correctionRules";
 
 interface CancelSaleModalProps extends CancelSaleFormProps {
   isOpen: boolean;
@@ -105,7 +105,7 @@ function CancelSaleForm({ sale, ...props }: CancelSaleFormProps & { sale: Sale }
         </div>
         <div>
           <dt>Método de cobro original:</dt>
-          <dd>{paymentMethodLabels[sale.paymentMethod]}</dd>
+          <dd>{paidPartsText(sale)}</dd>
         </div>
         {returned.length > 0 && (
           <div className={styles.products}>

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
 import { testSale } from "../../../../testing/records";
-import { dollarRefundText, paymentChangeText } from "./correctionRules";
+import { dollarRefundText, paidPartsText, paymentChangeText } from "./correctionRules";
 
 const inDollars = { currency: "USD", exchangeRate: 3.75, totalAmount: 26 } as const;
 const paid = (method: PaymentMethod, amount: number) => ({
@@ -35,4 +35,11 @@ test.each<[Partial<Sale>, string | null]>([
   ],
 ])("a void of %o says what goes back", (sale, text) => {
   expect(dollarRefundText(testSale(sale))).toBe(text);
+});
+
+test("a void of a sale paid in parts names each of them, without the change", () => {
+  const payments = [...paid("CASH", 10).payments, ...paid("YAPE", 4).payments];
+  const sale = testSale({ totalAmount: 6, paymentMethod: "MIXED", payments, changePEN: 8 });
+  expect(paidPartsText(sale)).toBe("Efectivo S/ 2.00 + Yape S/ 4.00");
+  expect(paidPartsText(testSale({}))).toBe("Efectivo");
 });

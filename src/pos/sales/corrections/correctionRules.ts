@@ -8,6 +8,7 @@ import { paymentMethodLabels } from "../detail/saleTextRules";
 import {
   dollarChangeOf,
   saleAmountInPaymentCurrency,
+  salePaymentLines,
   shiftPaymentSplit,
 } from "../paymentSplitRules";
 
@@ -49,6 +50,15 @@ export function checkPaymentChange(
   if (!reason.trim()) {
     throw new Error("El motivo de corrección es estrictamente obligatorio para auditoría.");
   }
+}
+
+/** "Yape", or "Efectivo S/ 2.00 + Yape S/ 4.00": each part goes back the way it came. */
+export function paidPartsText(sale: Sale): string {
+  const parts = salePaymentLines(sale);
+  if (parts.length < 2) return paymentMethodLabels[sale.paymentMethod];
+  return parts
+    .map(({ method, amount }) => `${paymentMethodLabels[method]} ${moneyText(amount)}`)
+    .join(" + ");
 }
 
 /** The bills with which a sale was paid in dollars, and the soles that the customer got back for them. */
