@@ -19,7 +19,11 @@ const request: ApprovalRequest = {
 };
 
 test.each<[string, Partial<ApprovalRequest>, summary: string, isSubjectMissing?: true]>([
-  ["a void", { payload: { saleId: "sale-1" } }, "Anular B001-000123 por S/ 70.00"],
+  [
+    "a void",
+    { payload: { saleId: "sale-1" } },
+    "Anular B001-000123 por S/ 70.00 (Efectivo, 01/07/2026, 08:00, Rosa Quispe)",
+  ],
   [
     "a void of a sale that isn't here",
     { payload: { saleId: "sale-2" } },

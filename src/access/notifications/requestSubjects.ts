@@ -2,6 +2,7 @@ import { withdrawnText } from "#cash/movements/cashMovementReasonRules";
 import { compareFund } from "#cash/openingRules";
 import { betweenShifts } from "#cash/refundMovementRules";
 import { ShiftService } from "#cash/shiftService";
+import { displayDateTime } from "#core/calendar";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { Soles } from "#core/db/money/cents";
 import { formatSoles, moneyText } from "#core/db/money/soles";
@@ -85,7 +86,11 @@ async function openingDifferenceOf(
 function correctionText({ action, payload }: ApprovalRequest, sale: Sale): string {
   const number = saleNumber(sale);
   const total = moneyText(sale.totalAmount);
-  if (action === "CANCEL_SALE") return `Anular ${number} por ${total}`;
+  if (action === "CANCEL_SALE") {
+    // A customer who "changed his mind" does so at once.
+    const paid = `${paymentMethodLabels[sale.paymentMethod]}, ${displayDateTime(sale.createdAt)}`;
+    return `Anular ${number} por ${total} (${paid}, ${sale.cashierName})`;
+  }
   const newMethod = payload.newMethod as Sale["paymentMethod"];
   const newLabel = paymentMethodLabels[newMethod] ?? newMethod;
   return `${number}: ${paymentMethodLabels[sale.paymentMethod]} a ${newLabel} por ${total}`;

@@ -96,6 +96,12 @@ function OpeningDialog(props: OpenShiftModalProps) {
             {reference.closedByName} cerró esta caja: debe haber {fundText(reference)}
           </Notice>
         )}
+        {reference && !reference.hasCountedDollars && reference.countedCashUSD > 0 && (
+          <Notice variant="warning">
+            Nadie contó los {moneyText(reference.countedCashUSD, "$")} al cerrar. Cuéntalos antes de
+            abrir y escribe lo que hay.
+          </Notice>
+        )}
         <div className={styles.tables}>
           <div className={styles.panel}>
             <DenominationTable

@@ -2,6 +2,9 @@ import type { Soles } from "#core/db/money/cents";
 import { centsDifference, moneyText } from "#core/db/money/soles";
 import type { CustomerPayment } from "#core/db/records/customer";
 
+/** Two tills that void one payment write the same record, so that it counts once. */
+export const paymentVoidId = (paymentId: string): string => `void-${paymentId}`;
+
 interface PaymentVoidCheck {
   readonly reason: string;
   readonly amount: Soles;

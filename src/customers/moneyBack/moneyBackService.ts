@@ -17,7 +17,7 @@ import {
   findOpenShift,
 } from "../customerPaymentTransaction";
 import { assertStore, loadCustomerLedger } from "../ledger/customerLedger";
-import { checkPaymentVoid, checkRefund } from "./moneyBackRules";
+import { checkPaymentVoid, checkRefund, paymentVoidId } from "./moneyBackRules";
 
 interface MoneyBack {
   readonly reason: string;
@@ -41,10 +41,7 @@ export interface Refund extends MoneyBack {
 export class MoneyBackService {
   constructor(private readonly db: LocalDatabase) {}
 
-  /**
-   * Takes a payment back whole; cash leaves the drawer that is open here, else the one that took it. Two tills that void
-   * one payment write the same record, so that it counts once.
-   */
+  /** Takes a payment back whole; cash leaves the drawer that is open here, else the one that took it. */
   async voidPayment({ payment, currentShift, ...by }: PaymentVoid): Promise<void> {
     const { db } = this;
     const { id, tenantId, paymentMethod, notes: _, ...voided } = payment;
@@ -57,7 +54,7 @@ export class MoneyBackService {
     });
 
     await db.transaction("rw", moneyBackTables, async () => {
-      const voidId = `void-${id}`;
+      const voidId = paymentVoidId(id);
       const shift =
         (await findOpenShift(db, tenantId, currentShift?.id)) ??
         (await findOpenShift(db, tenantId, payment.shiftId));

@@ -3,6 +3,7 @@ import { classNames } from "#app/widgets/classNames";
 import { IconButton } from "#app/widgets/IconButton";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { formatMoney } from "#core/db/money/cents";
+import type { UserId } from "#core/db/records/ids";
 import type { ServiceOrderLine } from "#core/db/records/serviceOrder";
 import { pendingPartPurchases } from "../outsideParts/partPurchaseRules";
 import { lineDetailText } from "./lineTextRules";
@@ -12,15 +13,14 @@ import { isLineActive, lineNetCents } from "./serviceLineRules";
 interface ServiceLineRowProps {
   line: ServiceOrderLine;
   canWrite: boolean;
-  /** Of whoever voided it. */
-  voidedByName: string | undefined;
+  nameOf: (id: UserId) => string;
   onEdit: () => void;
   onVoid: () => void;
   /** Missing where nobody can say any more how a part was paid. */
   onPayPart?: (() => void) | undefined;
 }
 
-export function ServiceLineRow({ line, canWrite, voidedByName, ...on }: ServiceLineRowProps) {
+export function ServiceLineRow({ line, canWrite, nameOf, ...on }: ServiceLineRowProps) {
   const { description, saleId } = line;
   const isActive = isLineActive(line);
   const isUnpaidPart = pendingPartPurchases([line]).length > 0;
@@ -28,7 +28,7 @@ export function ServiceLineRow({ line, canWrite, voidedByName, ...on }: ServiceL
     <li className={classNames(styles.row, !isActive && styles.voided)}>
       <div className={styles.texts}>
         <strong>{description}</strong>
-        <span className={styles.detail}>{lineDetailText(line, voidedByName)}</span>
+        <span className={styles.detail}>{lineDetailText(line, nameOf)}</span>
         {isUnpaidPart && on.onPayPart && (
           <button type="button" className={styles.link} onClick={on.onPayPart}>
             Ya lo compré

@@ -79,7 +79,7 @@ export function ServiceLinesSection(props: ServiceLinesSectionProps) {
                 key={line.id}
                 line={line}
                 canWrite={canWrite}
-                voidedByName={line.voidedBy && nameOf(line.voidedBy)}
+                nameOf={nameOf}
                 onEdit={() => open({ kind: "EDIT", line })}
                 onVoid={() => open({ kind: "VOID", line })}
                 onPayPart={canPayParts ? () => open({ kind: "PAY_PART", line }) : undefined}

@@ -16,16 +16,21 @@ test.each<[string, Partial<ServiceOrderLine>]>([
     "Repuesto · 1.5 x S/ 50.00 · Descuento -S/ 5.00 · Se descuenta al cobrar",
     { ...part, quantity: 1.5, discountCents: 500 },
   ],
+  ["Repuesto · 1 x S/ 0.00 · Se descuenta al entregar", { ...part, unitPriceCents: 0 }],
   ["Repuesto · 1 x S/ 50.00", { ...part, saleId: "sale-1" }],
   [
-    "Repuesto · 1 x S/ 50.00 · Motivo: Editada",
-    { ...part, status: "ANULADA", voidReason: "Editada" },
+    "Repuesto · 1 x S/ 50.00 · Anulada por boss · Motivo: Editada",
+    { ...part, status: "ANULADA", voidedBy: "boss", voidReason: "Editada" },
   ],
   [
     "Repuesto comprado afuera · 1 x S/ 50.00 · Pagado con caja S/ 28.00 (presupuestado S/ 30.00)",
     outside,
   ],
+  [
+    "Repuesto comprado afuera · 1 x S/ 50.00 · Pagado con mi dinero S/ 30.00 · Lo pagó joel",
+    { ...outside, partPurchase: { paidWith: "OWN_MONEY", amountCents: 3000, paidBy: "joel" } },
+  ],
   ["Repuesto comprado afuera · 1 x S/ 50.00", { ...outside, status: "ANULADA" }],
 ])("%s", (text, fields) => {
-  expect(lineDetailText(testServiceLine(fields))).toBe(text);
+  expect(lineDetailText(testServiceLine(fields), (id) => id)).toBe(text);
 });

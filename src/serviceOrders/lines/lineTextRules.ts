@@ -1,20 +1,27 @@
 import { formatMoney } from "#core/db/money/cents";
+import type { UserId } from "#core/db/records/ids";
 import type { ServiceOrderLine } from "#core/db/records/serviceOrder";
 import { outsidePartPaymentText } from "../outsideParts/partPurchaseRules";
-import { isLineActive, serviceLineKindLabels } from "./serviceLineRules";
+import { isLineActive, lineNetCents, serviceLineKindLabels } from "./serviceLineRules";
 
 /** "Repuesto · 1 x S/ 120.00 · Se descuenta al cobrar" */
-export function lineDetailText(line: ServiceOrderLine, voidedByName?: string): string {
-  const { kind, quantity, unitPriceCents, discountCents, voidReason } = line;
+export function lineDetailText(line: ServiceOrderLine, nameOf: (id: UserId) => string): string {
+  const { kind, quantity, unitPriceCents, discountCents, voidedBy, voidReason } = line;
+  const { paidWith, paidBy } = line.partPurchase ?? {};
   const isActive = isLineActive(line);
+  const isFree = lineNetCents(line) === 0;
   return [
     serviceLineKindLabels[kind],
     `${quantity} x ${formatMoney(unitPriceCents)}`,
     discountCents && `Descuento -${formatMoney(discountCents)}`,
-    isActive && kind === "PART" && !line.saleId && "Se descuenta al cobrar",
-    !isActive && voidedByName && `Anulada por ${voidedByName}`,
+    isActive &&
+      kind === "PART" &&
+      !line.saleId &&
+      (isFree ? "Se descuenta al entregar" : "Se descuenta al cobrar"),
+    !isActive && voidedBy && `Anulada por ${nameOf(voidedBy)}`,
     !isActive && voidReason && `Motivo: ${voidReason}`,
     isActive && outsidePartPaymentText(line),
+    isActive && paidWith === "OWN_MONEY" && paidBy && `Lo pagó ${nameOf(paidBy)}`,
   ]
     .filter(Boolean)
     .join(" · ");

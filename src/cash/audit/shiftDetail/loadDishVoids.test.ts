@@ -33,6 +33,7 @@ test("a shift tells of the dishes that were voided while it was open, and of who
     testOrderLine({ ...sent, id: "steak", quantity: 2 }),
     testOrderLine({ id: "typed wrong", productId: "juice" }),
     testOrderLine({ ...sent, id: "kept" }),
+    testOrderLine({ id: "on the pre-bill", productId: "juice", unitPriceCents: 1200 }),
     testOrderLine({ ...sent, id: "late" }),
     testOrderLine({ ...sent, id: "all-1", orderId: "order-2" }),
     testOrderLine({ ...sent, id: "all-2", orderId: "order-2", productId: "juice" }),
@@ -47,6 +48,9 @@ test("a shift tells of the dishes that were voided while it was open, and of who
   await kitchen.voidSentLine(salonScope, "steak", agreed("20:00"));
   const orders = new OpenOrderService(db, sales);
   await orders.voidLine(salonScope, "typed wrong", { by: "waiter-1", at: at("20:00") });
+  const { reason, authorizedBy } = agreed("21:00");
+  const byBoss = { by: "waiter-1", reason, authorizedBy, at: at("21:00") };
+  await orders.voidLine(salonScope, "on the pre-bill", byBoss);
   await kitchen.voidOrderWithSent(salonScope, "order-2", agreed("22:45"));
 
   await kitchen.voidSentLine(salonScope, "late", agreed("23:20"));
@@ -69,7 +73,8 @@ test("a shift tells of the dishes that were voided while it was open, and of who
     "danger: Consumo anulado: S/ 41.00 (Mesa 4)",
     `1 x Lomo. ${why} Ocurrio con la caja ya cerrada.`,
   ];
-  expect(await alertsOf(at("19:00"))).toEqual([account, late, dish]);
+  const drink = ["warning: Consumo anulado: S/ 12.00 (Mesa 4)", `1 x Chicha. ${why}`];
+  expect(await alertsOf(at("19:00"))).toEqual([account, late, dish, drink]);
   expect(await alertsOf(at("22:00"))).toEqual([account, late]); // another cashier's, who came later
   await db.cashShifts.add(testShift({ id: "beside", openedAt: at("22:50") }));
   expect(await alertsOf(at("22:00"))).toEqual([account]); // it stands in that one

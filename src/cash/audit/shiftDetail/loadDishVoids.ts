@@ -7,14 +7,14 @@ import type { OrderLine } from "#core/db/records/salon";
 import { groupBy } from "#core/groupByRules";
 import { quantityText } from "#salon/kitchen/stationRules";
 import { orderedProductName, orderLineName } from "#salon/orders/orderCartRules";
-import { isSentToKitchen, linesAmountCents } from "#salon/orders/orderLineRules";
+import { linesAmountCents } from "#salon/orders/orderLineRules";
 import { withVoidNames } from "#salon/orders/orderRecords";
 import { orderLabel } from "#salon/shiftOrders/shiftOrderRules";
 import type { DishVoid } from "./shiftAlertRules";
 
 /**
  * What was taken off the store's accounts while a shift was open, or after it when no other one was: no sale and no count
- * tells of it. What no kitchen had yet was only corrected.
+ * tells of it. What took no supervisor, because neither a kitchen nor a pre-bill had it, was only corrected.
  */
 export async function loadDishVoids(db: LocalDatabase, shift: CashShift): Promise<DishVoid[]> {
   const { tenantId, openedAt } = shift;
@@ -22,7 +22,7 @@ export async function loadDishVoids(db: LocalDatabase, shift: CashShift): Promis
   const voided = await db.orderLines
     .where("[tenantId+voidedAt]")
     .between([tenantId, openedAt], [tenantId, end], true, true)
-    .and((line) => line.voidAuthorizedBy !== undefined && isSentToKitchen(line))
+    .and((line) => line.voidAuthorizedBy !== undefined)
     .toArray();
   const lines = await withVoidNames(db, voided);
   const linesOf = groupBy(lines, ({ orderId }) => orderId);

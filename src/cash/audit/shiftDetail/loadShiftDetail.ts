@@ -1,11 +1,17 @@
 import { isAdminUser } from "#admin/staff/roleRules";
 import { isDollarChange, saleOfChange, splitExchanges } from "#cash/dollarChangeRules";
-import { isSameDrawer } from "#cash/openingRules";
+import {
+  isCounted,
+  isSameDrawer,
+  type OpeningReference,
+  openingReferenceOf,
+} from "#cash/openingRules";
 import { addDays, inTimeOrder, limaDate } from "#core/calendar";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
+import type { CustomerPayment } from "#core/db/records/customer";
 import type { IsoTime } from "#core/db/records/ids";
-import type { SaleCancellation } from "#core/db/records/sale";
+import { paymentVoidId } from "#customers/moneyBack/moneyBackRules";
 import { loadDishVoids } from "./loadDishVoids";
 import type { ShiftDetail } from "./shiftAlertRules";
 
@@ -45,8 +51,32 @@ export async function loadShiftDetail(db: LocalDatabase, shift: CashShift): Prom
     ),
     paymentChanges: oldestFirst(ofStore(paymentChanges), ({ changedAt }) => changedAt),
     dishVoids: oldestFirst(await loadDishVoids(db, shift), ({ voidedAt }) => voidedAt),
+    paymentsBack: oldestFirst(
+      ofStore(await loadPaymentsBack(db, shift)),
+      ({ createdAt }) => createdAt,
+    ),
     betweenShiftMovements,
+    uncountedBefore: await findUncountedBefore(db, shift, betweenShiftMovements),
   };
+}
+
+/** A void that came later names the shift that took the payment, too, as that of a sale does. */
+async function loadPaymentsBack(db: LocalDatabase, { id }: CashShift): Promise<CustomerPayment[]> {
+  const booked = await db.customerPayments.where("shiftId").equals(id).toArray();
+  const voids = await db.customerPayments.bulkGet(booked.map((one) => paymentVoidId(one.id)));
+  const stored = [...booked, ...voids.flatMap((one) => one ?? [])];
+  return eachOnce(stored).filter((one) => one.amount < 0 && one.paymentMethod !== "CASH");
+}
+
+async function findUncountedBefore(
+  db: LocalDatabase,
+  { tenantId, previousShiftId }: CashShift,
+  since: readonly CashMovement[],
+): Promise<OpeningReference | null> {
+  const close = previousShiftId && (await db.cashShifts.get(previousShiftId));
+  if (!close || close.tenantId !== tenantId || !isCounted(close)) return null;
+  const reference = openingReferenceOf(close, since);
+  return reference.hasCountedDollars || reference.countedCashUSD <= 0 ? null : reference;
 }
 
 /** What moved in the shift's drawer between its last close and this opening. */
@@ -95,8 +125,8 @@ async function findLastClose(
   return latestOf(await recent.toArray()) ?? latestOf(await all.toArray()) ?? "";
 }
 
-const eachOnce = (cancellations: readonly SaleCancellation[]): SaleCancellation[] => [
-  ...new Map(cancellations.map((cancellation) => [cancellation.id, cancellation])).values(),
+const eachOnce = <Row extends { readonly id: string }>(rows: readonly Row[]): Row[] => [
+  ...new Map(rows.map((row) => [row.id, row])).values(),
 ];
 
 const oldestFirst = <Row>(rows: readonly Row[], timeOf: (row: Row) => IsoTime): Row[] =>

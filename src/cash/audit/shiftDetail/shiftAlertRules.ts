@@ -1,13 +1,21 @@
 import { isByCode } from "#access/approvals/approvalRules";
 import { movedText } from "#cash/movements/cashMovementReasonRules";
-import { isNoticeable, openingDifferences, openingReasonLabel } from "#cash/openingRules";
+import {
+  isNoticeable,
+  type OpeningReference,
+  openingDifferences,
+  openingReasonLabel,
+} from "#cash/openingRules";
 import { isRefundMovement } from "#cash/refundMovementRules";
 import { digitalAccounts, digitalKinds, shiftFiguresOf } from "#cash/shiftFigureRules";
 import type { KnownShift } from "#cash/shiftTotalsRules";
+import { stockUnitsOf } from "#catalog/saleLineRules";
 import type { Soles } from "#core/db/money/cents";
+import { multiplyRounded } from "#core/db/money/numbers";
 import { moneyText, subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
-import type { IsoTime, UserId } from "#core/db/records/ids";
+import type { CustomerPayment } from "#core/db/records/customer";
+import type { IsoTime, SaleId, UserId } from "#core/db/records/ids";
 import type {
   PaymentMethod,
   PaymentMethodChange,
@@ -15,6 +23,7 @@ import type {
   SaleCancellation,
 } from "#core/db/records/sale";
 import { paymentMethodLabels } from "#pos/sales/detail/saleTextRules";
+import { sumLineDiscounts } from "#pos/sales/discountRules";
 import { shiftPaymentSplit, withSinglePaymentMethod } from "#pos/sales/paymentSplitRules";
 
 /** What happened in a shift. Every list begins with the oldest. */
@@ -29,11 +38,15 @@ export interface ShiftDetail {
   readonly cancellations: readonly SaleCancellation[];
   readonly paymentChanges: readonly PaymentMethodChange[];
   readonly dishVoids: readonly DishVoid[];
+  /** What customers got back past the drawer: no movement tells of it. */
+  readonly paymentsBack: readonly CustomerPayment[];
   /** What its cashier moved since the last close, before this shift was open. */
   readonly betweenShiftMovements: readonly CashMovement[];
+  /** The close before it, where that left dollars that nobody had counted. */
+  readonly uncountedBefore: OpeningReference | null;
 }
 
-/** Dishes that a restaurant's kitchen had, and that somebody took off an account at once. */
+/** What a restaurant's kitchen or its guests had seen, and somebody took off an account at once. */
 export interface DishVoid {
   readonly id: string;
   readonly voidedAt: IsoTime;
@@ -56,7 +69,9 @@ export const emptyShiftDetail: ShiftDetail = {
   cancellations: [],
   paymentChanges: [],
   dishVoids: [],
+  paymentsBack: [],
   betweenShiftMovements: [],
+  uncountedBefore: null,
 };
 
 /** Something in a shift that an auditor should look at. */
@@ -82,14 +97,16 @@ export function shiftAlerts(shift: KnownShift, detail: ShiftDetail): ShiftAlert[
   const movements = [...before, ...detail.movements];
   return [
     ...shiftCashAlerts(shift),
+    ...uncountedBeforeAlert(shift, detail),
     ...uncountedAlerts(shift),
     ...lateCashAlerts(shift, detail),
-    ...detail.cancellations.map((cancellation) => cancellationAlert(cancellation, shift)),
+    ...detail.cancellations.map((cancellation) => cancellationAlert(cancellation, shift, detail)),
     ...detail.dishVoids.map((dishVoid) => dishVoidAlert(dishVoid, shift)),
-    ...detail.paymentChanges.map(paymentChangeAlert),
+    ...detail.paymentChanges.map((change) => paymentChangeAlert(change, detail)),
+    ...detail.paymentsBack.map(paymentBackAlert),
     ...movements.filter((one) => isSelfAuthorized(one, detail)).map(withdrawalAlert),
     ...movements.filter(isTakenOutByCode).map(codeWithdrawalAlert),
-    ...detail.sales.flatMap(discountAlert),
+    ...priceAlerts(detail.sales.filter(({ status }) => status !== "CANCELLED")),
     ...saleAlerts(detail.sales),
   ].sort((a, b) => severityOrder[a.severity] - severityOrder[b.severity]);
 }
@@ -140,6 +157,27 @@ function closingAlerts(shift: KnownShift): ShiftAlert[] {
       at: shift.closedAt ?? undefined,
     };
   });
+}
+
+/** Whoever opened next answers for dollars that may have been gone by then. */
+function uncountedBeforeAlert(
+  { initialCashUSD = 0, openedAt }: CashShift,
+  { uncountedBefore: before }: ShiftDetail,
+): ShiftAlert[] {
+  if (!before) return [];
+  const difference = subtractSoles(initialCashUSD, before.countedCashUSD);
+  const found = isNoticeable(difference)
+    ? `Al abrir había ${moneyText(initialCashUSD, "$")}.`
+    : "Si faltan, pueden faltar desde antes.";
+  return [
+    {
+      id: "uncounted-before",
+      severity: difference < 0 ? "danger" : "warning",
+      title: `Dólares sin contar en el cierre anterior: ${moneyText(before.countedCashUSD, "$")}`,
+      detail: `Cerró ${before.closedByName}. ${found}`,
+      at: openedAt,
+    },
+  ];
 }
 
 /** Cash that was rung up as Yape is missed by nobody who doesn't look into the app. */
@@ -239,13 +277,18 @@ function latestWorth(sales: readonly Sale[], amount: number, cashOf: CashOf): re
   return sumSoles(latest.map(cashOf)) === amount ? latest : [];
 }
 
-function cancellationAlert(cancellation: SaleCancellation, shift: CashShift): ShiftAlert {
+function cancellationAlert(
+  cancellation: SaleCancellation,
+  shift: CashShift,
+  detail: ShiftDetail,
+): ShiftAlert {
   const { refundAmount, paymentMethod, authorizedByName, cancelledAt } = cancellation;
   const isLate = isRightBeforeClose(cancelledAt, shift);
   const facts = [
     whyAndWho(cancellation),
     cancellation.shiftId !== shift.id && "La venta es de otro turno.",
     isLate && lateText,
+    saleAndWho(cancellation, detail),
   ];
   return {
     id: `cancel-${cancellation.id}`,
@@ -281,11 +324,15 @@ function isRightBeforeClose(time: IsoTime, { closedAt }: CashShift): boolean {
   return beforeCloseMs >= 0 && beforeCloseMs <= lateWindowMs;
 }
 
-function paymentChangeAlert(change: PaymentMethodChange): ShiftAlert {
+function paymentChangeAlert(change: PaymentMethodChange, detail: ShiftDetail): ShiftAlert {
   const { previousMethod, newMethod, amount, authorizedByName, changedAt } = change;
   const takesCashOut = previousMethod === "CASH";
   const methods = `${methodLabel(previousMethod)} a ${methodLabel(newMethod)}`;
-  const facts = [whyAndWho(change), takesCashOut && "Saca efectivo del cuadre de caja."];
+  const facts = [
+    whyAndWho(change),
+    takesCashOut && "Saca efectivo del cuadre de caja.",
+    saleAndWho(change, detail),
+  ];
   return {
     id: `pay-${change.id}`,
     severity: takesCashOut || !authorizedByName ? "danger" : "warning",
@@ -295,11 +342,34 @@ function paymentChangeAlert(change: PaymentMethodChange): ShiftAlert {
   };
 }
 
+/** The customer may have paid in cash before, and owes it again. */
+function paymentBackAlert(payment: CustomerPayment): ShiftAlert {
+  const { id, amount, paymentMethod, customerName, cashierName, notes, createdAt } = payment;
+  const what = payment.voidsPaymentId ? "Abono anulado" : "Saldo devuelto";
+  const why = whyAndWho({ reason: notes ?? "", authorizedByName: payment.authorizedBy ?? "" });
+  return {
+    id: `back-${id}`,
+    severity: "warning",
+    title: `${what}: ${moneyText(-amount)} (${methodLabel(paymentMethod)})`,
+    detail: `${customerName}. ${why} Por ${cashierName}.`,
+    at: createdAt,
+  };
+}
+
 const whyAndWho = ({
   reason,
   authorizedByName,
 }: Pick<SaleCancellation, "reason" | "authorizedByName">): string =>
   `Motivo: ${reason}. Autorizo: ${authorizerText(authorizedByName || "sin autorizacion")}.`;
+
+/** "B001-12, por Rosa Quispe." A sale of another shift isn't at hand. */
+function saleAndWho(
+  { saleId, cashierName }: { readonly saleId: SaleId; readonly cashierName: string },
+  { sales }: ShiftDetail,
+): string {
+  const number = numbersOf(sales.filter(({ id }) => id === saleId));
+  return number ? `${number}, por ${cashierName}.` : `Por ${cashierName}.`;
+}
 
 const isSelfAuthorized = (
   { type, authorizedBy, cashierId, cashierName }: CashMovement,
@@ -323,20 +393,45 @@ const codeWithdrawalAlert = (movement: CashMovement): ShiftAlert => ({
   detail: `Autorizo: ${authorizerText(movement.authorizedBy)}. ${withdrawalAlert(movement).detail}`,
 });
 
-/** No manager is asked for a discount, so a ticket that was given away for less than half is shown. */
-function discountAlert(sale: Sale): ShiftAlert[] {
-  const discount = sumSoles(sale.items.map((item) => item.discount ?? 0));
-  if (sale.status === "CANCELLED" || discount <= sale.totalAmount) return [];
+/** No manager is asked for a discount, nor for a price that was changed for an hour. */
+function priceAlerts(sales: readonly Sale[]): ShiftAlert[] {
+  const givenAway = sales.filter((sale) => discountOf(sale) > sale.totalAmount);
+  const others = sales.filter((sale) => !givenAway.includes(sale));
+  const discounted = others.filter((sale) => discountOf(sale) > 0);
+  const atLoss = others.filter((sale) => lossOf(sale) > 0);
   return [
-    {
-      id: `discount-${sale.id}`,
+    ...givenAway.map(
+      (sale): ShiftAlert => ({
+        id: `discount-${sale.id}`,
+        severity: "warning",
+        title: `Descuento de ${moneyText(discountOf(sale))}: se cobró ${moneyText(sale.totalAmount)}`,
+        detail: `${numbersOf([sale])}, por ${sale.cashierName}.`,
+        at: sale.createdAt,
+      }),
+    ),
+    ...countAlert(atLoss, "venta(s) con productos por debajo del costo", {
+      id: "below-cost",
       severity: "warning",
-      title: `Descuento de ${moneyText(discount)}: se cobró ${moneyText(sale.totalAmount)}`,
-      detail: `${numbersOf([sale])}, por ${sale.cashierName}.`,
-      at: sale.createdAt,
-    },
+      detail: `Se perdieron ${moneyText(sumSoles(atLoss.map(lossOf)))}: ${numbersOf(atLoss)}.`,
+    }),
+    ...countAlert(discounted, "venta(s) con descuento", {
+      id: "discounts",
+      severity: "info",
+      detail: `Suman ${moneyText(sumSoles(discounted.map(discountOf)))}: ${numbersOf(discounted)}.`,
+    }),
   ];
 }
+
+const discountOf = (sale: Sale): Soles => sumLineDiscounts(sale.items);
+
+/** How much less its products brought than the shop had paid for them. */
+const lossOf = (sale: Sale): Soles =>
+  sumSoles(
+    sale.items.map((item) => {
+      const cost = multiplyRounded(stockUnitsOf(item), item.unitCost ?? 0, 2);
+      return Math.max(0, subtractSoles(cost, item.subtotal));
+    }),
+  );
 
 /** What the tax authority and the cloud still lack. */
 function saleAlerts(sales: readonly Sale[]): ShiftAlert[] {
