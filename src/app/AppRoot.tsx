@@ -117,7 +117,7 @@ export function AppRoot() {
         device={device.state}
         mayOperate={mayOperate}
         workplace={workplace}
-        sendRemoteWork={remoteAdmin.flush}
+        sendRemoteWork={remoteAdmin.isActive ? remoteAdmin.flush : null}
       />
     </>
   );

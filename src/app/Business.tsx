@@ -5,7 +5,8 @@ import { checkLogoutAllowed } from "#access/signIn/logoutRules";
 import { isModuleEnabledForTenant } from "#admin/modules/storeModuleRules";
 import type { TenantId } from "#core/db/records/ids";
 import { Application } from "./Application";
-import { sendManagersWork } from "./lifecycle/managersWork";
+import { UnsentWorkWarning } from "./frame/LogoutWarnings";
+import { hasUnsentWork, sendManagersWork } from "./lifecycle/managersWork";
 import { SigningOut } from "./lifecycle/SigningOut";
 import { type DataLifecycle, useAppDataLifecycle } from "./lifecycle/useAppDataLifecycle";
 import { HydrationOverlay } from "./sync/HydrationOverlay";
@@ -15,39 +16,60 @@ import { LazyPart, useLazyPart } from "./widgets/lazyPart";
 export interface BusinessProps extends DataLifecycle {
   /** Null while nobody works here. */
   workplace: WorkplaceProps | null;
-  /** Sends what a manager changed here from afar. */
-  sendRemoteWork: () => Promise<void>;
+  /** Sends what a manager changed here from afar, which nobody does once he is out. Null where the device does it. */
+  sendRemoteWork: (() => Promise<void>) | null;
 }
 
 /** The business on this device. Its data come and go also while nobody is signed in. */
 export function Business({ workplace, sendRemoteWork, ...lifecycle }: BusinessProps) {
-  const [isLeaving, setIsLeaving] = useState(false);
   useAppDataLifecycle(lifecycle);
   const { device, auth } = lifecycle;
   const store = auth.tenants.find(({ id }) => id === device.tenantId);
   const hasSalon = device.status === "APPROVED" && isModuleEnabledForTenant("SALON", store);
 
-  async function logout(...state: Parameters<WorkplaceProps["onLogout"]>): Promise<void> {
-    if (workplace && checkLogoutAllowed(...state, workplace.user).canLogout) {
-      setIsLeaving(true);
-      // What can't be sent waits here.
-      await Promise.allSettled([
-        sendManagersWork(lifecycle.auth.currentTenantId),
-        sendRemoteWork(),
-      ]);
-      setIsLeaving(false);
-    }
-    await workplace?.onLogout(...state);
-  }
-
   return (
     <>
-      {workplace && <Application {...workplace} onLogout={logout} />}
-      {isLeaving && <SigningOut />}
+      {workplace && <SignedIn workplace={workplace} sendRemoteWork={sendRemoteWork} />}
       {hasSalon && store && <PhoneOrders storeId={store.id} />}
       <HydrationOverlay isInUse={workplace !== null} />
       <OpenedElsewhereDialog device={lifecycle.device} />
       <AccountCodeDialog />
+    </>
+  );
+}
+
+type LeavingState = Parameters<WorkplaceProps["onLogout"]>;
+
+interface SignedInProps extends Pick<BusinessProps, "sendRemoteWork"> {
+  workplace: WorkplaceProps;
+}
+
+/** Somebody works here, and takes care on leaving that the backend knows what he did. */
+function SignedIn({ workplace, sendRemoteWork }: SignedInProps) {
+  const { user, auth, onLogout } = workplace;
+  const [isLeaving, setIsLeaving] = useState(false);
+  const [heldUp, setHeldUp] = useState<LeavingState | null>(null);
+
+  async function logout(...state: LeavingState): Promise<void> {
+    if (checkLogoutAllowed(...state, user).canLogout) {
+      const storeId = auth.currentTenantId;
+      setIsLeaving(true);
+      // What can't be sent waits here.
+      await Promise.allSettled([sendManagersWork(storeId), sendRemoteWork?.()]);
+      const waits = sendRemoteWork !== null && (await hasUnsentWork(storeId).catch(() => false));
+      setIsLeaving(false);
+      if (waits) return setHeldUp(state);
+    }
+    await onLogout(...state);
+  }
+
+  return (
+    <>
+      <Application {...workplace} onLogout={logout} />
+      {isLeaving && <SigningOut />}
+      {heldUp && (
+        <UnsentWorkWarning onClose={() => setHeldUp(null)} onLeave={() => onLogout(...heldUp)} />
+      )}
     </>
   );
 }

@@ -2,12 +2,18 @@ import { SectionCard } from "#app/widgets/SectionCard";
 import { ShareBar } from "#app/widgets/ShareBar";
 import { groupedMoney } from "#core/db/money/groupedNumbers";
 import styles from "./CashierRankingCard.module.css";
+import { type GoalMonth, monthTitle } from "./goalMonthRules";
 import { percentText } from "./goalTextRules";
 import type { CashierRanking } from "./monthSalesRules";
 
-/** Who sold the most this month. */
-export const CashierRankingCard = ({ rankings }: { rankings: readonly CashierRanking[] }) => (
-  <SectionCard title="Ranking de Personal">
+interface CashierRankingCardProps {
+  month: GoalMonth;
+  rankings: readonly CashierRanking[];
+}
+
+/** Who sold the most in the month, whichever of its days is looked at beside it. */
+export const CashierRankingCard = ({ month, rankings }: CashierRankingCardProps) => (
+  <SectionCard title="Ranking de Personal" subtitle={monthTitle(month)}>
     {rankings.length === 0 ? (
       <p className={styles.empty}>No hay datos de rendimiento disponibles</p>
     ) : (

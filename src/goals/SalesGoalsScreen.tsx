@@ -116,7 +116,7 @@ export function SalesGoalsScreen({ seesStock, onBackToApps }: SalesGoalsScreenPr
               onChangeMonth={(step) => setChosenMonth((asked) => step(asked ?? monthOfDay(today)))}
             />
             <div className={styles.side}>
-              <CashierRankingCard rankings={shown.rankings} />
+              <CashierRankingCard month={shown.month} rankings={shown.rankings} />
               <GoalSummaryCard
                 storeName={store ? listedStoreName(store, group, "Desconocida") : "Desconocida"}
                 supervisor={shown.supervisor}

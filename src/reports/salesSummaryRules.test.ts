@@ -22,11 +22,18 @@ test("every sale falls into the slot of its hour, and equal slots are both the p
   const soldAt = (hour: number, minute: number, totalAmount: number) =>
     testSale({ createdAt: new Date(2026, 6, 1, hour, minute).toISOString(), totalAmount });
   const sales = [soldAt(5, 59, 100), soldAt(6, 0, 20), soldAt(8, 59, 10), soldAt(21, 30, 30)];
-  const slots = salesByTimeSlot(sales, 160);
+  const early = salesByTimeSlot(sales, 160);
+  expect(early[0]).toMatchObject({
+    label: "00:00–06:00",
+    total: 100,
+    percentage: 63,
+    isPeak: true,
+  });
+  const slots = salesByTimeSlot(sales.slice(1), 60);
   expect(slots.map(({ total, count, percentage }) => [total, count, percentage])).toEqual([
-    [30, 2, 19],
+    [30, 2, 50],
     ...Array.from({ length: 4 }, () => [0, 0, 0]),
-    [30, 1, 19],
+    [30, 1, 50],
   ]);
   expect(slots.filter(({ isPeak }) => isPeak).map(({ label }) => label)).toEqual([
     "06:00–09:00",

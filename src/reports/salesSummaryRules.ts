@@ -38,10 +38,11 @@ export interface TimeSlot {
   readonly isPeak: boolean;
 }
 
-/** When the shop sells, in slots of three hours from six in the morning on. */
+/** When the shop sells, in slots of three hours from six on. Who sells earlier, as bakers do, has one more for that. */
 export function salesByTimeSlot(sales: readonly Sale[], total: Soles): TimeSlot[] {
-  const slots = [6, 9, 12, 15, 18, 21].map((start) => {
-    const end = start + 3;
+  const opensEarly = sales.some((sale) => saleBasics(sale).hour < 6);
+  const slots = [...(opensEarly ? [0] : []), 6, 9, 12, 15, 18, 21].map((start) => {
+    const end = Math.max(6, start + 3);
     const inSlot = sales.filter((sale) => {
       const { hour } = saleBasics(sale);
       return hour >= start && hour < end;

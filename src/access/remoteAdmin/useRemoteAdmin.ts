@@ -112,9 +112,7 @@ export function useRemoteAdmin(props: DeviceAndPerson) {
       return service ? service.resendCode(email) : offlineFailure.error;
     },
     exit,
-    flush: async () => {
-      if (isActive) await (await loadService())?.flush();
-    },
+    flush: async () => (await loadService())?.flush(),
   };
 }
 

@@ -1,7 +1,8 @@
-import { ShoppingCart, Wallet } from "lucide-react";
+import { CloudOff, ShoppingCart, Wallet } from "lucide-react";
 import { useId } from "react";
 import { storeCardName } from "#admin/stores/storeScopeRules";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
 import { useAction } from "#app/widgets/useAction";
@@ -31,6 +32,30 @@ export function ActiveSaleWarning({ onClose }: WarningProps) {
         descuadres o perdida de pedidos.
       </p>
     </ModalShell>
+  );
+}
+
+interface UnsentWorkWarningProps extends WarningProps {
+  onLeave: () => Promise<void>;
+}
+
+/** Once a manager is out, his own phone or computer sends nothing. */
+export function UnsentWorkWarning({ onClose, onLeave }: UnsentWorkWarningProps) {
+  return (
+    <ConfirmDialog
+      title="Falta enviar tus últimos cambios"
+      icon={CloudOff}
+      confirmLabel="Cerrar sesión igual"
+      cancelLabel="Quedarme"
+      isDanger
+      action={useAction(onLeave)}
+      onClose={onClose}
+    >
+      <p>
+        No se pudieron enviar, y tus tiendas todavía no los ven. Si sales, quedan guardados aquí y
+        se envían recién cuando vuelvas a entrar en este equipo con internet.
+      </p>
+    </ConfirmDialog>
   );
 }
 

@@ -28,6 +28,15 @@ async function sendIfAny(storeId: TenantId, db: LocalDatabase): Promise<void> {
   if (changes.some(isManagersWork)) await syncStore(storeId, db);
 }
 
+/** Did something that was changed here not reach the backend? */
+export async function hasUnsentWork(
+  storeId: TenantId,
+  db: LocalDatabase = localDb,
+): Promise<boolean> {
+  const { changes } = await planWholePush(db, await storeGroupIds(db, storeId));
+  return changes.length > 0;
+}
+
 const isManagersWork = (change: PushedChange): boolean =>
   managersRecords.includes(
     change.kind === "changed" ? change.envelope.entity : change.entry.entity,

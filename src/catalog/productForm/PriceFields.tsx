@@ -3,6 +3,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
 import { FieldHeading } from "#app/widgets/Field";
 import { FilterChip } from "#app/widgets/FilterChip";
+import { Notice } from "#app/widgets/Notice";
 import { MoneyField, NumberField, TextField } from "#app/widgets/TextField";
 import { exchangeRateOf } from "#core/db/money/exchangeRate";
 import { CategoryProposal } from "../categories/CategoryProposal";
@@ -13,6 +14,7 @@ import styles from "./ProductFormModal.module.css";
 import {
   dollarsInSoles,
   hasOwnPrice,
+  isBelowCost,
   isSoldInParts,
   takesOpeningStock,
   typedSunatCode,
@@ -41,6 +43,11 @@ export function PriceFields(props: PriceFieldsProps) {
             placeholder="0.00"
             {...textField(props, "price")}
           />
+        )}
+        {isBelowCost(form) && (
+          <Notice variant="warning">
+            El precio está por debajo del costo: pierdes en cada venta.
+          </Notice>
         )}
         <TextField
           label={texts.cost}

@@ -6,6 +6,7 @@ import { codesOfOthers, emptyPackagingDraft, type PackagingDraft } from "./packa
 import {
   dollarsInSoles,
   formOfProduct,
+  isBelowCost,
   newProductForm,
   type ProductForm,
   productFormErrors,
@@ -205,6 +206,16 @@ test("a product counted in pieces is no longer sold in parts", () => {
   const ham: ProductForm = { ...bread, unit: "GR", allowsParts: true };
   expect(withUnit(ham, "UND").allowsParts).toBe(false);
   expect(withUnit(ham, "LT").allowsParts).toBe(true);
+});
+
+test.each([
+  ["0,12", "0.1673", true],
+  ["1.20", "0.1673", false],
+  ["2", "2.00", false],
+  ["", "2.00", false],
+])("a price of %j for what costs %s loses money: %s", (price, cost, loses) => {
+  expect(isBelowCost({ ...bread, price, cost })).toBe(loses);
+  expect(isBelowCost({ ...bread, price, cost, saleMode: "SIZES" })).toBe(false);
 });
 
 test("dollars are shown in soles once there is a price", () => {

@@ -143,6 +143,12 @@ export const takesOpeningStock = ({ product, isReceived }: FormSubject): boolean
 /** With sizes each of them has its own price. */
 export const hasOwnPrice = ({ saleMode }: ProductForm): boolean => saleMode !== "SIZES";
 
+/** Whoever slips by a digit loses with every sale, and no till asks. */
+export function isBelowCost(form: ProductForm): boolean {
+  const price = parseNumberInput(form.price);
+  return hasOwnPrice(form) && price > 0 && price < costOf(form);
+}
+
 export type ProductFormErrors = Readonly<Partial<Record<keyof ProductForm, string>>>;
 
 /**

@@ -1,6 +1,6 @@
 import { canManageStore } from "#admin/staff/roleRules";
 import { divideRounded, multiplyRounded, sumRounded } from "#core/db/money/numbers";
-import type { IsoTime, ProductId, TenantId } from "#core/db/records/ids";
+import type { IsoTime, ProductId, SupplierId, TenantId } from "#core/db/records/ids";
 import type { PurchaseOrder, PurchaseReceiptItem } from "#core/db/records/purchase";
 import type { User } from "#core/db/records/user";
 import {
@@ -24,6 +24,23 @@ export const canReceiveOrder = (
   (order.storeId === currentStoreId || canManageStore(user, order.storeId)) &&
   isOpenForReception(order.status) &&
   hasRemainingToReceive(order);
+
+/** The order on its way that waits for some of these goods. Received without it, they stay on their way for ever. */
+export function findOrderOfGoods(
+  orders: readonly PurchaseOrder[],
+  storeId: TenantId,
+  supplierId: SupplierId | undefined,
+  items: readonly PurchaseReceiptItem[],
+): PurchaseOrder | undefined {
+  const goods = receivedUnits(items);
+  return orders.find(
+    (order) =>
+      order.storeId === storeId &&
+      order.supplierId === supplierId &&
+      isOpenForReception(order.status) &&
+      order.lines.some((line) => goods.has(line.productId) && remainingToReceive(line) > 0),
+  );
+}
 
 /** Base units that came of each product. */
 export type ReceivedUnits = ReadonlyMap<ProductId, number>;

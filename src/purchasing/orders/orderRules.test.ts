@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { PurchaseOrder, PurchaseOrderLine, PurchaseStatus } from "#core/db/records/purchase";
+import { testReceiptItem } from "../../../testing/records";
 import { onTimeDeliveryRate } from "./deliveryRules";
 import {
   costChangePercent,
@@ -12,6 +13,7 @@ import {
   applyReceivedQuantities,
   buildReceptionLine,
   canReceiveOrder,
+  findOrderOfGoods,
 } from "./orderReceptionRules";
 import { canSetPurchaseStatus } from "./orderStatusRules";
 import { type OrderReceivingRow, priceJumpAlerts } from "./priceJumpRules";
@@ -98,6 +100,23 @@ test.each([
   const order = { storeId: "north", status: "ORDERED", lines: [line()] } as const;
   expect(canReceiveOrder(order, user, currentStoreId)).toBe(can);
   expect(canReceiveOrder({ ...order, status: "RECEIVED" }, user, "north")).toBe(false);
+});
+
+test.each<[string, Partial<PurchaseOrder>, boolean]>([
+  ["an order on its way", {}, true],
+  ["one of which a part came", { status: "PARTIAL" }, true],
+  ["one that is still a draft", { status: "DRAFT" }, false],
+  ["another store's", { storeId: "south" }, false],
+  ["another supplier's", { supplierId: "mill" }, false],
+  ["one whose rice is all there", { lines: [line({ receivedQuantity: 12 })] }, false],
+])("rice that comes by hand belongs to %s, or not", (_case, fields, isFound) => {
+  const order = { storeId: "north", supplierId: "farm", status: "ORDERED", lines: [line()] };
+  const orders = [{ ...order, ...fields } as PurchaseOrder];
+  const rice = testReceiptItem({ productId: "rice" });
+  expect(findOrderOfGoods(orders, "north", "farm", [rice])).toBe(isFound ? orders[0] : undefined);
+  expect(
+    findOrderOfGoods(orders, "north", "farm", [{ ...rice, productId: "oil" }]),
+  ).toBeUndefined();
 });
 
 test("an order is partly received until nothing is missing", () => {

@@ -56,6 +56,14 @@ export function ReceiveOrderDialog(props: Reception & { onClose: () => void }) {
           onChange={reception.setLimit}
         />
       </FieldGrid>
+      <SameDocumentNotice earlier={earlier} />
+      {delivery && !earlier && (
+        <Notice variant="warning">
+          Este proveedor ya trajo estos productos sin factura, con {delivery.invoiceNumber} del{" "}
+          {displayDate(limaDate(delivery.createdAt))}. Si la factura es de esa compra, agrégala en
+          Facturas de proveedores: registrada aquí, la mercadería entraría otra vez.
+        </Notice>
+      )}
       <ReceivingLines reception={reception} products={products} />
       {alerts.length > 0 && (
         <Notice variant="warning">
@@ -65,14 +73,6 @@ export function ReceiveOrderDialog(props: Reception & { onClose: () => void }) {
               <li key={alert.productId}>{priceAlertText(alert)}</li>
             ))}
           </ul>
-        </Notice>
-      )}
-      <SameDocumentNotice earlier={earlier} />
-      {delivery && !earlier && (
-        <Notice variant="warning">
-          Este proveedor ya trajo estos productos sin factura, con {delivery.invoiceNumber} del{" "}
-          {displayDate(limaDate(delivery.createdAt))}. Si la factura es de esa compra, agrégala en
-          Facturas de proveedores: registrada aquí, la mercadería entraría otra vez.
         </Notice>
       )}
       <div className={styles.total}>
