@@ -54,7 +54,7 @@ test("dishes go to the kitchen, one is voided with a supervisor's password, and 
   await expect(unprinted).toContainText("para Cocina no llegaron a cocina: Este equipo no imprime");
 });
 
-test("what ran out since it was ordered isn't sent without a word, and the account says how far the rest is", async ({
+test("what ran out since it was ordered isn't sent without a word, nor billed what the kitchen never heard of", async ({
   page,
 }) => {
   await enterWorkplace(page, "restaurante&turno&ventas=0&vista=SALON");
@@ -90,6 +90,17 @@ test("what ran out since it was ordered isn't sent without a word, and the accou
   await page.getByRole("button", { name: "Volver al salón" }).click();
   await openTable();
   await expect(steak).toContainText("Listo");
+
+  await page.getByRole("button", { name: /^Chicha morada/ }).click();
+  await page.getByRole("button", { name: "Precuenta" }).click();
+  const forgotten = page.getByRole("dialog", { name: "Falta enviar a cocina" });
+  await expect(forgotten).toContainText("Cocina aún no recibe Chicha morada.");
+  await forgotten.getByRole("button", { name: "Volver" }).click();
+  await expect(page.getByRole("button", { name: "Quitar Chicha morada" })).toBeVisible();
+  await page.getByRole("button", { name: "Precuenta" }).click();
+  await forgotten.getByRole("button", { name: "Ver precuenta igual" }).click();
+  await expect(page.getByRole("dialog", { name: "Precuenta" })).toContainText("CHICHA MORADA");
+  await expect(forgotten).toBeHidden();
 });
 
 test("from the middle of the evening on the till prints what the kitchen must know, also when it was paid first", async ({

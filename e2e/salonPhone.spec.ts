@@ -111,7 +111,9 @@ test("a phone that is turned keeps what was chosen for a dish, and orders on its
   await card(page, /^Causa/).tap();
   await page.getByRole("button", { name: "Agregar a la cuenta" }).tap();
   await expect(account).toContainText("Causa limeña");
-  await page.getByRole("button", { name: "Enviar a cocina (4)" }).tap();
+  const send = page.getByRole("button", { name: "Enviar a cocina (4)" });
+  await expect(send).toBeInViewport({ ratio: 1 }); // however many dishes there are
+  await send.tap();
   await expect(account).toContainText("En cocina");
 });
 

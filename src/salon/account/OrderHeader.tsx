@@ -32,26 +32,28 @@ export function OrderHeader(props: OrderHeaderProps) {
         <h2>{label}</h2>
         {state && <StatusBadge variant={state.variant}>{state.text}</StatusBadge>}
       </div>
-      {onMarkTakeaway && (
-        <FilterChip
-          label="Para llevar"
-          isActive={isTakeaway}
-          onClick={() => onMarkTakeaway(!isTakeaway)}
-        />
-      )}
-      {waiter && onChangeWaiter ? (
-        <ActionButton
-          label={waiter}
-          aria-label={`${waiter}, cambiar mozo`}
-          icon={UserRound}
-          variant="secondary"
-          size="sm"
-          onClick={onChangeWaiter}
-        />
-      ) : (
-        waiter && <span className={styles.waiter}>{waiter}</span>
-      )}
-      {options.length > 0 && <ActionMenu label="Más opciones de la cuenta" items={options} />}
+      <div className={styles.tools}>
+        {onMarkTakeaway && (
+          <FilterChip
+            label="Para llevar"
+            isActive={isTakeaway}
+            onClick={() => onMarkTakeaway(!isTakeaway)}
+          />
+        )}
+        {waiter && onChangeWaiter ? (
+          <ActionButton
+            label={waiter}
+            aria-label={`${waiter}, cambiar mozo`}
+            icon={UserRound}
+            variant="secondary"
+            size="sm"
+            onClick={onChangeWaiter}
+          />
+        ) : (
+          waiter && <span className={styles.waiter}>{waiter}</span>
+        )}
+        {options.length > 0 && <ActionMenu label="Más opciones de la cuenta" items={options} />}
+      </div>
     </header>
   );
 }

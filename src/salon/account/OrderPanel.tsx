@@ -112,6 +112,7 @@ export function OrderPanel(props: OrderPanelProps) {
     account,
     { accountLabel: label, waiterName, igvRate, totals, productNames },
     target.kind === "ORDER" && target.then === "PREBILL",
+    kitchen.unlessForgotten,
   );
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
   const closeDialog = () => setDialog(null);

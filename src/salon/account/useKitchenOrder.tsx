@@ -37,9 +37,12 @@ interface KitchenOrderOptions {
   soldOutIds: ReadonlySet<SoldOutKey>;
 }
 
-/** What the kitchen ran out of, and what somebody wants all the same. */
-interface SoldOutQuestion {
+/** Dishes that are in the way of what somebody wants. */
+interface DishQuestion {
+  readonly title: string;
+  readonly problem: string;
   readonly lines: readonly OrderLine[];
+  readonly advice: string;
   readonly confirmLabel: string;
   readonly goOn: () => unknown;
 }
@@ -66,7 +69,7 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
   const [wasSent, setWasSent] = useState(false);
   const [isReprinting, setIsReprinting] = useState(false);
   const [unsentReason, setUnsentReason] = useState<string | null>(null);
-  const [question, setQuestion] = useState<SoldOutQuestion | null>(null);
+  const [question, setQuestion] = useState<DishQuestion | null>(null);
   const orderId = order?.id;
   // That no till prints what a phone sent is told by the time alone.
   const now = useNow(forTill && wasSent ? 5_000 : 3_600_000);
@@ -126,8 +129,34 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
   async function unlessSoldOut(confirmLabel: string, goOn: () => unknown): Promise<void> {
     const marks = await soldOut.list(scope).catch(() => []);
     const lines = soldOutLines(soldOutProductIds(marks));
-    if (lines.length > 0) setQuestion({ lines, confirmLabel, goOn });
-    else await goOn();
+    if (lines.length === 0) {
+      await goOn();
+      return;
+    }
+    setQuestion({
+      title: "Cocina ya no lo tiene",
+      problem: "Se agotó",
+      lines,
+      advice: "Quítalo de la cuenta, o pregunta en cocina antes de seguir.",
+      confirmLabel,
+      goOn,
+    });
+  }
+
+  /** Where the kitchen cooks for an account, what it wasn't told is a slip: its guests would be billed for it. */
+  async function unlessForgotten(goOn: () => unknown): Promise<void> {
+    if (waiting.length === 0 || !pending.some(isSentToKitchen)) {
+      await goOn();
+      return;
+    }
+    setQuestion({
+      title: "Falta enviar a cocina",
+      problem: "Cocina aún no recibe",
+      lines: waiting,
+      advice: "Envíalo o quítalo antes: lo que sale en la precuenta solo lo quita un supervisor.",
+      confirmLabel: "Ver precuenta igual",
+      goOn,
+    });
   }
 
   return {
@@ -135,6 +164,7 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
     /** Of what waits, what the kitchen can't serve any more. */
     soldOutLines: soldOutLines(options.soldOutIds),
     unlessSoldOut,
+    unlessForgotten,
     send: sending.run,
     isSending: sending.isRunning,
     /** Not while a dish waits that nobody has sent. */
@@ -189,7 +219,7 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
         {comanda.dialog}
         {question && (
           <ConfirmDialog
-            title="Cocina ya no lo tiene"
+            title={question.title}
             icon={ChefHat}
             confirmLabel={question.confirmLabel}
             cancelLabel="Volver"
@@ -197,11 +227,11 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
             onClose={() => setQuestion(null)}
           >
             <p>
-              Se agotó{" "}
+              {question.problem}{" "}
               {question.lines
                 .map((line) => lineNameWithPackaging(orderedProductName(line, productNames), line))
                 .join(", ")}
-              . Quítalo de la cuenta, o pregunta en cocina antes de seguir.
+              . {question.advice}
             </p>
           </ConfirmDialog>
         )}

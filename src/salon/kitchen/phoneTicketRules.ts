@@ -63,8 +63,15 @@ export function freedForTills(
 }
 
 /** Whether somebody must tell the kitchen in person: nobody printed it in time, though a till may yet. */
-export function isUnheard(ticket: KitchenTicket, displayMs: number, nowMs: number): boolean {
+export function isUnheard(
+  ticket: KitchenTicket,
+  displayMs: number,
+  nowMs: number,
+  /** Since when the phone reaches the others without a break. */
+  reachedMs: number,
+): boolean {
   const { sentAt, takenAt = sentAt, stationId } = ticket;
-  const dueMs = Date.parse(sentAt) + (stationId === tillStationId ? 0 : displayMs);
+  const knownMs = Math.max(Date.parse(sentAt), reachedMs);
+  const dueMs = knownMs + (stationId === tillStationId ? 0 : displayMs);
   return nowMs - Math.max(dueMs, Date.parse(takenAt)) >= unheardMs;
 }

@@ -20,7 +20,7 @@ export function PrintFailuresBanner({ orderId }: { orderId?: OpenOrderId }) {
   const now = useNow(5_000); // what a phone sent fails by the time alone
   const allFailures = useLiveQuery(
     () => kitchenPrinting.getFailures({ tenantId: storeId, storeId }),
-    [storeId, now],
+    [storeId, now, isOnline],
   );
   const failures = allFailures?.filter((ticket) => !orderId || ticket.orderId === orderId) ?? [];
   const retry = useAction(async () => {

@@ -38,6 +38,8 @@ export class KitchenPrintService {
   private readonly busy = new Set<string>();
   private readonly retries = new Map<string, Promise<void>>();
   private timer: ReturnType<typeof setTimeout> | undefined;
+  /** When this device was last seen without a connection. */
+  private cutOffMs = 0;
 
   constructor(
     private readonly db: LocalDatabase,
@@ -78,12 +80,15 @@ export class KitchenPrintService {
 
   /** What this device sent and nobody printed. It waits for somebody to press "Reintentar". */
   async getFailures(scope: Scope): Promise<KitchenTicket[]> {
-    const displayMs = this.device.isOnline() ? await this.displayMsOf(scope.storeId) : 0;
+    const isOnline = this.device.isOnline();
+    if (!isOnline) this.cutOffMs = this.clock();
+    const displayMs = isOnline ? await this.displayMsOf(scope.storeId) : 0;
+    const reachedMs = isOnline ? this.cutOffMs : 0;
     return (await this.unconfirmed(scope))
       .filter(this.isOwn)
       .filter((ticket) =>
         ticket.forTill
-          ? isUnheard(ticket, displayMs, this.clock())
+          ? isUnheard(ticket, displayMs, this.clock(), reachedMs)
           : this.decide(ticket, 0).action === "gave-up",
       );
   }

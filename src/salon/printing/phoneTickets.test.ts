@@ -224,4 +224,17 @@ describeBackend("phones that can't print", (backend) => {
     await phone.sync();
     expect(await phone.printing.getFailures(scope)).toEqual([]);
   });
+
+  test("after a time without connection the others get theirs before anybody is told to run", async () => {
+    const { send, phone, scope } = await openRestaurant("SCREEN");
+    phone.network = "off";
+    await send();
+    pass(600);
+    expect(await phone.printing.getFailures(scope)).toHaveLength(1);
+
+    phone.network = "on";
+    expect(await phone.printing.getFailures(scope)).toEqual([]);
+    pass(45);
+    expect(await phone.printing.getFailures(scope)).toHaveLength(1);
+  });
 });

@@ -12,16 +12,24 @@ export function usePreBill(
   bill: Omit<PreBill, "businessName" | "printedAt" | "lines">,
   /** As soon as the account is here. */
   opensAtOnce: boolean,
+  /** Has a say before the guests see it. */
+  onBefore: (show: () => Promise<void>) => Promise<void>,
 ) {
   const { store } = useSession();
   const [blocks, setBlocks] = useState<readonly PrintBlock[] | null>(null);
 
-  async function open() {
+  async function show() {
     if (!(await account.requestBill())) return;
     const businessName = store?.tradeName || store?.businessName || "";
     const printedAt = displayDateTime(Date.now());
     setBlocks(preBillBlocks({ ...bill, businessName, printedAt, lines: account.pending }));
   }
+  // The account can change while somebody thinks it over.
+  const latestShow = useRef(show);
+  useEffect(() => {
+    latestShow.current = show;
+  });
+  const open = () => onBefore(() => latestShow.current());
 
   const wasOpened = useRef(false);
   const openOnce = useEffectEvent(() => {

@@ -81,7 +81,7 @@ export function serveAccount(account: Account, evening: Evening, firstSeq: numbe
     orderId: order.id,
     kind: "BILL_PRINTED",
     actorId: account.waiter,
-    payload: {},
+    payload: { lineIds: orderLines.map(({ id }) => id) },
     at,
     updatedAt: at,
   };
