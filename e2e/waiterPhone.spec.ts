@@ -42,7 +42,13 @@ for (const kitchenDelivery of ["SCREEN", "KITCHEN_PRINTER", "CASH_PRINTER"] as c
     await table(again, /^Mesa 5, Ocupada/).tap();
     await again.getByRole("button", { name: "Ver cuenta" }).tap();
     await order(again, /^Causa/);
-    await expect(again.getByText("Esperando que cocina reciba la comanda...")).toBeVisible();
+    const waits = again.getByText("Esperando que cocina reciba la comanda...");
+    await expect(waits).toBeVisible();
+    await again.reload();
+    await openSalon(again);
+    await table(again, /^Mesa 5, Ocupada/).tap();
+    await again.getByRole("button", { name: "Ver cuenta" }).tap();
+    await expect(waits).toBeVisible();
 
     await context.setOffline(false);
     await expect.poll(() => heard("Causa")).toBe(1);

@@ -72,11 +72,13 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
   const [question, setQuestion] = useState<DishQuestion | null>(null);
   const orderId = order?.id;
   // That no till prints what a phone sent is told by the time alone.
-  const now = useNow(forTill && wasSent ? 5_000 : 3_600_000);
+  const now = useNow(forTill ? 5_000 : 3_600_000);
   const delivery = useLiveQuery(async () => {
-    if (!wasSent || !orderId) return undefined;
+    if (!getsTickets || !orderId) return undefined;
     return kitchenPrinting.getDelivery({ tenantId: storeId, storeId }, orderId);
-  }, [wasSent, storeId, orderId, now]);
+  }, [getsTickets, storeId, orderId, now]);
+  // Whoever comes back to the account, or loads the page anew, still waits for what he sent before.
+  if (delivery === "WAITING" && !wasSent) setWasSent(true);
   const waiting = linesForKitchen(pending);
   const soldOutLines = (marked: ReadonlySet<SoldOutKey>) =>
     waiting.filter((line) => isLineSoldOut(line, menu.productsById, marked));
@@ -170,7 +172,7 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
     /** Not while a dish waits that nobody has sent. */
     notice: comanda.isPrinting
       ? "Imprimiendo la comanda..."
-      : delivery && waiting.length === 0 && deliveryNotices[delivery],
+      : delivery && wasSent && waiting.length === 0 && deliveryNotices[delivery],
     hasArrived: delivery === "ARRIVED",
 
     /** Nobody sends what is paid already: what waits goes now. Without a kitchen it is paid all the same. */
