@@ -84,6 +84,16 @@ test.each([
   expect(await currentSessionUserId(db)).toBeNull();
 });
 
+test("a branch's till whose wipe was noted under the branch still loses its business", async () => {
+  const { db, hear } = await openTill();
+  const gone = { ...deleted, tenantId: "branch", businessId: shop };
+  localStorage.setItem("vendrix_device_state_v1", JSON.stringify(gone));
+  localStorage.setItem("zelto_pending_device_wipe", "branch");
+  await hear(gone);
+  expect(await shopsOf(db)).toEqual([otherShop]);
+  expect(localStorage.getItem("zelto_pending_device_wipe")).toBeNull();
+});
+
 test("what never reached the backend keeps everything until it did", async () => {
   const { db, hear } = await openTill();
   await sellOffline(db);

@@ -80,11 +80,11 @@ export class DeviceRegistration {
   async accept(state: DeviceState): Promise<void> {
     const before = readDeviceState();
     const own = businessOf(state);
+    const isLeaving = wasDeleted(before, state) || isWipeDue(state);
     // Noted before the state is: whatever happens in between, the wipe isn't forgotten.
-    if (wasDeleted(before, state)) rememberWipe(own);
+    if (isLeaving) rememberWipe(own);
     if (state.status === "APPROVED") rememberWipe(null);
     const isMoved = wasMoved(before, state);
-    const isLeaving = isWipeDue(state);
     const former = formerBusinesses().filter((businessId) => businessId !== own);
     if (isMoved && before?.businessId) former.push(before.businessId);
     // The next question may be about another business, for which the device goes on.
@@ -187,11 +187,12 @@ const wasMoved = (before: DeviceState | null, after: DeviceState): boolean =>
   before?.businessId !== after.businessId &&
   before?.tenantId !== after.tenantId;
 
+/** Devices may have noted the branch in place of its business. */
 const isWipeDue = (state: DeviceState): boolean =>
   state.status === "REVOKED" ||
   (state.status === "UNREGISTERED" &&
     state.tenantId !== null &&
-    businessOf(state) === rememberedWipe());
+    [businessOf(state), state.tenantId].includes(rememberedWipe()));
 
 const businessOf = ({ businessId, tenantId }: DeviceState): TenantId | null =>
   businessId ?? tenantId ?? activeDeviceBusinessId();

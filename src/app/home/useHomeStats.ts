@@ -26,13 +26,17 @@ export function useHomeStats(
     return {
       shifts: await recentShifts.and(({ tenantId }) => storeIds.includes(tenantId)).toArray(),
       requests: await serviceRegistry.approvals.getPendingRequests(storeIds),
-      refusedNotes: await serviceRegistry.saleCorrections.findRefusedNotes(storeId),
     };
   }, [storeId]);
+  // Apart from the shifts, which change with every sale: it looks through all voids.
+  const refusedNotes = useLiveQuery(
+    async () => (storeId ? serviceRegistry.saleCorrections.findRefusedNotes(storeId) : null),
+    [storeId],
+  );
 
   return useMemo(() => {
-    if (!business) return null;
-    const { shifts, requests, refusedNotes } = business;
+    if (!business || !refusedNotes) return null;
+    const { shifts, requests } = business;
     return homeStats(sales, products, shifts, requests.length, refusedNotes, now);
-  }, [business, sales, products, now]);
+  }, [business, refusedNotes, sales, products, now]);
 }

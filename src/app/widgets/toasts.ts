@@ -11,7 +11,7 @@ let lastId = 0;
 const timers = new Map<number, ReturnType<typeof setTimeout>>();
 const subscribers = new Set<() => void>();
 
-/** Tells what happened without stopping the work. Errors stay until someone closes them. */
+/** Tells what happened without stopping the work. Errors stay until someone closes them or leaves the screen. */
 export function showToast(
   message: string,
   kind: ToastKind = "SUCCESS",

@@ -7,6 +7,7 @@ import {
   openingReferenceOf,
 } from "#cash/openingRules";
 import { addDays, inTimeOrder, limaDate } from "#core/calendar";
+import { itemsOfSale } from "#core/db/itemsOfSale";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
@@ -39,9 +40,13 @@ export async function loadShiftDetail(db: LocalDatabase, shift: CashShift): Prom
       inDollars.flatMap((sale) => sale ?? []),
     );
   const { moved, exchanged } = split(ofStore(movements));
+  const itemized = ofStore(sales).map(async (sale) => ({
+    ...sale,
+    items: await itemsOfSale(db, sale),
+  }));
   const administrators = (await db.users.toArray()).filter(isAdminUser);
   return {
-    sales: oldestFirst(ofStore(sales), ({ createdAt }) => createdAt),
+    sales: oldestFirst(await Promise.all(itemized), ({ createdAt }) => createdAt),
     movements: oldestFirst(moved, ({ createdAt }) => createdAt),
     exchanged: [...exchanged, ...split(betweenShiftMovements).exchanged],
     administrators: administrators.map((user) => user.id),

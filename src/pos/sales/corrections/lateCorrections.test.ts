@@ -121,6 +121,21 @@ test("the owner voids from afar what the till voids, too: its drawer paid once",
   }
 });
 
+test("three void it, two of them out of one drawer: that one paid once", async () => {
+  const [first, second] = tills;
+  await sellAt(first);
+  const phone = await openTill(backend, first.storeId);
+  tills.push(phone);
+  await syncAll();
+  await voidAt(first, "caja-1");
+  await voidAt(second, "caja-0");
+  await voidAt(phone, "none");
+  await syncAll();
+  for (const till of tills) {
+    expect(await shiftsAt(till)).toMatchObject([{ expectedCash: 100 }, { expectedCash: 91 }]);
+  }
+});
+
 test("dollars that were paid back twice are gone, too", async () => {
   const [first, second] = tills;
   const payments = [{ id: "p", method: "CASH", amount: 10 }] as const;

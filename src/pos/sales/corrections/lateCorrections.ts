@@ -19,7 +19,6 @@ import { sumSoles } from "#core/db/money/soles";
 import type { CashMovement } from "#core/db/records/cashShift";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
 import type { AnyRecord } from "#core/db/secretFields";
-import { generateUuid } from "#core/uuid";
 import { takeBackStock } from "#stock/takenBackStock";
 import type { DollarChange } from "../paymentSplitRules";
 import { stockUnitsOfSale } from "./correctionSteps";
@@ -87,10 +86,13 @@ const withChangeBack = (
   { PEN, USD }: DollarChange,
 ): CashMovement[] => [
   { ...payout, amountUSD: sumSoles([amountUSD, USD]) },
-  { ...payout, id: generateUuid(), type: "IN", amount: PEN, reason: "DEVOLUCION_VUELTO" },
+  { ...payout, id: `${payout.id}-change`, type: "IN", amount: PEN, reason: "DEVOLUCION_VUELTO" },
 ];
 
-/** The customer got the money twice: this drawer lacks it all the same, and the owner sees why. */
+/**
+ * The customer got the money twice: this drawer lacks it all the same, and the owner sees why. All devices that took it out
+ * of this drawer write the same: it paid once.
+ */
 async function notePayout(
   db: LocalDatabase,
   sale: Sale,
@@ -98,9 +100,11 @@ async function notePayout(
 ): Promise<void> {
   const shift = await db.cashShifts.get(sale.refundShiftId ?? sale.shiftId ?? "");
   if (!shift) return;
+  const id = `payout-${sale.id}-${shift.id}`;
+  if (await db.cashMovements.get(id)) return;
   const { cashierId, cashierName } = cancellation ?? shift;
   const payout = refundMovement(sale, {
-    ...{ id: generateUuid(), shiftId: shift.id, cashierId, cashierName },
+    ...{ id, shiftId: shift.id, cashierId, cashierName },
     why: "otra caja ya la había anulado",
   });
   if (!payout) return;
