@@ -44,6 +44,8 @@ test("goods leave for the other store, and return when the dispatch is cancelled
   await expect(page.getByText("Este producto va en unidades enteras.")).toBeVisible();
   await expect(page.getByRole("button", { name: "Confirmar Envío en Tránsito" })).toBeDisabled();
   await quantity.fill("24");
+  await page.getByPlaceholder("Filtrar por nombre o categoría...").fill("martillo");
+  await expect(page.getByText(/Para enviar desde otra, cámbiate a ella/)).toBeVisible();
   await page.getByPlaceholder("Filtrar por nombre o categoría...").fill("arroz");
   await press(page, "Agregar: Arroz extra");
   await page.getByLabel("Cantidad de Arroz extra").fill("");

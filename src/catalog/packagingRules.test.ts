@@ -91,6 +91,9 @@ test("writes a stock in packages", () => {
   expect(packagingStockText(12, box({ name: "Bidon" }))).toBe("1 bidon");
   expect(packagingStockText(25, box({ name: "Bidon" }))).toBe("2 bidones y 1 suelta");
   expect(packagingStockText(24, box({ name: "Six pack" }))).toBe("2 six packs");
+  expect(packagingStockText(24, box({ name: "Galón" }))).toBe("2 galones");
+  expect(packagingStockText(24, box({ name: "Balde 4 galones" }))).toBe("2 baldes 4 galones");
+  expect(packagingStockText(24, box({ name: "Caja x12" }))).toBe("2 cajas x12");
   expect(packagingStockText(5, box())).toBe("5 sueltas");
   expect(packagingStockText(0, box())).toBeUndefined();
   expect(packagingDisplayName(box())).toBe("Caja x12");

@@ -156,10 +156,18 @@ export function packagingStockText(
 
 const looseWord = (loose: number): string => (loose === 1 ? "suelta" : "sueltas");
 
+function pluralNoun(noun: string): string {
+  if (noun.endsWith("s")) return noun;
+  if (noun.endsWith("ón")) return `${noun.slice(0, -2)}ones`;
+  return /[lnrdjzxy]$/.test(noun) ? `${noun}es` : `${noun}s`; // bidones, but packs
+}
+
 export function pluralPackageName(name: string, count: number): string {
   const singular = name.trim().toLowerCase();
   if (count === 1) return singular;
-  return /[lnrdjszxy]$/.test(singular) ? `${singular}es` : `${singular}s`; // bidones, but packs
+  // What is in it stays as it is: "baldes 4 galones", "paquetes de 6".
+  const [, noun = "", contents = ""] = /^(.*?)( (?:de |x?\d).*)?$/.exec(singular) ?? [];
+  return pluralNoun(noun) + contents;
 }
 
 /** "Caja x12", or just the name when it says the number itself. */

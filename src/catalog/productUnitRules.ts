@@ -3,17 +3,17 @@ import { searchText } from "#core/searchText";
 
 /** What people write for each unit, in the order in which the units are offered. */
 const unitWords: Readonly<Record<ProductUnit, readonly string[]>> = {
-  UND: ["und", "unid", "unidad", "unidades", "u"],
-  KG: ["kg", "kilo", "kilos", "kilogramo", "kilogramos"],
-  LT: ["lt", "l", "litro", "litros"],
-  GR: ["gr", "g", "gramo", "gramos"],
-  PQTE: ["pqte", "paquete", "paquetes", "pqt"],
-  MTR: ["mtr", "m", "mt", "metro", "metros"],
-  PZA: ["pza", "pieza", "piezas"],
-  ROLL: ["roll", "rollo", "rollos"],
-  BOX: ["box", "caja", "cajas"],
-  BOLSA: ["bolsa", "bolsas", "saco"],
-  VARILLA: ["varilla", "varillas"],
+  UND: ["und", "unid", "unidad", "unidades", "u", "unds"],
+  KG: ["kg", "kilo", "kilos", "kilogramo", "kilogramos", "kgs"],
+  LT: ["lt", "l", "litro", "litros", "lts"],
+  GR: ["gr", "g", "gramo", "gramos", "grs"],
+  PQTE: ["pqte", "paquete", "paquetes", "pqt", "paq"],
+  MTR: ["mtr", "m", "mt", "metro", "metros", "mts"],
+  PZA: ["pza", "pieza", "piezas", "pz", "pzas"],
+  ROLL: ["roll", "rollo", "rollos", "rll"],
+  BOX: ["box", "caja", "cajas", "cja"],
+  BOLSA: ["bolsa", "bolsas", "bls", "saco", "sacos"],
+  VARILLA: ["varilla", "varillas", "var"],
 };
 
 export const productUnits = Object.keys(unitWords) as readonly ProductUnit[];

@@ -6,7 +6,7 @@ import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { unitCostText } from "#catalog/unitCostRules";
 import { moneyText } from "#core/db/money/soles";
-import { fateCountText, type RowFate } from "./importPreviewRules";
+import { fateCountText, type RowFate, repeatedText } from "./importPreviewRules";
 import styles from "./ProductImportDialog.module.css";
 import type { ProductRow, ProductRows } from "./productRowRules";
 import { TemplateNotice } from "./TemplateNotice";
@@ -25,7 +25,8 @@ const previewLength = 50;
 
 /** Takes a spreadsheet, and shows what was understood of it before anything is stored. */
 export function FileImport({ fileName, rows, fates, isReading, onPick }: FileImportProps) {
-  const { products, warnings, leftOutCount, notes } = rows;
+  const { products, warnings, leftOutCount } = rows;
+  const notes = [...rows.notes, repeatedText(products, fates)].filter((note) => note !== null);
 
   useEffect(() => {
     // A file that falls beside the area would open in place of the application.
@@ -118,7 +119,7 @@ const stockText = ({ currentStock, unit }: ProductRow): string => `${currentStoc
 
 const fateTexts: Readonly<Record<RowFate, string | undefined>> = {
   NEW: undefined,
-  KNOWN: "Ya existe: sus precios no cambian",
+  KNOWN: "Ya existe: precio, stock y unidad no cambian",
   REPEATED: "Ya está más arriba en la lista",
 };
 

@@ -1,5 +1,6 @@
 import type { Product } from "#core/db/records/product";
 import { mergeImportedProducts } from "#stock/productImportRules";
+import { firstOf } from "./productRowRules";
 
 /** A product that the store has already keeps its price and stock, and so does one that stands twice in the list. */
 export type RowFate = "NEW" | "KNOWN" | "REPEATED";
@@ -13,6 +14,16 @@ export function fatesOfRows(
   const { toInsert, knownIds } = mergeImportedProducts(existing, listed);
   const newIds = new Set(toInsert.map(({ id }) => id));
   return listed.map(({ id }) => (newIds.has(id) ? "NEW" : knownIds.has(id) ? "KNOWN" : "REPEATED"));
+}
+
+/** Names what stays out, as two goods may share a name or a code by mistake; null where nothing does. */
+export function repeatedText(
+  rows: readonly Pick<Product, "name">[],
+  fates: readonly RowFate[],
+): string | null {
+  const names = rows.filter((_, index) => fates[index] === "REPEATED").map(({ name }) => name);
+  if (names.length === 0) return null;
+  return `Tienen el nombre o el código de otro producto de la lista, y no entran: ${firstOf(names)}. Si son productos distintos, corrígelo en el archivo.`;
 }
 
 /** "Nuevos: 3 · Ya existen: 110", or null where all are new. */

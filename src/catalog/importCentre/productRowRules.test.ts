@@ -78,12 +78,14 @@ test("a list whose prices make no sense, or whose units nobody knows, says so", 
     ["", "Queso", "", 21, 30, 1, "KG"],
     ["", "Aceite", "", 20, 12, 4, "GALON"],
     ["", "Pan", "", 1, 1, 1, ""],
+    ["", "Pernos", "", 60, 38, 4, "cto"],
+    ["", "Tornillos", "", 4, 2, 9, "CTO"],
     ["", "TOTAL", "", "", 42, 6],
   );
   expect(notes).toEqual([
-    expect.stringMatching(/^Sin precio de venta \(fila 5\)/),
+    expect.stringMatching(/^Sin precio de venta \(fila 7\)/),
     expect.stringMatching(/^Cuestan más de lo que se venden \(fila 2\)/),
-    expect.stringMatching(/^No se conoce la unidad \(fila 3\)/),
+    expect.stringMatching(/^No se conoce la unidad GALON, CTO \(filas 3, 5, 6\)/),
   ]);
 });
 
@@ -121,6 +123,17 @@ test.each<[header: string, row: string, product: Partial<ProductRow>]>([
   ["SKU,Artículo", "A1,Pan", { barcode: "A1", name: "Pan" }],
   ["Artículo,Rubro", "Pan,Panes", { name: "Pan", category: "Panes", barcode: null }],
   ["Producto,Proveedor", "Pan,S.A.C.", { name: "Pan" }],
+  [
+    "N°,COD.,DESCRIPCION,UND,P.COMPRA,P.VTA,CANT.",
+    "1,C7,Cable,mts,1,2,45.5",
+    { barcode: "C7", name: "Cable", unit: "MTR", costPrice: 1, price: 2, currentStock: 45.5 },
+  ],
+  ["Producto,Medida,Und.", "Manguera,1/2,mt", { unit: "MTR" }],
+  [
+    "Ítem,Cód. Prod.,Artículo,U.M.,P.U.",
+    "1,C7,Clavo,Kgs.,2",
+    { barcode: "C7", name: "Clavo", unit: "KG", price: 2 },
+  ],
 ])("understands the columns %s", (header, row, product) => {
   const { products } = parseProductRows(parseDelimitedText(`${header}\n${row}`));
   expect(products).toEqual([expect.objectContaining(product)]);

@@ -47,6 +47,7 @@ export function parseProductRows(sheet: readonly SheetRow[]): ProductRows {
   const withoutPrice: number[] = [];
   const soldAtLoss: number[] = [];
   const withoutUnit: number[] = [];
+  const unknownUnits = new Set<string>();
   const withoutCode: number[] = [];
   for (const { number, cells } of rows) {
     const parsed = parseRow((field) => cells[columns[field]]);
@@ -57,7 +58,10 @@ export function parseProductRows(sheet: readonly SheetRow[]): ProductRows {
       const unit = textOf(cells[columns.unit]);
       if (price === 0) withoutPrice.push(number);
       else if (costPrice > price) soldAtLoss.push(number);
-      if (unit && !unitOfWord(unit)) withoutUnit.push(number);
+      if (unit && !unitOfWord(unit)) {
+        withoutUnit.push(number);
+        unknownUnits.add(unit.toUpperCase());
+      }
       if (isDamagedCode(textOf(cells[columns.barcode]))) withoutCode.push(number);
     }
   }
@@ -68,7 +72,7 @@ export function parseProductRows(sheet: readonly SheetRow[]): ProductRows {
     soldAtLoss.length > 0 &&
       `Cuestan más de lo que se venden (${rowsText(soldAtLoss)}): revisa que las columnas de precio y costo no estén cambiadas.`,
     withoutUnit.length > 0 &&
-      `No se conoce la unidad (${rowsText(withoutUnit)}): esos productos entran por unidades (UND).`,
+      `No se conoce la unidad ${firstOf([...unknownUnits])} (${rowsText(withoutUnit)}): esos productos entran por unidades (UND), cada una al precio de la lista. Si era el de un ciento o una docena, corrígelo antes de vender.`,
     withoutCode.length > 0 &&
       `Excel cortó el código de barras (${rowsText(withoutCode)}): esos productos entran sin código. Para traerlo, dale a la columna el formato Texto y vuelve a escribir los códigos.`,
   ].filter((note) => note !== false);
@@ -76,10 +80,13 @@ export function parseProductRows(sheet: readonly SheetRow[]): ProductRows {
 }
 
 /** "fila 4", "filas 4, 5, 6, 7, 8 y 12 más" */
-function rowsText(numbers: readonly number[]): string {
-  const others = numbers.length - mostWarnings;
-  const named = numbers.slice(0, mostWarnings).join(", ");
-  return `${numbers.length === 1 ? "fila" : "filas"} ${named}${others > 0 ? ` y ${others} más` : ""}`;
+const rowsText = (numbers: readonly number[]): string =>
+  `${numbers.length === 1 ? "fila" : "filas"} ${firstOf(numbers)}`;
+
+/** "a, b, c, d, e y 2 más" */
+export function firstOf(values: readonly (string | number)[]): string {
+  const others = values.length - mostWarnings;
+  return `${values.slice(0, mostWarnings).join(", ")}${others > 0 ? ` y ${others} más` : ""}`;
 }
 
 /** "7,75E+12", also when it was saved as the number 7750000000000: the digits of the product are gone. */
@@ -110,13 +117,25 @@ function headerIndex(rows: readonly SheetRow[]): number {
 
 const costWords = ["costo", "cost"];
 const purchaseWords = ["preciocompra", "preciodecompra", "pcompra"];
-const priceWords = ["precio", "pvp", "price", "punit"];
+const priceWords = ["precio", "pvp", "price", "punit", "punid"];
 const counterPriceWords = ["precioventa", "preciodeventa", "pventa", "publico", "pvp"];
 /** Prices that nobody pays at the counter. */
 const otherPriceWords = [...costWords, "compra", "mayor", "minim"];
 /** "Código de producto", "Categoría de producto": what these titles name isn't the product's name. */
 const otherThanName = ["codigo", "sku", "barra", "categoria", "rubro", "linea", "tipo", "marca"];
 const unitWords = ["unidad", "unit", "medida"];
+/** How people shorten titles, or the words in them: "Cód. Prod.", "U.M.", "P. Vta". */
+const shortTitles: ReadonlyMap<string, string> = new Map([
+  ["cod", "codigo"],
+  ["prod", "producto"],
+  ["cant", "cantidad"],
+  ["vta", "venta"],
+  ["pv", "pventa"],
+  ["pu", "punit"],
+  ["und", "unidad"],
+  ["unid", "unidad"],
+  ["um", "unidad"],
+]);
 
 function findColumns(header: SheetRow["cells"]): Columns {
   const columns = titledColumns(header);
@@ -124,9 +143,14 @@ function findColumns(header: SheetRow["cells"]): Columns {
   return { ...columns, name: columns.barcode === 0 && header.length > 1 ? 1 : 0 };
 }
 
+const inFull = (title: string): string => shortTitles.get(title) ?? title;
+
 /** Those that their title tells. */
 function titledColumns(header: SheetRow["cells"]): Columns {
-  const titles = Array.from(header, (cell) => searchText(textOf(cell)).replace(/[^a-z0-9_]/g, ""));
+  const titles = Array.from(header, (cell) => {
+    const words = searchText(textOf(cell)).split(/[^a-z0-9_]+/);
+    return inFull(words.map(inFull).join(""));
+  });
   /** The first column from the left whose title holds one of the words and none of the others. */
   const find = (words: readonly string[], others: readonly string[] = [], except = -1) =>
     titles.findIndex((title, column) => {
@@ -139,7 +163,11 @@ function titledColumns(header: SheetRow["cells"]): Columns {
   const nameWords = ["nombre", "producto", "name", "descripcion"];
   return {
     barcode,
-    name: findFirst(find(nameWords, otherThanName, barcode), find(nameWords, [], barcode)),
+    name: findFirst(
+      find(nameWords, otherThanName, barcode),
+      find(["articulo", "detalle"], otherThanName, barcode),
+      find(nameWords, [], barcode),
+    ),
     category: find(["categoria", "category", "rubro", "linea"]),
     price: findFirst(
       find(counterPriceWords, otherPriceWords),
@@ -150,7 +178,7 @@ function titledColumns(header: SheetRow["cells"]): Columns {
     cost: findFirst(find(costWords), find(purchaseWords)),
     stock: find(["stock", "cantidad", "existencia", "qty"], ["minim", "maxim"]),
     unit: findFirst(
-      titles.findIndex((title) => unitWords.includes(title)),
+      ...unitWords.map((word) => titles.indexOf(word)),
       find(unitWords, [...costWords, ...priceWords]),
     ),
     brand: find(["marca", "brand"]),

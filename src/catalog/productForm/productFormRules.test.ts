@@ -213,6 +213,7 @@ test.each([
   ["1.20", "0.1673", false],
   ["2", "2.00", false],
   ["", "2.00", false],
+  ["1,250", "28", false], // refused: it could be read as 1.25
 ])("a price of %j for what costs %s loses money: %s", (price, cost, loses) => {
   expect(isBelowCost({ ...bread, price, cost })).toBe(loses);
   expect(isBelowCost({ ...bread, price, cost, saleMode: "SIZES" })).toBe(false);

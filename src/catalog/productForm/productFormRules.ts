@@ -146,7 +146,8 @@ export const hasOwnPrice = ({ saleMode }: ProductForm): boolean => saleMode !== 
 /** Whoever slips by a digit loses with every sale, and no till asks. */
 export function isBelowCost(form: ProductForm): boolean {
   const price = parseNumberInput(form.price);
-  return hasOwnPrice(form) && price > 0 && price < costOf(form);
+  const isReadable = hasOwnPrice(form) && !hasCommaThousands(form.price);
+  return isReadable && price > 0 && price < costOf(form);
 }
 
 export type ProductFormErrors = Readonly<Partial<Record<keyof ProductForm, string>>>;

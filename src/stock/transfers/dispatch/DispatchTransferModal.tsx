@@ -69,7 +69,7 @@ export function DispatchTransferModal(props: DispatchTransferModalProps) {
           placeholder="Elige la tienda"
           options={destinations.map((each) => ({
             value: each.id,
-            label: `${storeCardName(each)} (RUC: ${each.taxId ?? ""})`,
+            label: `${storeCardName(each)}${each.taxId ? ` (RUC: ${each.taxId})` : ""}`,
           }))}
           value={destinationId ?? ""}
           onChange={setDestinationId}

@@ -1,7 +1,9 @@
+import { PackageSearch } from "lucide-react";
 import { useMemo, useState } from "react";
 import { CameraScanButton } from "#app/scanner/CameraScanButton";
 import type { ScanResult } from "#app/scanner/scanRules";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { EmptyState } from "#app/widgets/EmptyState";
 import { FieldHeading } from "#app/widgets/Field";
 import { PhoneListGroup, PhoneListRow } from "#app/widgets/PhoneList";
 import { SearchInput } from "#app/widgets/SearchInput";
@@ -60,30 +62,38 @@ export function OriginCatalogPanel({ products, lines, onChange }: OriginCatalogP
         onChange={setSearch}
         placeholder="Filtrar por nombre o categoría..."
       />
-      <div className={styles.list}>
-        <PhoneListGroup label="Catálogo disponible en origen">
-          {shown.map((product) => {
-            const isAdded = lines.some(({ productId }) => productId === product.id);
-            return (
-              <PhoneListRow
-                key={product.id}
-                title={product.name}
-                subtitle={`${product.category} · Stock: ${product.currentStock} ${product.unit}`}
-                actions={
-                  <ActionButton
-                    label={isAdded ? "Agregado" : "+ Agregar"}
-                    aria-label={`${isAdded ? "Agregado" : "Agregar"}: ${product.name}`}
-                    variant="secondary"
-                    size="sm"
-                    disabled={isAdded}
-                    onClick={() => add(product)}
-                  />
-                }
-              />
-            );
-          })}
-        </PhoneListGroup>
-      </div>
+      {shown.length === 0 ? (
+        <EmptyState
+          icon={PackageSearch}
+          title={wanted ? "No hay stock de lo que buscas" : "Esta tienda no tiene stock"}
+          description="Solo se envía lo que hay en la tienda de origen. Para enviar desde otra, cámbiate a ella en Administrar Tiendas."
+        />
+      ) : (
+        <div className={styles.list}>
+          <PhoneListGroup label="Catálogo disponible en origen">
+            {shown.map((product) => {
+              const isAdded = lines.some(({ productId }) => productId === product.id);
+              return (
+                <PhoneListRow
+                  key={product.id}
+                  title={product.name}
+                  subtitle={`${product.category} · Stock: ${product.currentStock} ${product.unit}`}
+                  actions={
+                    <ActionButton
+                      label={isAdded ? "Agregado" : "+ Agregar"}
+                      aria-label={`${isAdded ? "Agregado" : "Agregar"}: ${product.name}`}
+                      variant="secondary"
+                      size="sm"
+                      disabled={isAdded}
+                      onClick={() => add(product)}
+                    />
+                  }
+                />
+              );
+            })}
+          </PhoneListGroup>
+        </div>
+      )}
     </section>
   );
 }
