@@ -148,6 +148,7 @@ test("what the customer left also pays a second time, after the sale of a delive
   await press(page, /^Ventas Historial/);
   await press(page, /^Más acciones para N001-/);
   await page.getByText(/^Anular/).click();
+  await expect(page.getByText("ya pagó de este fiado queda a su favor")).toBeVisible();
   await press(page, "Confirmar Anulación");
   await expect(page.getByRole("dialog")).toBeHidden();
   await press(page, "Área administrativa");

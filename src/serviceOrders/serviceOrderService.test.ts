@@ -260,6 +260,37 @@ test("money on account pays what is later taken on credit", async () => {
   });
 });
 
+test("who pays what is left of a repair needs no credit, although his money on account covered an older debt", async () => {
+  const { db } = till;
+  const ofCustomer = { paymentMethod: "CREDIT", customerId: "customer-1" } as const;
+  const createdAt = "2026-06-01T16:00:00.000Z";
+  await db.sales.add(testSale({ ...ofCustomer, id: "older", totalAmount: 90, createdAt }));
+  await db.customers.update("customer-1", { creditLimit: 0, creditOpeningBalance: 0 });
+  await repairs.addLines(serviceScope, "repair-1", [glass]);
+  const leave = (amountCents: number) => {
+    const deposit = {
+      amountCents,
+      method: "YAPE",
+      cashierName: "Rosa",
+      currentShift: null,
+    } as const;
+    return repairs.recordDeposit(serviceScope, "repair-1", deposit, actor);
+  };
+  const chargeAsCashier = async () =>
+    repairs.chargeToSale({
+      scope: serviceScope,
+      orderId: "repair-1",
+      lineIds: ["glass-1"],
+      sale: { tenantId: testStoreId, sale: await saleOf(await linesOf(), ofCustomer) },
+      actor,
+      credit: { actor: testUser() },
+    });
+  await leave(8000);
+  await expect(chargeAsCashier()).rejects.toThrow("pasa el limite de credito");
+  await leave(4000);
+  expect(await chargeAsCashier()).toMatchObject({ balance: 90, order: { status: "ENTREGADO" } });
+});
+
 test("money on account that paid for another repair is no longer there", async () => {
   await repairs.addLines(serviceScope, "repair-1", [glass]);
   const deposit = { method: "YAPE", cashierName: "Rosa", currentShift: null } as const;

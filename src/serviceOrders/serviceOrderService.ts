@@ -1,6 +1,7 @@
 import type { Actor, Authorization } from "#access/approvals/approvalRules";
 import type { TimeSpan } from "#core/calendar";
 import type { LocalDatabase } from "#core/db/localDatabase";
+import { centsToSoles } from "#core/db/money/cents";
 import type { DeviceId, IsoTime, SaleId, UserId } from "#core/db/records/ids";
 import type {
   ServiceAccessory,
@@ -512,14 +513,20 @@ export class ServiceOrderService {
   /** In cash or by any other method, or on what the customer owes. */
   async chargeToSale(charge: ServiceCharge & { readonly credit?: CreditCharge | undefined }) {
     const { db, sales } = this;
-    const { credit, sale, actor } = charge;
+    const { credit, sale, actor, scope, orderId } = charge;
     if (!credit) {
       const runSale = (request: typeof sale) => sales.processSaleTransaction(request);
       return chargeServiceLines(db, runSale, charge, false);
     }
-    const approver = await this.credit.prepareCreditSale({ input: sale, ...credit });
-    const runSale = (request: typeof sale) =>
-      creditSaleTransaction(db, sales, request, approver, actor.now);
+    const leftAhead = async () =>
+      centsToSoles((await this.getDeposits(scope, orderId)).unappliedCents);
+    const approver = await this.credit.prepareCreditSale({
+      input: sale,
+      ...credit,
+      leftAhead: await leftAhead(),
+    });
+    const runSale = async (request: typeof sale) =>
+      creditSaleTransaction(db, sales, request, approver, actor.now, await leftAhead());
     return chargeServiceLines(db, runSale, charge, true);
   }
 

@@ -35,6 +35,7 @@ export async function creditSaleTransaction(
   request: SaleTransactionRequest,
   approver: Authorizer | null,
   now: IsoTime,
+  leftAhead: Soles = 0,
 ): Promise<StoredCreditSale> {
   const { tenantId, sale } = request;
   const customer = await ensureCreditOpeningBalance(db, tenantId, sale.customerId ?? "", now);
@@ -44,7 +45,7 @@ export async function creditSaleTransaction(
     await consumeApproval(db, undefined, approver);
   } else {
     const ledger = buildCustomerLedger(customer, before.sales, before.payments);
-    if (isOverLimit({ customer, ledger }, sale)) throw new Error(overLimitMessage);
+    if (isOverLimit({ customer, ledger }, sale, leftAhead)) throw new Error(overLimitMessage);
   }
   const approved: Partial<Sale> = approver
     ? { creditLimitApprovedById: approver.id, creditLimitApprovedByName: approver.name }
@@ -59,9 +60,12 @@ export async function creditSaleTransaction(
   return { ...stored, balance };
 }
 
+/** Who left the money for this very sale before takes no credit, although it may have covered an older debt. */
 export const isOverLimit = (
   { customer, ledger }: CustomerLedger,
   { totalAmount }: Pick<Sale, "totalAmount">,
+  leftAhead: Soles = 0,
 ): boolean =>
+  leftAhead < totalAmount &&
   !checkCreditLimit(customer.creditLimit, ledger.balance, totalAmount, ledger.favorBalance)
     .withinLimit;

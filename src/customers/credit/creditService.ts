@@ -27,6 +27,8 @@ export interface CreditSale {
   readonly actor: Actor;
   /** The 4 digits of an administrator; only looked at when the sale passes the customer's limit. */
   readonly authorization?: Authorization | undefined;
+  /** What the customer left for this very sale before. */
+  readonly leftAhead?: Soles | undefined;
 }
 
 export interface RecordedCreditSale extends StoredCreditSale {
@@ -78,14 +80,15 @@ export class CreditService {
    * Checks a sale on credit before the transaction that stores it. Answers who allows that it passes the customer's
    * limit, for `creditSaleTransaction`; null within it.
    */
-  async prepareCreditSale({ input, actor, authorization }: CreditSale): Promise<Authorizer | null> {
+  async prepareCreditSale(creditSale: CreditSale): Promise<Authorizer | null> {
+    const { input, actor, authorization, leftAhead } = creditSale;
     validateSaleInput(input);
     const { tenantId, sale } = input;
     const problem = validateCreditSale(sale);
     if (problem) throw new Error(problem);
 
     const debt = await this.getCustomerLedger(tenantId, sale.customerId ?? "");
-    return isOverLimit(debt, sale)
+    return isOverLimit(debt, sale, leftAhead)
       ? this.resolveLimitApprover(tenantId, actor, authorization)
       : null;
   }

@@ -14,7 +14,7 @@ export interface CreditMovement {
   readonly amount: Soles;
   readonly isPayment: boolean;
   readonly isCancelled: boolean;
-  /** Why and by whose word it was voided or given back. */
+  /** What it was for; why and by whose word it was voided or given back. */
   readonly explanation?: string;
   /** Can still be voided. */
   readonly payment?: CustomerPayment;
@@ -53,7 +53,6 @@ export function creditMovementsOf(
       const { id, paymentMethod, createdAt, amount } = payment;
       const isPayment = amount > 0;
       const voided = voidOf.get(id);
-      const explained = isPayment ? voided : payment;
       return {
         id,
         label: `${isPayment ? "Abono" : "Devolución"} en ${paidIn[paymentMethod]}`,
@@ -61,7 +60,7 @@ export function creditMovementsOf(
         amount: Math.abs(amount),
         isPayment,
         isCancelled: voided !== undefined,
-        ...(explained && { explanation: explanationOf(explained) }),
+        explanation: [payment, voided].map(explanationOf).filter(Boolean).join(" · "),
         ...(isPayment && !voided && { payment }),
       };
     });
@@ -71,5 +70,7 @@ export function creditMovementsOf(
 const hasCredit = ({ paymentMethod, payments = [] }: Sale): boolean =>
   paymentMethod === "CREDIT" || payments.some(({ method }) => method === "CREDIT");
 
-const explanationOf = ({ notes, authorizedBy }: CustomerPayment): string =>
-  [notes, authorizedBy && `autorizó ${authorizedBy}`].filter(Boolean).join(" · ");
+const explanationOf = (payment: CustomerPayment | undefined): string =>
+  [payment?.notes, payment?.authorizedBy && `autorizó ${payment.authorizedBy}`]
+    .filter(Boolean)
+    .join(" · ");

@@ -46,13 +46,13 @@ const payment: CustomerPayment = {
   createdAt: "2026-07-15T17:00:00.000Z",
 };
 
-test("a customer's history keeps a voided sale, and of a mixed one the part on credit", () => {
+test("a customer's history keeps a voided sale, of a mixed one the part on credit, and what a payment was for", () => {
   const movements = creditMovementsOf("maria", sales, [payment]);
-  expect(movements.map(({ label, amount }) => [label, amount])).toEqual([
-    ["Fiado NV01-000005", 30],
-    ["Fiado NV01-000004", 30],
-    ["Abono en tarjeta", 12],
-    ["Fiado NV01-000003", 19.5],
+  expect(movements.map(({ label, amount, explanation }) => [label, amount, explanation])).toEqual([
+    ["Fiado NV01-000005", 30, undefined],
+    ["Fiado NV01-000004", 30, undefined],
+    ["Abono en tarjeta", 12, "A cuenta"],
+    ["Fiado NV01-000003", 19.5, undefined],
   ]);
   expect(movements.filter(({ isCancelled }) => isCancelled)).toHaveLength(1);
 });

@@ -146,6 +146,16 @@ export function ServiceOrderBoard(props: ServiceOrderBoardProps) {
               ? "Aún no hay órdenes de servicio"
               : "No hay órdenes con ese filtro"
           }
+          action={
+            filter !== "CLOSED" &&
+            search.trim() && (
+              <ActionButton
+                label="Buscar en Cerradas"
+                variant="secondary"
+                onClick={() => setFilter("CLOSED")}
+              />
+            )
+          }
         />
       )}
       {shown &&

@@ -103,13 +103,12 @@ export function ServiceCharge(props: ServiceChargeProps) {
     },
   });
 
-  /** After what the customer left on account. Where he owes more than he may, only "Fiar" is left. */
+  /** After what the customer left on account. */
   const rest = Math.max(0, subtractCents(total, detail.unappliedCents));
   const canPayRest =
     cash.canUseCredit &&
     detail.unappliedCents > 0 &&
-    (rest === 0 || !isClosedServiceStatus(order.status)) && // a closed order takes no more on account
-    !credit.needsCode(centsToSoles(rest));
+    (rest === 0 || !isClosedServiceStatus(order.status)); // a closed order takes no more on account
   const keepAnswer = () => setAnswer(takesNow); // as it was shown, whatever status the order gets meanwhile
 
   function payRest() {

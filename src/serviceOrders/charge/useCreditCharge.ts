@@ -4,7 +4,7 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { lookForNews } from "#app/sync/lookForNews";
 import { useAction } from "#app/widgets/useAction";
-import type { Soles } from "#core/db/money/cents";
+import { centsToSoles, type Soles } from "#core/db/money/cents";
 import { sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Customer } from "#core/db/records/customer";
@@ -42,6 +42,7 @@ export function useCreditCharge(input: CreditChargeInput) {
   const needsCode = (paidNow: Soles) =>
     customer !== undefined &&
     !approvesCreditLimit(user.role) &&
+    sumSoles([centsToSoles(detail.unappliedCents), paidNow]) < total &&
     !checkCreditLimit(customer.creditLimit, balance, total, sumSoles([favorBalance, paidNow]))
       .withinLimit;
 
@@ -81,7 +82,6 @@ export function useCreditCharge(input: CreditChargeInput) {
 
   return {
     charge,
-    needsCode,
     /** Not before somebody wants to owe: most pay at once. */
     asksCode: asksCode && needsCode(0),
     code,

@@ -27,6 +27,7 @@ export function IntakeCustomerStep({ form, customers, onChange }: IntakeCustomer
             label="Nombre del cliente"
             value={name}
             onChange={(text) => onChange({ name: text })}
+            autoFocus={!name}
           />
         ) : (
           <strong>{name}</strong>
@@ -36,6 +37,7 @@ export function IntakeCustomerStep({ form, customers, onChange }: IntakeCustomer
           type="tel"
           value={phone}
           onChange={(text) => onChange({ phone: text })}
+          autoFocus={name !== "" && !phone}
         />
       </FieldGrid>
       <div>

@@ -55,6 +55,7 @@ export function ServiceLineEditor(props: ServiceLineEditorProps) {
   const [form, setForm] = useState(initial ?? emptyLineForm());
   const [query, setQuery] = useState("");
   const { kind, isReview } = form;
+  const chosen: LineChoice = isReview ? "REVIEW" : kind;
   const isLabour = kind === "LABOR";
   const hasOpenShift = part?.hasOpenShift ?? false;
   const payment = usePartPayment({
@@ -95,6 +96,7 @@ export function ServiceLineEditor(props: ServiceLineEditorProps) {
   }
 
   function choose(choice: LineChoice) {
+    if (choice === chosen) return; // keeps what was typed
     setQuery("");
     save.clearError();
     setForm(({ quantity }) =>
@@ -110,14 +112,7 @@ export function ServiceLineEditor(props: ServiceLineEditorProps) {
       action={save}
       onClose={onClose}
     >
-      {!initial && (
-        <ChipField
-          label="Tipo"
-          options={choices}
-          value={isReview ? "REVIEW" : kind}
-          onChange={choose}
-        />
-      )}
+      {!initial && <ChipField label="Tipo" options={choices} value={chosen} onChange={choose} />}
       {isListed && (
         <LineCatalogPicker
           label={isLabour ? "Buscar en la lista de servicios" : "Buscar en el inventario"}

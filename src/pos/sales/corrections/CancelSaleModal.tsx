@@ -16,6 +16,7 @@ import { affectsStock, packagedLineName } from "#catalog/saleLineRules";
 import { moneyText } from "#core/db/money/soles";
 import type { DeviceId, SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
+import { saleCreditAmount } from "#customers/ledger/ledgerRules";
 import { saleNumber } from "../detail/saleTextRules";
 import { shiftPaymentSplit } from "../paymentSplitRules";
 import styles from "./CancelSaleModal.module.css";
@@ -149,6 +150,12 @@ function CancelSaleForm({ sale, ...props }: CancelSaleFormProps & { sale: Sale }
         </Notice>
       )}
       {dollarRefund && <Notice variant="warning">{dollarRefund}</Notice>}
+      {saleCreditAmount(sale) > 0 && (
+        <Notice variant="warning">
+          Lo que el cliente ya pagó de este fiado queda a su favor: devuélveselo en el historial de
+          Fiados.
+        </Notice>
+      )}
       <CashierApprovalSection flow={flow} />
     </FormDialog>
   );
