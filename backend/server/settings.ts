@@ -50,12 +50,28 @@ export const hasMails = ({ mail, isDevelopment }: Settings): boolean =>
 /** The settings are described in .env.example; the only argument is --demo. */
 export function readSettings(environment: NodeJS.ProcessEnv, args: readonly string[]): Settings {
   const read = (name: string) => environment[name]?.trim() || undefined;
+  const readAuthority = (name: string) => {
+    const address = read(name);
+    if (!address || isWebAddress(address)) return address;
+    throw new Error(`${name} is an address such as the one in .env.example.`);
+  };
   const host = read("HOST") ?? "127.0.0.1";
-  const siteUrl = read("SITE_URL")?.replace(/\/+$/, "");
-  if (siteUrl && !isWebAddress(siteUrl)) {
-    throw new Error("SITE_URL is an address such as https://caja.mi-negocio.pe.");
+  const port = Number(read("PORT") ?? 4400);
+  if (!(Number.isInteger(port) && port >= 0 && port < 65_536)) {
+    throw new Error("PORT is a number such as 4400.");
   }
+  const siteUrl = read("SITE_URL")?.replace(/\/+$/, "");
+  if (siteUrl && !(isWebAddress(siteUrl) && new URL(siteUrl).pathname === "/")) {
+    throw new Error("SITE_URL is an address such as https://caja.mi-negocio.pe, without a path.");
+  }
+  const signup = read("SELF_SIGNUP")?.toLowerCase() ?? "open";
+  if (!["open", "closed"].includes(signup)) throw new Error("SELF_SIGNUP is open or closed.");
   const serverUrl = read("SMTP_URL");
+  if (serverUrl && !(URL.canParse(serverUrl) && /^smtps?:\/\/[^/]/.test(serverUrl))) {
+    throw new Error(
+      "SMTP_URL is an address such as smtps://usuario:clave@smtp.ejemplo.pe. In the password, @ is %40 and # is %23.",
+    );
+  }
   const from = read("MAIL_FROM");
   if (serverUrl && !(from && siteUrl)) {
     throw new Error(
@@ -84,7 +100,7 @@ export function readSettings(environment: NodeJS.ProcessEnv, args: readonly stri
   }
   return {
     host,
-    port: Number(read("PORT") ?? 4400),
+    port,
     dataFolder: read("DATA_FOLDER") ?? join(projectFolder, "data"),
     databaseUrl: read("DATABASE_URL"),
     appFolder: read("APP_FOLDER") ?? join(projectFolder, "dist/app"),
@@ -92,9 +108,9 @@ export function readSettings(environment: NodeJS.ProcessEnv, args: readonly stri
     proxies: readProxies(read("TRUSTED_PROXIES")),
     mail: serverUrl && from ? { serverUrl, from } : undefined,
     taxAuthority: {
-      PRODUCCION: read("SUNAT_URL"),
-      BETA: read("SUNAT_TEST_URL"),
-      consultation: read("SUNAT_CONSULTATION_URL"),
+      PRODUCCION: readAuthority("SUNAT_URL"),
+      BETA: readAuthority("SUNAT_TEST_URL"),
+      consultation: readAuthority("SUNAT_CONSULTATION_URL"),
     },
     model:
       modelUrl && modelName
@@ -105,7 +121,7 @@ export function readSettings(environment: NodeJS.ProcessEnv, args: readonly stri
       .split(/[\s,]+/)
       .filter(Boolean),
     platformCompanyId: read("VITE_MAIN_TENANT_ID") ?? usualPlatformCompanyId,
-    isSignupOpen: read("SELF_SIGNUP") !== "closed",
+    isSignupOpen: signup === "open",
     testEmailDomain: read("VITE_TEST_EMAIL_DOMAIN")?.toLowerCase(),
     androidStoreUrl: read("VITE_ANDROID_STORE_URL"),
     isDevelopment,

@@ -40,3 +40,19 @@ test.each<[string, NodeJS.ProcessEnv, string, RegExp[]]>([
   const warnings = startWarnings(readSettings(environment, []), address, environment);
   expect(warnings).toEqual(expected.map((text) => expect.stringMatching(text)));
 });
+
+test.each([
+  ["PORT", "44OO"],
+  ["SITE_URL", "caja.tienda.pe"],
+  ["SITE_URL", `${https}/caja`],
+  ["SMTP_URL", "smtp.tienda.pe"],
+  ["SMTP_URL", "smtps://caja:cla"], // what .env leaves of a password with a #
+  ["SELF_SIGNUP", "cerrado"],
+  ["SUNAT_URL", "e-factura"],
+])("%s=%s keeps the server from starting, and is named", (name, value) => {
+  expect(() => readSettings({ ...complete, [name]: value }, [])).toThrow(new RegExp(`^${name} `));
+});
+
+test("nobody signs up where SELF_SIGNUP says so, in whatever letters", () => {
+  expect(readSettings({ SELF_SIGNUP: "Closed" }, []).isSignupOpen).toBe(false);
+});

@@ -44,8 +44,12 @@ export function startTillProgram(file: string, { folder, port, server, settings 
       ...settings,
     },
     stdio: ["ignore", "inherit", "pipe"],
+    detached: true, // with its browser it is a group of processes
   });
-  const endProgram = () => program.kill("SIGKILL");
+  const endProgram = () => {
+    if (program.exitCode === null && program.signalCode === null)
+      process.kill(-(program.pid as number), "SIGKILL");
+  };
   process.once("exit", endProgram); // a test that failed leaves it running
   program.once("exit", () => process.off("exit", endProgram));
   let said = "";
@@ -60,9 +64,9 @@ export function startTillProgram(file: string, { folder, port, server, settings 
     said: () => said,
     folder,
     isRunning: () => program.exitCode === null && program.signalCode === null,
-    /** As a power cut would. */
+    /** As a power cut would: the browser writes nothing more either. */
     kill: async () => {
-      program.kill("SIGKILL");
+      endProgram();
       await ended;
     },
   };

@@ -32,6 +32,9 @@ export function openBrowserWindow({ program, profile, folder, origin, key }: Win
       "--no-first-run",
       "--no-default-browser-check",
       "--hide-crash-restore-bubble",
+      // It would write the page's localStorage only once a minute, and a till that was just let in be a new one again after a
+      // power cut.
+      "--enable-aggressive-domstorage-flushing",
       // A till whose window lies behind others still prints what waiters send.
       "--disable-background-timer-throttling",
       ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),

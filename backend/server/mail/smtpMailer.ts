@@ -48,6 +48,9 @@ export class SmtpMailer implements Mailer {
       await talk.say("DATA", 354);
       await talk.say(`${message(this.from, mail)}\r\n.`, 250);
       await talk.say("QUIT", 221).catch(() => "The e-mail is accepted by now.");
+    } catch (error) {
+      const reason = error instanceof Error ? error.message : error;
+      throw new Error(`The mail server in SMTP_URL took no e-mail: ${reason}`);
     } finally {
       talk.end();
       socket.destroy();
