@@ -42,7 +42,10 @@ for (const kitchenDelivery of ["SCREEN", "KITCHEN_PRINTER", "CASH_PRINTER"] as c
     await table(again, /^Mesa 5, Ocupada/).tap();
     await again.getByRole("button", { name: "Ver cuenta" }).tap();
     await order(again, /^Causa/);
-    const waits = again.getByText("Esperando que cocina reciba la comanda...");
+    // The second one once it has waited for long.
+    const waits = again.getByText(
+      /^(Esperando que cocina reciba|Sin conexión, cocina aún no recibe)/,
+    );
     await expect(waits).toBeVisible();
     await again.reload();
     await openSalon(again);

@@ -78,7 +78,7 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
     return kitchenPrinting.getDelivery({ tenantId: storeId, storeId }, orderId);
   }, [getsTickets, storeId, orderId, now]);
   // Whoever comes back to the account, or loads the page anew, still waits for what he sent before.
-  if (delivery === "WAITING" && !wasSent) setWasSent(true);
+  if (delivery && delivery !== "ARRIVED" && !wasSent) setWasSent(true);
   const waiting = linesForKitchen(pending);
   const soldOutLines = (marked: ReadonlySet<SoldOutKey>) =>
     waiting.filter((line) => isLineSoldOut(line, menu.productsById, marked));
