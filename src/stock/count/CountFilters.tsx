@@ -1,11 +1,6 @@
-import { SlidersHorizontal } from "lucide-react";
-import { useState } from "react";
-import { BottomSheet } from "#app/widgets/BottomSheet";
 import { CheckboxField } from "#app/widgets/CheckboxField";
-import { CountBadge } from "#app/widgets/CountBadge";
 import { useFormFactor } from "#app/widgets/formFactor";
-import { IconButton } from "#app/widgets/IconButton";
-import { PhoneSearchField } from "#app/widgets/PhoneSearchField";
+import { PhoneFilters } from "#app/widgets/PhoneFilters";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { SelectField } from "#app/widgets/SelectField";
 import { allCategories } from "#catalog/catalogListRules";
@@ -35,10 +30,8 @@ export function CountFilters({ inventory }: { inventory: PhysicalInventory }) {
   );
 }
 
-/** The products begin right below the search: the rest is behind a button. */
 function PhoneCountFilters({ inventory }: { inventory: PhysicalInventory }) {
   const { selectedCategory, filterDiscrepancyOnly, filters } = inventory;
-  const [isOpen, setIsOpen] = useState(false);
   const inUse = [
     selectedCategory !== allCategories,
     filterDiscrepancyOnly,
@@ -46,35 +39,15 @@ function PhoneCountFilters({ inventory }: { inventory: PhysicalInventory }) {
     filters.supplierFilter !== filterAllValue,
   ].filter(Boolean);
   return (
-    <>
-      <PhoneSearchField
-        label={searchHint}
-        value={inventory.searchQuery}
-        onChange={inventory.setSearchQuery}
-        action={
-          <div className={styles.more}>
-            <IconButton
-              icon={SlidersHorizontal}
-              label="Cifras y filtros"
-              framed
-              onClick={() => setIsOpen(true)}
-            />
-            <CountBadge count={inUse.length} />
-          </div>
-        }
-      />
-      <BottomSheet
-        isOpen={isOpen}
-        isShort
-        label="Cifras y filtros"
-        onClose={() => setIsOpen(false)}
-      >
-        <div className={styles.sheet}>
-          <CountKpis items={inventory.items} />
-          <FilterFields inventory={inventory} />
-        </div>
-      </BottomSheet>
-    </>
+    <PhoneFilters
+      searchHint={searchHint}
+      search={inventory.searchQuery}
+      onSearch={inventory.setSearchQuery}
+      inUse={inUse.length}
+    >
+      <CountKpis items={inventory.items} />
+      <FilterFields inventory={inventory} />
+    </PhoneFilters>
   );
 }
 
