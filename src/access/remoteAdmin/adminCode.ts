@@ -48,6 +48,9 @@ const refusals: Readonly<Record<string, string>> = {
 export const isCodeOnItsWay = (email: string, now = Date.now()): boolean =>
   resendSecondsLeft(readState(email.trim().toLowerCase()).lastSentAt, now) > 0;
 
+/** A code works once: trying it again would count as a wrong one. */
+const usedCodeText = "Se cortó la conexión, y ese código ya no sirve. Pida otro.";
+
 /** A right code opens the account's sign-in at the backend. */
 export async function verifyAdminCode(
   email: string,
@@ -74,7 +77,7 @@ export async function verifyAdminCode(
   const { error: refusal } = await client.rpc("confirm_admin_device_trust");
   if (refusal) {
     signOutHosted(client);
-    return isNetworkFailure(refusal.message) ? cloudOfflineText : refusal.message;
+    return isNetworkFailure(refusal.message) ? usedCodeText : refusal.message;
   }
   writeState(address, unusedAdminCode);
   return null;
