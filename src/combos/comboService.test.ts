@@ -14,6 +14,7 @@ import {
   testTenant,
   testUser,
 } from "../../testing/records";
+import { testServiceLine, testServiceOrder } from "../../testing/serviceRecords";
 import { stockAdjustment } from "../../testing/stockHistory";
 import { openTestDatabase } from "../../testing/testDatabase";
 import { openTestTill } from "../../testing/testTill";
@@ -241,6 +242,17 @@ test("while packages stand there, what is in them stays, and so does the combo",
   await combos.deleteCombo(testStoreId, productId);
   await expect(combos.ownedCombo(testStoreId, productId)).rejects.toThrow("no pertenece");
   await expect(combos.ownedCombo(testStoreId, "bread")).rejects.toThrow("no es un combo");
+});
+
+test("a combo stays as long as a repair has to charge it", async () => {
+  const { db, combos, save } = await openCombos();
+  const { id: productId } = await save();
+  await db.serviceOrders.add(testServiceOrder({ number: "OS01-000071", status: "LISTO" }));
+  await db.serviceOrderLines.add(testServiceLine({ kind: "PRODUCT", productId }));
+  await expect(combos.deleteCombo(testStoreId, productId)).rejects.toThrow(
+    "es parte de la orden OS01-000071",
+  );
+  expect(await db.products.get(productId)).toBeDefined();
 });
 
 test("events without a name or a day are left out", async () => {

@@ -11,6 +11,7 @@ import type { StockAdjustment } from "#core/db/records/stock";
 import { addUnits, withStockMoved, withStockReceived } from "#core/db/stockMoveRules";
 import { generateUuid } from "#core/uuid";
 import { weightedAverageCost } from "#purchasing/reception/averageCostRules";
+import { assertNoOrderNeeds } from "#serviceOrders/orders/serviceOrderRecords";
 import { assembledPacksMessage, hasAssembledPacks, packCost } from "#stock/comboStockRules";
 import { comboSkuOf, hasBarcode, hasComboSku } from "./comboCodeRules";
 import type { StoreEvent } from "./storeEventRules";
@@ -148,9 +149,10 @@ export class ComboService {
 
   /** Sales that were made keep their lines. */
   async deleteCombo(storeId: TenantId, productId: ProductId): Promise<void> {
-    const { products } = this.db;
-    await this.db.transaction("rw", products, async () => {
+    const { products, serviceOrders, serviceOrderLines } = this.db;
+    await this.db.transaction("rw", products, serviceOrders, serviceOrderLines, async () => {
       const combo = await this.ownedCombo(storeId, productId);
+      await assertNoOrderNeeds(this.db, combo);
       if (hasAssembledPacks(combo)) throw new Error(assembledPacksMessage);
       await products.delete(productId);
     });

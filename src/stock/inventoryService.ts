@@ -21,7 +21,7 @@ import {
   type PurchaseReceiptInput,
   registerPurchaseReceipt,
 } from "#purchasing/reception/registerPurchaseReceipt";
-import { findOrderNeeding } from "#serviceOrders/orders/serviceOrderRecords";
+import { assertNoOrderNeeds } from "#serviceOrders/orders/serviceOrderRecords";
 import {
   assignProducts,
   bulkImportProducts,
@@ -200,12 +200,7 @@ export class InventoryService {
           `"${product.name}" es parte del combo "${combo.name}". Quitalo del combo antes de eliminarlo.`,
         );
       }
-      const repair = await findOrderNeeding(this.db, product);
-      if (repair) {
-        throw new Error(
-          `"${product.name}" es parte de la orden ${repair.number}. Quítala de la orden antes de eliminarla.`,
-        );
-      }
+      await assertNoOrderNeeds(this.db, product);
       if (hasAssembledPacks(product)) throw new Error(assembledPacksMessage);
       await products.delete(productId);
     });

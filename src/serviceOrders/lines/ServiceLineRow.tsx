@@ -4,7 +4,7 @@ import { IconButton } from "#app/widgets/IconButton";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { formatMoney } from "#core/db/money/cents";
 import type { UserId } from "#core/db/records/ids";
-import type { ServiceOrderLine } from "#core/db/records/serviceOrder";
+import type { ServiceOrderLine, ServiceStatus } from "#core/db/records/serviceOrder";
 import { pendingPartPurchases } from "../outsideParts/partPurchaseRules";
 import { lineDetailText } from "./lineTextRules";
 import styles from "./ServiceLineRow.module.css";
@@ -12,6 +12,8 @@ import { isLineActive, lineNetCents } from "./serviceLineRules";
 
 interface ServiceLineRowProps {
   line: ServiceOrderLine;
+  /** How far the repair is. */
+  status: ServiceStatus;
   canWrite: boolean;
   nameOf: (id: UserId) => string;
   onEdit: () => void;
@@ -20,7 +22,7 @@ interface ServiceLineRowProps {
   onPayPart?: (() => void) | undefined;
 }
 
-export function ServiceLineRow({ line, canWrite, nameOf, ...on }: ServiceLineRowProps) {
+export function ServiceLineRow({ line, status, canWrite, nameOf, ...on }: ServiceLineRowProps) {
   const { description, saleId } = line;
   const isActive = isLineActive(line);
   const isUnpaidPart = pendingPartPurchases([line]).length > 0;
@@ -28,7 +30,7 @@ export function ServiceLineRow({ line, canWrite, nameOf, ...on }: ServiceLineRow
     <li className={classNames(styles.row, !isActive && styles.voided)}>
       <div className={styles.texts}>
         <strong>{description}</strong>
-        <span className={styles.detail}>{lineDetailText(line, nameOf)}</span>
+        <span className={styles.detail}>{lineDetailText(line, status, nameOf)}</span>
         {isUnpaidPart && on.onPayPart && (
           <button type="button" className={styles.link} onClick={on.onPayPart}>
             Ya lo compré

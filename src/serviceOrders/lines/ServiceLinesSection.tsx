@@ -78,6 +78,7 @@ export function ServiceLinesSection(props: ServiceLinesSectionProps) {
               <ServiceLineRow
                 key={line.id}
                 line={line}
+                status={order.status}
                 canWrite={canWrite}
                 nameOf={nameOf}
                 onEdit={() => open({ kind: "EDIT", line })}

@@ -1,15 +1,21 @@
 import { formatMoney } from "#core/db/money/cents";
 import type { UserId } from "#core/db/records/ids";
-import type { ServiceOrderLine } from "#core/db/records/serviceOrder";
+import type { ServiceOrderLine, ServiceStatus } from "#core/db/records/serviceOrder";
+import { isClosedServiceStatus } from "../orders/serviceStatusRules";
 import { outsidePartPaymentText } from "../outsideParts/partPurchaseRules";
 import { isLineActive, lineNetCents, serviceLineKindLabels } from "./serviceLineRules";
 
 /** "Repuesto · 1 x S/ 120.00 · Se descuenta al cobrar" */
-export function lineDetailText(line: ServiceOrderLine, nameOf: (id: UserId) => string): string {
+export function lineDetailText(
+  line: ServiceOrderLine,
+  status: ServiceStatus,
+  nameOf: (id: UserId) => string,
+): string {
   const { kind, quantity, unitPriceCents, discountCents, voidedBy, voidReason } = line;
   const { paidWith, paidBy } = line.partPurchase ?? {};
   const isActive = isLineActive(line);
   const isFree = lineNetCents(line) === 0;
+  const usesFreeParts = status !== "NO_REPARADO" && !isClosedServiceStatus(status);
   return [
     serviceLineKindLabels[kind],
     `${quantity} x ${formatMoney(unitPriceCents)}`,
@@ -17,7 +23,7 @@ export function lineDetailText(line: ServiceOrderLine, nameOf: (id: UserId) => s
     isActive &&
       kind === "PART" &&
       !line.saleId &&
-      (isFree ? "Se descuenta al entregar" : "Se descuenta al cobrar"),
+      (isFree ? usesFreeParts && "Se descuenta al entregar" : "Se descuenta al cobrar"),
     !isActive && voidedBy && `Anulada por ${nameOf(voidedBy)}`,
     !isActive && voidReason && `Motivo: ${voidReason}`,
     isActive && outsidePartPaymentText(line),

@@ -75,8 +75,17 @@ export async function loadServiceLine(
   throw new Error("La linea no existe en esta tienda");
 }
 
+/** Without its product a line of a repair can't be charged. */
+export async function assertNoOrderNeeds(db: LocalDatabase, product: Product): Promise<void> {
+  const order = await findOrderNeeding(db, product);
+  if (!order) return;
+  throw new Error(
+    `"${product.name}" es parte de la orden ${order.number}. Quítala de la orden antes de eliminarla.`,
+  );
+}
+
 /** A repair that isn't over and has yet to charge the product, if there is one. */
-export async function findOrderNeeding(
+async function findOrderNeeding(
   db: LocalDatabase,
   { id: productId, tenantId: storeId }: Pick<Product, "id" | "tenantId">,
 ): Promise<ServiceOrder | undefined> {
