@@ -27,6 +27,8 @@ export function OrderLayout(props: OrderLayoutProps) {
   const { formFactor, orientation, isKeyboardUp } = useFormFactor();
   const [isAccountOpen, setIsAccountOpen] = useState(false);
   const isNarrow = formFactor === "PHONE" && orientation === "PORTRAIT";
+  // Opened anew when the phone is turned back, the account would cover the dialog in which somebody types.
+  if (!isNarrow && isAccountOpen) setIsAccountOpen(false);
 
   return (
     <>
