@@ -51,9 +51,10 @@ export function ServiceCharge(props: ServiceChargeProps) {
   const toCharge = linesToCharge(lines);
 
   const [skippedParts, setSkippedParts] = useState<readonly ServiceLineId[]>([]);
-  const [left, setLeft] = useState<readonly ServiceLineId[]>(() =>
-    toCharge.filter((line) => !isLineToPay(order, line)).map(({ id }) => id),
-  );
+  /** Null until somebody chooses: the status of the repair says it until then. */
+  const [chosenLeft, setLeft] = useState<readonly ServiceLineId[] | null>(null);
+  const left =
+    chosenLeft ?? toCharge.filter((line) => !isLineToPay(order, line)).map(({ id }) => id);
   const [answer, setAnswer] = useState<boolean | null>(null);
   const [wasOpen] = useState(() => !isClosedServiceStatus(order.status));
   /** What the checkout takes money for. It stays as it was shown, whatever others do to the order meanwhile. */
@@ -109,10 +110,14 @@ export function ServiceCharge(props: ServiceChargeProps) {
     cash.canUseCredit &&
     detail.unappliedCents > 0 &&
     (rest === 0 || !isClosedServiceStatus(order.status)); // a closed order takes no more on account
-  const keepAnswer = () => setAnswer(takesNow); // as it was shown, whatever status the order gets meanwhile
+  /** As it was shown, whatever status the order gets meanwhile. */
+  function keepAnswers() {
+    setAnswer(takesNow);
+    setLeft(left);
+  }
 
   function payRest() {
-    keepAnswer();
+    keepAnswers();
     if (!cash.currentShift) cash.onRequestOpenShift();
     else if (rest > 0) setIsPayingRest(true);
     else credit.charge.run();
@@ -188,7 +193,7 @@ export function ServiceCharge(props: ServiceChargeProps) {
       lines={toCharge}
       isSelected={({ id }) => !left.includes(id)}
       onSelect={({ id }, isSelected) =>
-        setLeft((ids) => (isSelected ? ids.filter((one) => one !== id) : [...ids, id]))
+        setLeft(isSelected ? left.filter((one) => one !== id) : [...left, id])
       }
       total={total}
       takesNow={takesNow}
@@ -205,7 +210,7 @@ export function ServiceCharge(props: ServiceChargeProps) {
       blockedReason={blockedReason ?? problem}
       credit={cash.canUseCredit ? credit : null}
       onCharge={() => {
-        keepAnswer();
+        keepAnswers();
         payment.handleOpenCheckout();
       }}
       onClose={onClose}
