@@ -1,6 +1,6 @@
 import { ProductImportService } from "#catalog/importCentre/productImportService";
-import { type ProductRows, parseProductRows } from "#catalog/importCentre/productRowRules";
-import { readSheet } from "#catalog/importCentre/readSheet";
+import type { ProductRows } from "#catalog/importCentre/productRowRules";
+import { readProducts } from "#catalog/importCentre/readProducts";
 import { LocalDatabase } from "#core/db/localDatabase";
 import { buildWorkbookBytes } from "#documents/workbook/workbookWriter";
 import { SupplierService } from "#purchasing/suppliers/supplierService";
@@ -26,7 +26,7 @@ async function importFile(count: number): Promise<string> {
   let rows: ProductRows | undefined;
   const importAll = () => service.importRows(rows?.products ?? [], store, testStoreId);
   const read = await timeAndBlockOf(async () => {
-    rows = parseProductRows(await readSheet(file));
+    rows = await readProducts(file);
   });
   const stored = await timeAndBlockOf(importAll);
   const products = await db.products.toArray();

@@ -69,7 +69,7 @@ test("goods leave for the other store, and return when the dispatch is cancelled
   await expect(row).toBeHidden();
 });
 
-test("what arrives is counted, a new product is registered, and the cost is asked about", async ({
+test("what arrives is counted, a new product is registered, and cost and unit are asked about", async ({
   page,
 }) => {
   await enterWorkplace(page, "rol=ADMIN&traslados&vista=TRANSFERS");
@@ -90,6 +90,11 @@ test("what arrives is counted, a new product is registered, and the cost is aske
   await form.getByRole("button", { name: "Sí, registrarlo" }).click();
   await form.getByRole("button", { name: "Usar S/ 0.31 (traslado)" }).click();
   await form.getByLabel("Observaciones de Llegada").fill("Un panetón aplastado");
+
+  await expect(form).toContainText("Anote cuánto es lo recibido en KG.");
+  await expect(confirm).toBeDisabled();
+  await form.getByLabel("En KG: Arroz extra").fill("20");
+  await form.getByRole("button", { name: "Usar S/ 4.30 (traslado)" }).click();
   await confirm.click();
   await expect(form).toBeHidden();
   await expect(rowOf(page, /0005/)).toContainText("Discrepancia");
@@ -97,6 +102,8 @@ test("what arrives is counted, a new product is registered, and the cost is aske
   const stored = await readStores(page);
   const ciabatta = stored.products.find(({ id }) => id === "product-00001");
   expect(ciabatta).toMatchObject({ currentStock: 66, costPrice: 0.31 });
+  const rice = stored.products.find(({ id }) => id === "product-00009");
+  expect(rice).toMatchObject({ currentStock: 23, costPrice: 4.3 });
   const registered = stored.products.filter(({ name }) => name === "Panetón de la casa");
   expect(registered.map(({ currentStock }) => currentStock).sort()).toEqual([5, 9]);
 });

@@ -377,7 +377,7 @@ const transfer: Required<StoreTransfer> = {
     items: [
       {
         ...testTransferItem({ barcode: "7750182000123", setsCost: true }),
-        ...{ packagingName: "Caja", unitsPerPackage: 10 },
+        ...{ packagingName: "Caja", unitsPerPackage: 10, quantityShelved: 1 },
       },
     ],
   }),

@@ -3,6 +3,7 @@ import type { Tenant } from "#core/db/records/tenant";
 import type { CreditNote } from "./creditNoteRules";
 import type { LeftOutPurchases } from "./purchaseChoiceRules";
 import type { SirePurchaseLine, SireSalesLine } from "./registerLineRules";
+import type { RepeatedInvoice } from "./repeatedInvoiceRules";
 import type { TaxMonth } from "./taxMonthRules";
 import type { TaxSummary } from "./taxSummaryRules";
 
@@ -13,6 +14,7 @@ export interface AccountingPeriod extends TaxMonth {
   readonly purchases: readonly SirePurchaseLine[];
   readonly summary: TaxSummary;
   readonly leftOut: LeftOutPurchases;
+  readonly repeatedInvoices: readonly RepeatedInvoice[];
   /** How many boletas and facturas have no tax value. */
   readonly trialDocuments: number;
   /** Those of the month, also refused ones, whenever what they take back was sold. */

@@ -5,6 +5,7 @@ import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionServ
 import { InventoryService } from "#stock/inventoryService";
 import {
   testReceipt,
+  testReceiptItem,
   testSale,
   testSaleItem,
   testStoreId,
@@ -217,6 +218,37 @@ test.each<[string, Partial<PurchaseReceipt>[], string[]]>([
     ),
   ).toEqual(expected);
   expect(leftOutText(leftOut)).toBeNull();
+});
+
+test.each<[string, Partial<PurchaseReceipt>[], string[]]>([
+  [
+    "on two devices",
+    [{ invoiceNumber: "F001-8900" }, { invoiceNumber: "F001-00008900" }],
+    ["F001-8900 entró dos veces con lo mismo. Si llegó una sola vez, resta S/ 38.00 aquí"],
+  ],
+  [
+    "three times, first in the month before",
+    [{ createdAt: "2026-02-28T15:00:00.000Z" }, {}, {}],
+    ["F001-77 entró 3 veces con lo mismo. Si llegó una sola vez, resta S/ 76.00 aquí"],
+  ],
+  ["and once more in the month after", [{}, { createdAt: "2026-04-01T15:00:00.000Z" }], []],
+  ["in two parts", [{}, { items: [testReceiptItem({ quantity: 3 })] }], []],
+  ["at two prices", [{}, { items: [testReceiptItem({ unitPrice: 3 })] }], []],
+  ["under one number of two suppliers", [{}, { supplierRuc: "20601234565" }], []],
+  ["with two guías before it", [{}, { invoice: invoice({ number: "F001-77", total: 0 }) }], []],
+])("a factura whose goods came in %s", async (_case, receipts, expected) => {
+  await till.db.purchaseReceipts.bulkAdd(
+    receipts.map((fields, index) =>
+      testReceipt({
+        ...{ id: `receipt-${index}`, supplierRuc: "20100070970", totalAmount: 38 },
+        ...{ createdAt: `2026-03-10T15:0${index}:00.000Z`, items: [testReceiptItem()] },
+        ...fields,
+      }),
+    ),
+  );
+  expect(periodWarningLines(await load())).toEqual(
+    expected.map((text) => `${text} y corrige el stock con un conteo.`),
+  );
 });
 
 test("credit notes count in the month of the voiding, as long as they stand", async () => {

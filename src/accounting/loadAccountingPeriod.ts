@@ -19,6 +19,7 @@ import {
   purchaseLineOf,
   salesLineOf,
 } from "./registerLineRules";
+import { repeatedInvoices } from "./repeatedInvoiceRules";
 import { limaMonthRange, monthDigits, type TaxMonth } from "./taxMonthRules";
 import { buildTaxSummary, type TaxRegime } from "./taxSummaryRules";
 
@@ -63,6 +64,7 @@ export async function loadAccountingPeriod(
     purchases: purchaseLines,
     summary: buildTaxSummary(taxMonth, salesLines, purchaseLines, regime),
     leftOut,
+    repeatedInvoices: repeatedInvoices(declared, receipts),
     trialDocuments: sold.filter(isTrialDocument).length,
     creditNotes: await loadCreditNotes(books, tenant, range),
     otherStores: storesDeclaredTogether(tenant, stores),

@@ -4,6 +4,7 @@ import type { Tenant } from "#core/db/records/tenant";
 import type { AccountingPeriod } from "./accountingPeriodRules";
 import { creditNoteLine, creditNotesText, refusedNotesText } from "./creditNoteRules";
 import { leftOutText } from "./purchaseChoiceRules";
+import { repeatedInvoiceText } from "./repeatedInvoiceRules";
 
 /** The business declares once for all its stores: those of the same RUC whose figures stand elsewhere, by name. */
 export const storesDeclaredTogether = (tenant: Tenant, stores: readonly Tenant[]): string[] =>
@@ -36,6 +37,7 @@ export function periodWarnings(period: AccountingPeriod): PeriodWarning[] {
     { text: creditNotesText(creditNotes), details: creditNotes.map(creditNoteLine) },
     { text: refusedNotesText(refusedNotes), details: refusedNotes.map(creditNoteLine) },
     { text: leftOutText(leftOut), details: [] },
+    ...period.repeatedInvoices.map((one) => ({ text: repeatedInvoiceText(one), details: [] })),
   ].flatMap(({ text, details }) => (text === null ? [] : [{ text, details }]));
 }
 

@@ -195,7 +195,10 @@ export function joinPurchaseLines(lines: readonly SirePurchaseLine[]): SirePurch
 type AmountField = "taxableBase" | "igvAmount" | "untaxedAmount" | "totalAmount";
 
 /** "F002-45" is F002 and 00000045. A number alone is taken for one of the series F001. */
-function invoiceNumberParts(invoiceNumber: string): { series: string; correlative: string } {
+export function invoiceNumberParts(invoiceNumber: string): {
+  series: string;
+  correlative: string;
+} {
   const [first = "", second] = invoiceNumber.split("-");
   if (second !== undefined) {
     return { series: first.trim().toUpperCase(), correlative: eightDigits(second.trim()) };

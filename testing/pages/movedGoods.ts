@@ -18,7 +18,7 @@ const bread = testTransferItem({
   ...{ barcode: "7751234567892", quantitySent: 40, costPrice: 0.12 },
 });
 
-/** Between the bakery and its branch, in every status. One waits here, with a cost that differs and a new product. */
+/** Between the bakery and its branch, in every status. One waits here, with a cost that differs, a new product and another unit. */
 export function transfersWithBranch(now: Date): StoreTransfer[] {
   const hoursAgo = (hours: number) => new Date(now.getTime() - hours * 3_600_000).toISOString();
   const main = { id: testStoreId, name: "Tienda Centro" };
@@ -69,6 +69,10 @@ export function transfersWithBranch(now: Date): StoreTransfer[] {
         testTransferItem({
           ...{ productId: soldAtBranch.id, productName: soldAtBranch.name, quantitySent: 6 },
           ...{ category: soldAtBranch.category, costPrice: soldAtBranch.costPrice },
+        }),
+        testTransferItem({
+          ...{ productId: "branch-product-00009", productName: "Arroz extra", unit: "BOLSA" },
+          ...{ category: "Abarrotes", barcode: "20000009", quantitySent: 4, costPrice: 21.5 },
         }),
       ],
     }),

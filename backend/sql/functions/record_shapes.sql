@@ -171,7 +171,7 @@ with shapes (entity, shape, fields) as (values
     destinationNotes,receivedAt,cancelledAt,items[*].barcode,items[*].category,items[*].unit,items[*].packagingName}'),
   ('storeTransfers', 'objects!', '{items}'),
   ('storeTransfers', 'EN_TRANSITO|RECIBIDO|DISCREPANCIA|CANCELADO', '{status}'),
-  ('storeTransfers', 'amount', '{items[*].quantitySent,items[*].quantityReceived}'),
+  ('storeTransfers', 'amount', '{items[*].quantitySent,items[*].quantityReceived,items[*].quantityShelved}'),
   ('storeTransfers', 'amount?', '{totalItems,items[*].unitsPerPackage}'),
   ('storeTransfers', 'figure?', '{items[*].costPrice}'),
   ('stockAdjustments', 'text', '{itemId,itemName,createdAt}'),

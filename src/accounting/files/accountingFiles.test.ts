@@ -51,6 +51,7 @@ function periodOf(
     ...lines,
     summary: buildTaxSummary(march, lines.sales, lines.purchases),
     leftOut: { withoutRuc: 0, withoutInvoice: 0 },
+    repeatedInvoices: [],
     creditNotes: [
       { name: "BC01-3 del 31/03/2026", document: "boleta B001-7", base: 7.63, igv: 1.37, total: 9 },
     ],

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
-import { parseProductRows } from "#catalog/importCentre/productRowRules";
-import { readXlsxRows } from "#catalog/importCentre/readSheet";
+import { readProducts } from "#catalog/importCentre/readProducts";
 import { buildSnapshotWorkbook } from "#documents/excelExport/exportWorkbook";
 import { buildWorkbookBytes } from "#documents/workbook/workbookWriter";
 import { testProduct } from "../../../testing/records";
@@ -43,8 +42,8 @@ test("what one store exports, another one can import", async () => {
   const workbook = await buildSnapshotWorkbook(productsExport, products, {
     ...{ business: "Bodega Rosa", storeLabel: "Tienda Centro", charts: new Map(), now: new Date() },
   });
-  const rows = await readXlsxRows(await buildWorkbookBytes(workbook));
-  const { products: imported, warnings, notes } = parseProductRows(rows);
+  const file = new File([await buildWorkbookBytes(workbook)], "productos.xlsx");
+  const { products: imported, warnings, notes } = await readProducts(file);
   expect(imported).toMatchObject(
     products.map(({ name, barcode, price, costPrice, category, unit }) => ({
       ...{ name, barcode, price, costPrice, category, unit },

@@ -14,8 +14,8 @@ import { CatalogImport } from "./CatalogImport";
 import { FileImport } from "./FileImport";
 import { fatesOfRows } from "./importPreviewRules";
 import styles from "./ProductImportDialog.module.css";
-import { noProductRows, parseProductRows } from "./productRowRules";
-import { readSheet } from "./readSheet";
+import { noProductRows } from "./productRowRules";
+import { readProducts } from "./readProducts";
 import { catalogTypeFor, importResultMessage } from "./seedCatalogRules";
 import { useSeedCatalog } from "./useSeedCatalog";
 
@@ -47,7 +47,7 @@ export function ProductImportDialog(props: ProductImportDialogProps) {
     save.clearError();
     setFileName(file.name);
     setRows(noProductRows);
-    setRows(parseProductRows(await readSheet(file)));
+    setRows(await readProducts(file));
   }, "Error al procesar el archivo seleccionado.");
 
   const save = useAction(

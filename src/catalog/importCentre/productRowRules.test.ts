@@ -99,6 +99,18 @@ test.each<[unit: string, price: number, cost: number, stock: number]>([
   expect(products).toMatchObject([{ price, costPrice: roundCost(costPrice), currentStock }]);
 });
 
+test.each<[row: string, other: string, price: number, cost: number, stock: number]>([
+  ["KG;38,50;27,90;2,745", "UND;4,50;3;1", 38.5, 27.9, 2.745],
+  ["MTR;1.200;0,125;2.745", "UND;4,50;3;1", 1200, 0.125, 2.745],
+  ["UND;1.234,50;12,345;3,250", "UND;4,5;3;1", 1234.5, 12.345, 3250],
+  ["KG;38,50;27,90;2,745", "UND;4.50;3;1", 38.5, 27.9, 2745],
+  ["KG;1,200;900;2,745", "UND;450;3;1", 1200, 900, 2745],
+])("a comma in '%s', where another line is '%s'", (row, other, price, cost, stock) => {
+  const list = `Producto;Unidad;Precio;Costo;Stock\nJamón;${row}\nPan;${other}`;
+  const { products } = parseProductRows(parseDelimitedText(list));
+  expect(products[0]).toMatchObject({ price, costPrice: roundCost(cost), currentStock: stock });
+});
+
 test.each<[header: string, row: string, product: Partial<ProductRow>]>([
   [
     "Código de producto,Producto,Precio de costo,Precio de venta",
@@ -120,6 +132,12 @@ test.each<[header: string, row: string, product: Partial<ProductRow>]>([
   ["Producto,Precio lista,P. Compra,Precio de venta", "Pan,3,1,2", { price: 2, costPrice: 1 }],
   ["Producto,Precio por mayor", "Pan,1", { price: 1 }],
   ["Stock mínimo,Stock,Producto", "5,12,Pan", { currentStock: 12 }],
+  ["Producto,Precio,CANT. X CAJA", "Pan,1,24", { currentStock: 0 }],
+  ["Producto,Precio,Cantidad por caja,Stock", "Pan,1,24,7", { currentStock: 7 }],
+  ["Producto,Precio,Cant. Und. x Paquete", "Pan,1,24", { currentStock: 0, unit: "UND" }],
+  ["Descripción (cant. x caja),Precio", "Pan,1", { name: "Pan", currentStock: 0 }],
+  ["Producto,Precio,STOCK (PAQUETES)", "Pan,1,7", { currentStock: 7 }],
+  ["Lista 2026\nProducto,Precio,Cant. x Bulto", "Pan,1,24", { name: "Pan", currentStock: 0 }],
   ["SKU,Artículo", "A1,Pan", { barcode: "A1", name: "Pan" }],
   ["Artículo,Rubro", "Pan,Panes", { name: "Pan", category: "Panes", barcode: null }],
   ["Producto,Proveedor", "Pan,S.A.C.", { name: "Pan" }],

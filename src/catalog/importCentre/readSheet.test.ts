@@ -1,9 +1,11 @@
 import { beforeAll, expect, test } from "vitest";
 import { type ZipPart, zipParts, zipStored } from "#documents/zipArchive";
 import { ensureWorkbookTools, writeWorkbook } from "../../../testing/workbooks/workbookTools";
-import { readSheet, readXlsxRows } from "./readSheet";
+import { readSheet, readXlsxSheet } from "./readSheet";
 
 beforeAll(ensureWorkbookTools, 600_000);
+
+const readXlsxRows = async (file: Uint8Array<ArrayBuffer>) => (await readXlsxSheet(file)).rows;
 
 const invalid = "El archivo no es un Excel valido. Guardalo de nuevo como .xlsx.";
 
@@ -124,7 +126,8 @@ test.each<[string, BlobPart, unknown[]]>([
   ["Excel's Unicode text", utf16("Azúcar\t1,5"), ["Azúcar", "1,5"]],
   ["everybody else", "\ufeffAzúcar,1.5", ["Azúcar", "1.5"]],
 ])("reads a text file of %s", async (_case, content, cells) => {
-  expect(await readSheet(new File([content], "lista.csv"))).toEqual([{ number: 1, cells }]);
+  const { rows } = await readSheet(new File([content], "lista.csv"));
+  expect(rows).toEqual([{ number: 1, cells }]);
 });
 
 test("a picture that calls itself a list is none", async () => {

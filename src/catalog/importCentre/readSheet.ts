@@ -1,35 +1,53 @@
 import { inTurns } from "#core/inTurns";
 import { invalidWorkbookText, readZipDirectory, readZipEntry } from "./readZip";
 import {
-  firstSheetPath,
   parseDelimitedText,
   type SheetRow,
   sharedStrings,
+  sheetPaths,
   sheetRows,
   withoutPrefix,
 } from "./sheetRules";
 
-/** The rows of a spreadsheet that somebody chose: a workbook's first sheet, or a text file. */
-export async function readSheet(file: File): Promise<SheetRow[]> {
-  const bytes = new Uint8Array(await file.arrayBuffer());
-  return /\.xlsx$/i.test(file.name) ? readXlsxRows(bytes) : parseDelimitedText(decodeText(bytes));
+/** The sheet that stands first in a file; a text file has no other one. */
+export interface FirstSheet {
+  readonly name: string;
+  readonly rows: readonly SheetRow[];
+  /** Unpacked only once somebody asks for their rows. */
+  readonly others: readonly {
+    readonly name: string;
+    readonly readRows: () => Promise<readonly SheetRow[]>;
+  }[];
 }
 
-/** Only the parts that it needs are unpacked, and of the sheets only the first. */
-export async function readXlsxRows(file: Uint8Array<ArrayBuffer>): Promise<SheetRow[]> {
+/** A spreadsheet that somebody chose: a workbook, or a text file. */
+export async function readSheet(file: File): Promise<FirstSheet> {
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  return /\.xlsx$/i.test(file.name)
+    ? readXlsxSheet(bytes)
+    : { name: "", rows: parseDelimitedText(decodeText(bytes)), others: [] };
+}
+
+/** Only the parts that it needs are unpacked. */
+export async function readXlsxSheet(file: Uint8Array<ArrayBuffer>): Promise<FirstSheet> {
   const directory = readZipDirectory(file);
   const readPart = async (path: string) => {
     const entry = directory.get(path);
     return entry ? withoutPrefix(new TextDecoder().decode(await readZipEntry(file, entry))) : "";
   };
-  const sheets = [...directory.keys()].filter((path) => /^xl\/worksheets\/[^/]+\.xml$/.test(path));
+  const paths = [...directory.keys()].filter((path) => /^xl\/worksheets\/[^/]+\.xml$/.test(path));
   const workbook = await readPart("xl/workbook.xml");
   const relationships = await readPart("xl/_rels/workbook.xml.rels");
-  const path = firstSheetPath(workbook, relationships, sheets);
-  if (path === undefined) throw new Error(invalidWorkbookText);
+  const [first, ...others] = sheetPaths(workbook, relationships, paths);
+  if (!first) throw new Error(invalidWorkbookText);
 
   const strings = await inTurns(sharedStrings(await readPart("xl/sharedStrings.xml")));
-  return inTurns(sheetRows(await readPart(path), strings));
+  const readRows = async (path: string) => inTurns(sheetRows(await readPart(path), strings));
+  return {
+    name: first.name,
+    rows: await readRows(first.path),
+    others: others.map(({ name, path }) => ({ name, readRows: () => readRows(path) })),
+  };
 }
 
 /** Excel writes a CSV in the code page of Windows and "Unicode text" in UTF-16; everybody else writes UTF-8. */

@@ -135,25 +135,32 @@ export function* sharedStrings(xml: string): Generator<unknown, string[]> {
   return texts;
 }
 
-/** The path of the sheet that stands first in the workbook; undefined when its parts don't tell. */
-export function firstSheetPath(
+interface SheetPath {
+  readonly name: string;
+  readonly path: string;
+}
+
+/** Where the sheets lie, in the workbook's order. Where its parts don't tell, the file names do. */
+export function sheetPaths(
   workbook: string,
   relationships: string,
   paths: readonly string[],
-): string | undefined {
-  const [sheet] = xmlElements(workbook, "sheet");
-  const id = sheet && xmlAttribute(sheet, "r:id");
-  for (const relationship of id ? xmlElements(relationships, "Relationship") : []) {
-    if (xmlAttribute(relationship, "Id") !== id) continue;
-    const target = xmlAttribute(relationship, "Target");
-    if (target === undefined) break;
+): SheetPath[] {
+  const known = new Set(paths);
+  const pathsById = new Map<string, string>();
+  for (const relationship of xmlElements(relationships, "Relationship")) {
+    const id = xmlAttribute(relationship, "Id");
+    const target = xmlAttribute(relationship, "Target") ?? "";
     const path = target.startsWith("/") ? target.slice(1) : `xl/${target}`;
-    if (paths.includes(path)) return path;
+    if (id && !pathsById.has(id) && known.has(path)) pathsById.set(id, path);
   }
-  return paths.reduce<string | undefined>(
-    (first, path) => (first === undefined || path < first ? path : first),
-    undefined,
-  );
+  const sheets = [...xmlElements(workbook, "sheet")].flatMap((sheet) => {
+    const path = pathsById.get(xmlAttribute(sheet, "r:id") ?? "");
+    return path ? [{ name: xmlAttribute(sheet, "name") ?? "", path }] : [];
+  });
+  if (sheets.length > 0) return sheets;
+  const [path] = [...paths].sort();
+  return path ? [{ name: "", path }] : [];
 }
 
 const lastRow = 1_048_576;

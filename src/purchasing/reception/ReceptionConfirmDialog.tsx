@@ -7,7 +7,7 @@ import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
-import { displayDate } from "#core/calendar";
+import { displayDate, limaDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
@@ -38,7 +38,7 @@ export function ReceptionConfirmDialog(props: ReceptionConfirmDialogProps) {
   const [areNewGoods, setAreNewGoods] = useState(false);
   const document = [receipts, knownSupplier, invoiceNumber] as const;
   const earlier = findSameDocument(...document);
-  const deliveries = findDeliveriesWithoutInvoice(...document, currentItems);
+  const deliveries = findDeliveriesWithoutInvoice(...document, currentItems, limaDate(Date.now()));
   const { storeId, stores } = useSession();
   const businessId = chainRootId(storeId, stores);
   const orders = useLiveQuery(

@@ -19,8 +19,8 @@ test.each([
 test.each([
   ["UND", ["UND", "BOLSA"]],
   ["BOLSA", ["UND", "BOLSA"]],
-  ["GR", ["UND", "BOLSA", "KG"]],
-  ["MTR", ["UND", "BOLSA", "MTR"]],
+  ["GR", ["BOLSA", "KG"]],
+  ["MTR", ["BOLSA", "MTR"]],
 ])("what is counted in %s comes in %j", (own, expected) => {
   const units = ["UND", "BOLSA", "KG", "LT", "MTR"];
   expect(units.filter((unit) => canComeIn(unit, own))).toEqual(expected);

@@ -223,10 +223,17 @@ test.each<[string, Partial<PurchaseReceipt>, number: string, isAsked: boolean]>(
   ["before a factura that is here", { invoice }, "F001-10", false],
   ["from somebody else", { supplierName: "Mercado" }, "F001-9", false],
   ["with other goods", { items: [testReceiptItem({ productId: "oil" })] }, "F001-9", false],
+  ["without paper", { invoiceNumber: "S/N" }, "F001-9", true],
+  ["with a boleta", { invoiceNumber: "B001-55" }, "F001-9", false],
+  ["with an electronic boleta", { invoiceNumber: "EB01-7" }, "F001-9", false],
+  ["with a boleta on paper", { invoiceNumber: "BV 001-55" }, "F001-9", false],
+  ["45 days ago", { createdAt: "2026-06-18T13:00:00.000Z" }, "F001-9", true],
+  ["46 days ago", { createdAt: "2026-06-17T13:00:00.000Z" }, "F001-9", false],
 ])("whoever enters rice that came %s may mean the same", (_case, fields, number, isAsked) => {
   const delivery = testReceipt({ invoiceNumber: "GR-77", ...fields });
   const supplier = { name: "LOS ANDES" };
-  const found = findDeliveriesWithoutInvoice([delivery], supplier, number, addAll([rice(1, 24)]));
+  const goods = addAll([rice(1, 24)]);
+  const found = findDeliveriesWithoutInvoice([delivery], supplier, number, goods, "2026-08-02");
   expect(found).toEqual(isAsked ? [delivery] : []);
   expect(findSameDocument([delivery], supplier, "F001-9")).toBe(fields.invoice && delivery);
 });

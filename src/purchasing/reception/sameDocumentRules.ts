@@ -1,3 +1,4 @@
+import { addDays, startOfDay } from "#core/calendar";
 import type { SupplierId } from "#core/db/records/ids";
 import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purchase";
 import { hasInvoice, invoiceOf, isInvoiceNumber } from "../supplierInvoiceRules";
@@ -26,23 +27,33 @@ export function isOfDocument(supplier: NamedSupplier, invoiceNumber: string) {
     ) && isFromSupplier(receipt);
 }
 
-/** Goods of this factura may be in stock already: what came from its supplier without one. */
+/** A factura follows its goods within this time, or never. */
+const mostDaysWithoutInvoice = 45;
+
+/** Goods of this factura may be in stock already: what came from its supplier without one, not long ago. */
 export function findDeliveriesWithoutInvoice(
   receipts: readonly PurchaseReceipt[],
   supplier: NamedSupplier,
   invoiceNumber: string,
   items: readonly PurchaseReceiptItem[],
+  today: string,
 ): PurchaseReceipt[] {
   if (!isInvoiceNumber(invoiceNumber)) return [];
   const goods = new Set(items.map(itemId));
   const isFromSupplier = isFrom(supplier);
+  const firstMoment = startOfDay(addDays(today, -mostDaysWithoutInvoice)).toISOString();
   return receipts.filter(
     (receipt) =>
+      receipt.createdAt >= firstMoment &&
       !hasInvoice(receipt) &&
+      !isBoletaNumber(receipt.invoiceNumber) &&
       receipt.items.some((item) => goods.has(itemId(item))) &&
       isFromSupplier(receipt),
   );
 }
+
+/** "B001-55", "EB01-7", "BV 001-55": no factura follows what was sold with a boleta. */
+const isBoletaNumber = (number: string): boolean => /^\s*E?B/i.test(number);
 
 const itemId = ({ productId, rawMaterialId }: PurchaseReceiptItem) => productId ?? rawMaterialId;
 

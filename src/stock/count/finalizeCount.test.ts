@@ -112,7 +112,10 @@ test("goods that came from and went to another store after the count are no diff
   const item = testTransferItem({ productId: "theirs", productName: "Leche", quantitySent: 12 });
   const here = { originStoreId: "branch", destinationStoreId: testStoreId };
   await db.storeTransfers.bulkAdd([
-    testTransfer({ ...here, id: "in", items: [item], receivedAt: later }),
+    testTransfer({
+      ...{ ...here, id: "in", receivedAt: later },
+      items: [{ ...item, quantityReceived: 2, quantityShelved: 12 }], // two boxes there, 12 pieces here
+    }),
     testTransfer({
       id: "out",
       items: [{ ...item, productId: "milk", quantitySent: 4 }],

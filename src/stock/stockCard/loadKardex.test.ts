@@ -165,6 +165,10 @@ test("goods that went to other stores and came from them", async () => {
       ...{ ...received, id: "4", transferNumber: "TRF-4" },
       items: [{ ...item, setsCost: true }],
     }),
+    testTransfer({
+      ...{ ...received, id: "5", transferNumber: "TRF-5" },
+      items: [{ ...item, quantityShelved: 4, setsCost: true }],
+    }),
     testTransfer({ ...received, id: "3", items: [{ ...item, quantityReceived: 0 }] }),
     testTransfer({ ...here, id: "still on its way", items: [item] }),
   ]);
@@ -173,6 +177,7 @@ test("goods that went to other stores and came from them", async () => {
     "TRANSFER_CANCEL | TRF-1 | 6",
     "TRANSFER_IN | TRF-2 | 10", // the store kept its own cost
     "TRANSFER_IN | TRF-4 | 10 | 0.1",
+    "TRANSFER_IN | TRF-5 | 4 | 0.25", // counted in another unit there
   ]);
 });
 

@@ -8,7 +8,11 @@ import { TransferService } from "./transferService";
 
 const user = testUser();
 const transfersOf = ({ db }: TestTill) => new TransferService(db);
-const received = { received: { bottles: 20 }, notes: "Cuatro rotas", user };
+/** The branch counts bottles by the pack. */
+const received = {
+  ...{ received: { bottles: 20 }, shelved: { bottles: 5 } },
+  ...{ notes: "Cuatro rotas", user },
+};
 const decisions = { cake: { register: true } };
 
 describeBackend("a transfer between two stores ends once, on every device", (backend) => {
@@ -18,7 +22,7 @@ describeBackend("a transfer between two stores ends once, on every device", (bac
     await transfersOf(branch).receiveTransfer(transferId, { ...received, decisions });
     await sync();
     for (const till of tills) {
-      expect(await stockOf(till)).toEqual({ main: [76, 2], branch: [20, 8] });
+      expect(await stockOf(till)).toEqual({ main: [76, 2], branch: [5, 8] });
     }
   });
 
@@ -30,7 +34,7 @@ describeBackend("a transfer between two stores ends once, on every device", (bac
     expect(await stockOf(main)).toMatchObject({ main: [100, 10] });
     await sync();
     for (const till of tills) {
-      expect(await stockOf(till)).toEqual({ main: [76, 2], branch: [20, 8] });
+      expect(await stockOf(till)).toEqual({ main: [76, 2], branch: [5, 8] });
       expect(await till.db.storeTransfers.get(transferId)).toMatchObject({
         status: "DISCREPANCIA",
         destinationNotes: "Cuatro rotas",
@@ -43,7 +47,7 @@ describeBackend("a transfer between two stores ends once, on every device", (bac
     const [, , first, second] = tills;
     await transfersOf(first).receiveTransfer(transferId, { ...received, decisions });
     await transfersOf(second).receiveTransfer(transferId, {
-      ...{ received: {}, notes: "", user },
+      ...{ received: {}, shelved: { bottles: 6 }, notes: "", user },
       decisions,
     });
     await sync([first, second]);
@@ -51,9 +55,9 @@ describeBackend("a transfer between two stores ends once, on every device", (bac
       const { main, branch } = await stockOf(till);
       expect(main).toEqual([76, 2]);
       // Both registered the cake: it is there twice, and one of the two is empty.
-      expect(branch?.sort()).toEqual([0, 20, 8]);
+      expect(branch?.sort()).toEqual([0, 5, 8]);
       expect(await till.db.storeTransfers.get(transferId)).toMatchObject({
-        items: [{ quantityReceived: 20 }, { quantityReceived: 8 }],
+        items: [{ quantityReceived: 20, quantityShelved: 5 }, { quantityReceived: 8 }],
       });
     }
   });
@@ -82,7 +86,13 @@ async function sendGoods(backend: TestBackend) {
   await db.products.bulkAdd([
     testProduct({ id: "bottles", tenantId: mainId, currentStock: 100, ...bottles }),
     testProduct({ id: "cake", tenantId: mainId, name: "Torta", currentStock: 10 }),
-    testProduct({ id: "branch-bottles", tenantId: branchId, currentStock: 0, ...bottles }),
+    testProduct({
+      id: "branch-bottles",
+      tenantId: branchId,
+      currentStock: 0,
+      ...bottles,
+      unit: "PQTE",
+    }),
   ]);
   const [origin, destination] = await db.tenants.bulkGet([mainId, branchId]);
   if (!origin || !destination) throw new Error("The stores haven't arrived.");

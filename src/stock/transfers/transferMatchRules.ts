@@ -1,4 +1,6 @@
+import { roundCost } from "#catalog/unitCostRules";
 import type { Soles } from "#core/db/money/cents";
+import { divideRounded, multiplyRounded } from "#core/db/money/numbers";
 import type { IsoTime, ProductId, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { StoreTransferItem } from "#core/db/records/transfer";
@@ -15,8 +17,10 @@ export type ReceptionPlanEntry =
       readonly kind: "EXISTING";
       readonly destination: Product;
       readonly originPrice: Soles | null;
+      /** Only of the same unit: a roll costs more than a metre everywhere. */
       readonly priceDiffers: boolean;
-      readonly costDiffers: boolean;
+      /** The destination counts it in this one, and the origin in another. */
+      readonly otherUnit: string | null;
     };
 
 export type ReceptionPlan = ReadonlyMap<ProductId, ReceptionPlanEntry>;
@@ -34,10 +38,12 @@ export function findStoreProduct(
     (product) =>
       !product.combo &&
       !product.barcode &&
-      (product.unit || "UND") === (unit || "UND") &&
+      unitOf(product) === unitOf({ unit }) &&
       comparedName(product.name) === name,
   );
 }
+
+const unitOf = ({ unit }: { readonly unit?: string | undefined }): string => unit || "UND";
 
 const comparedName = (name: string): string => name.trim().toLowerCase();
 
@@ -49,13 +55,37 @@ export function matchTransferProduct(
   const destination = findStoreProduct(destinationProducts, item);
   if (!destination) return { kind: "NEW", origin };
   const originPrice = origin?.price ?? null;
+  const otherUnit = unitOf(destination) === unitOf(item) ? null : unitOf(destination);
   return {
     kind: "EXISTING",
     destination,
     originPrice,
-    priceDiffers: originPrice !== null && originPrice !== destination.price,
-    costDiffers: item.costPrice > 0 && item.costPrice !== destination.costPrice,
+    priceDiffers: !otherUnit && originPrice !== null && originPrice !== destination.price,
+    otherUnit,
   };
+}
+
+type ArrivedItem = Pick<StoreTransferItem, "costPrice" | "quantityReceived" | "quantityShelved">;
+
+/** What went on the destination's shelf, in its own unit. */
+export const shelvedQuantity = ({ quantityReceived, quantityShelved }: ArrivedItem): number =>
+  quantityShelved ?? quantityReceived;
+
+/** What one of these has cost the origin. */
+export function shelvedCost({ costPrice, quantityReceived, quantityShelved }: ArrivedItem): Soles {
+  if (!quantityShelved) return costPrice;
+  const cost = multiplyRounded(costPrice, quantityReceived, 8);
+  return roundCost(divideRounded(cost, quantityShelved, 8));
+}
+
+/** The cost that came with it, where the destination has another one. Not before somebody said how many these are. */
+export function otherCost(
+  item: ArrivedItem,
+  { destination, otherUnit }: Extract<ReceptionPlanEntry, { kind: "EXISTING" }>,
+): Soles | null {
+  if (otherUnit && !item.quantityShelved) return null;
+  const cost = shelvedCost(item);
+  return cost > 0 && cost !== destination.costPrice ? cost : null;
 }
 
 /** The origin's product for a store that doesn't have it yet, with what arrived as its stock. */

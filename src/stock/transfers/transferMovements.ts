@@ -3,7 +3,7 @@ import type { Soles } from "#core/db/money/cents";
 import type { IsoTime, ProductId, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { StoreTransfer } from "#core/db/records/transfer";
-import { findStoreProduct } from "./transferMatchRules";
+import { findStoreProduct, shelvedCost, shelvedQuantity } from "./transferMatchRules";
 
 interface TransferMovement {
   readonly productId: ProductId;
@@ -47,10 +47,10 @@ function receivedMovements(
 ): TransferMovement[] {
   if (!at) return [];
   return items.flatMap((item) => {
-    const { quantityReceived: quantity, costPrice: unitCost, setsCost } = item;
+    const quantity = shelvedQuantity(item);
     const productId = quantity > 0 && findStoreProduct(products, item)?.id;
     if (!productId) return [];
     const received = { productId, at, kind: "TRANSFER_IN", document, quantity } as const;
-    return setsCost ? { ...received, unitCost, setsCost } : received;
+    return item.setsCost ? { ...received, unitCost: shelvedCost(item), setsCost: true } : received;
   });
 }

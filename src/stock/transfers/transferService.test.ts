@@ -100,6 +100,30 @@ test("what was counted enters, under the products that the destination has", asy
   expect(await stockOf(db, "branch-cheese", "bread", "cheese")).toEqual([10, 6, 0.5]);
 });
 
+test("what this store counts in bags enters by the bag, at the cost of one", async () => {
+  const { db, transfers, send } = await openStores();
+  await db.products.update("branch-bread", { unit: "BOLSA" });
+  const { id } = await send(["bread", 10], ["cheese", 2]);
+  const reception = { received: { bread: 9 }, notes: "", user };
+  await expect(transfers.receiveTransfer(id, reception)).rejects.toThrow(
+    "Pan aquí se cuenta en BOLSA. Anote cuánto es lo recibido en BOLSA.",
+  );
+  expect(await stockOf(db, "branch-bread")).toEqual([3]);
+
+  await transfers.receiveTransfer(id, {
+    ...reception,
+    shelved: { bread: 1.5, cheese: 7 }, // cheese goes by the kilo in both
+    decisions: { bread: { cost: "TRANSFER" } },
+  });
+  expect(await db.products.get("branch-bread")).toMatchObject({
+    ...{ currentStock: 4.5, costPrice: 12.6 },
+  });
+  expect(await stockOf(db, "branch-cheese")).toEqual([12]);
+  const [bread, cheese] = (await db.storeTransfers.get(id))?.items ?? [];
+  expect(bread).toMatchObject({ quantitySent: 10, quantityReceived: 9, quantityShelved: 1.5 });
+  expect(cheese).not.toHaveProperty("quantityShelved");
+});
+
 test("a product that the destination doesn't have needs somebody's yes, and its sheet", async () => {
   const { db, transfers, send } = await openStores();
   const { id } = await send(["bread", 4], ["cake", 6]);

@@ -2,16 +2,15 @@ import { limaDate } from "#core/calendar";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { IsoTime, ProductId, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
-import type { StoreTransfer, StoreTransferItem } from "#core/db/records/transfer";
+import type { StoreTransfer } from "#core/db/records/transfer";
 import type { User } from "#core/db/records/user";
 import { withStockMoved, withStockReceived } from "#core/db/stockMoveRules";
 import { generateUuid } from "#core/uuid";
 import { noteEnding } from "#stock/endings";
 import {
   hasReceptionDiscrepancy,
-  type ReceivedQuantities,
-  type ReceptionDecisions,
-  receivedQuantity,
+  type ReceivedGoods,
+  receivedItem,
   shelveReceivedItems,
 } from "./reception/transferReceptionRules";
 import { matchTransferProduct, type ReceptionPlan } from "./transferMatchRules";
@@ -24,11 +23,7 @@ import {
   validateDispatch,
 } from "./transferRules";
 
-/** What was counted when a transfer arrived. */
-export interface TransferReception {
-  readonly received: ReceivedQuantities;
-  readonly decisions?: ReceptionDecisions;
-  readonly notes: string;
+export interface TransferReception extends ReceivedGoods {
   readonly user: Pick<User, "id" | "name">;
 }
 
@@ -145,16 +140,11 @@ export class TransferService {
       const at = now();
       const transfer = await this.#loadTransferInTransit(transferId);
       const { destinationStoreId: storeId } = transfer;
-      const items = transfer.items.map(
-        (item): StoreTransferItem => ({
-          ...item,
-          quantityReceived: receivedQuantity(item, received),
-          ...(decisions[item.productId]?.cost === "TRANSFER" && { setsCost: true }),
-        }),
-      );
+      const shelf = await this.#productsOf(storeId);
+      const items = transfer.items.map((item) => receivedItem(item, shelf, reception));
       const { products, moved } = shelveReceivedItems(items, {
         storeId,
-        shelf: await this.#productsOf(storeId),
+        shelf,
         originProducts: await this.#originProducts(transfer),
         decisions,
         at,

@@ -58,7 +58,8 @@ export function goodsWork(business: SimulatedBusiness): Work {
     const quantity = business.chance(0.3) ? business.below(quantitySent + 1) : quantitySent;
     business.note(till, `receives ${quantity} of ${id}`);
     const received = { [productId]: quantity };
-    await transfers.receiveTransfer(id, { received, notes: "", user: business.boss });
+    const shelved = { [productId]: 2 * quantity }; // where the two stores count it in different units
+    await transfers.receiveTransfer(id, { received, shelved, notes: "", user: business.boss });
   }
 
   async function placeOrder(till: SimulatedTill): Promise<void> {
@@ -156,12 +157,13 @@ export function goodsWork(business: SimulatedBusiness): Work {
       const receipts = await db.purchaseReceipts.toArray();
       return [
         ...transfers.flatMap(({ items, sentAt, cancelledAt, receivedAt, destinationStoreId }) =>
-          items.flatMap(({ productId, barcode, quantitySent, quantityReceived }) => {
+          items.flatMap(({ productId, barcode, quantitySent, ...item }) => {
             const arrived = { productId: `${destinationStoreId}:${barcode}` };
+            const by = item.quantityShelved ?? item.quantityReceived;
             return [
               { productId, at: sentAt, by: -quantitySent },
               ...(cancelledAt ? [{ productId, at: cancelledAt, by: quantitySent }] : []),
-              ...(receivedAt ? [{ ...arrived, at: receivedAt, by: quantityReceived }] : []),
+              ...(receivedAt ? [{ ...arrived, at: receivedAt, by }] : []),
             ];
           }),
         ),

@@ -82,6 +82,7 @@ export function shelfWork(
             id,
             tenantId: storeId,
             barcode: id.slice(`${storeId}:`.length), // by it a store knows what another one sends
+            unit: id === `${business.storeIds[1]}:milk` ? "PQTE" : "UND",
             currentStock: 100,
           }),
         ),

@@ -42,6 +42,8 @@ export interface StoreTransferItem {
   readonly quantitySent: number;
   /** What was sent, until somebody counts what arrived. */
   readonly quantityReceived: number;
+  /** The same in the unit of the store that received it, where that one counts it in another. */
+  readonly quantityShelved?: number;
   readonly costPrice: Soles;
   /** Whoever received it took over this cost, instead of the one that the product had there. */
   readonly setsCost?: true;

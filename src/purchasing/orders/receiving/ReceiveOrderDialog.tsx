@@ -31,7 +31,11 @@ export function ReceiveOrderDialog(props: Reception & { onClose: () => void }) {
   const { legalName: name, id: supplierId, ruc } = supplier;
   const document = [receipts ?? [], { name, supplierId, ruc }, reception.invoiceNumber] as const;
   const earlier = findSameDocument(...document);
-  const [delivery] = findDeliveriesWithoutInvoice(...document, reception.currentItems);
+  const [delivery] = findDeliveriesWithoutInvoice(
+    ...document,
+    reception.currentItems,
+    limaDate(Date.now()),
+  );
   const label = alerts.length > 0 ? "Registrar con la factura más alta" : "Registrar recepción";
   return (
     <FormDialog

@@ -100,15 +100,17 @@ export function RawMaterialLineForm(props: RawMaterialLineFormProps) {
       fields={
         <>
           {select}
-          <SegmentedField
-            label={`Ingresando por ${isByPackage ? packages : unit}`}
-            options={[
-              { value: "UNIDADES", label: `Por ${packages}` },
-              { value: "KILOS", label: `Por ${unit}` },
-            ]}
-            value={entryMode}
-            onChange={reception.handleSwitchMode}
-          />
+          {packageInfo.isPackaged && ( // else three bags of yeast would be three kilos
+            <SegmentedField
+              label={`Ingresando por ${isByPackage ? packages : unit}`}
+              options={[
+                { value: "UNIDADES", label: `Por ${packages}` },
+                { value: "KILOS", label: `Por ${unit}` },
+              ]}
+              value={entryMode}
+              onChange={reception.handleSwitchMode}
+            />
+          )}
           <NumberField
             name="quantity"
             label={`Cantidad (${isByPackage ? packages : unit})`}

@@ -23,10 +23,10 @@ const catalogOf = (products: readonly Product[]) =>
   new Map(toCatalogItems(products, []).map((item) => [catalogItemKey(item), item]));
 
 /** Two boxes of water, and a bottle more. */
-function openReview(edits?: SavedReviewLine) {
+function openReview(edits?: SavedReviewLine, document = {}) {
   const printed = { unitPrice: "15.60", confidence: "HIGH" };
   const scan = parseInvoiceScan({
-    ...{ supplierName: "Andina", series: "F001", number: "7" },
+    ...{ supplierName: "Andina", series: "F001", number: "7", ...document },
     lines: [
       { ...printed, description: "AGUA SAN LUIS CJ X 12", quantity: "2", amount: "31.20" },
       { ...printed, description: "AGUA SAN LUIS CAJA 12", quantity: "1", amount: "15.60" },
@@ -74,6 +74,20 @@ test("what is read comes in by the box, both lines as one, and each printed name
     { printedText: "AGUA SAN LUIS CJ X 12", entryUnit: "PKG:box", unitsPerPack: 12 },
     { printedText: "AGUA SAN LUIS CAJA 12", entryUnit: "PKG:box", unitsPerPack: 12 },
   ]);
+});
+
+test.each([
+  ["NOTA_VENTA", "0001", "NV 0001-345"],
+  ["GUIA", "0001", "GR 0001-345"],
+  ["BOLETA", "001", "BV 001-345"],
+  ["GUIA", "T001", "T001-345"],
+  ["BOLETA", "B001", "B001-345"],
+  ["FACTURA", "0001", "0001-345"],
+  ["OTRO", "0001", "0001-345"],
+  ["NOTA_VENTA", "", ""],
+])("a %s of series '%s' is proposed as '%s'", (documentType, series, expected) => {
+  const review = openReview(undefined, { documentType, series, number: "345" });
+  expect(openedEdits(review, catalogOf([water])).header.invoiceNumber).toBe(expected);
 });
 
 test("a product that was deleted meanwhile holds the goods back", () => {

@@ -14,6 +14,7 @@ import type { ReceptionPlan } from "../transferMatchRules";
 import { ReceivedItem } from "./ReceivedItem";
 import styles from "./ReceiveTransferModal.module.css";
 import {
+  itemsInOtherUnit,
   type ReceptionDecision,
   type ReceptionDecisions,
   readReceived,
@@ -35,21 +36,24 @@ export function ReceiveTransferModal(props: ReceiveTransferModalProps) {
   const [typed, setTyped] = useState<Readonly<Record<ProductId, string>>>(() =>
     Object.fromEntries(items.map(({ productId, quantitySent }) => [productId, `${quantitySent}`])),
   );
+  const [typedHere, setTypedHere] = useState<Readonly<Record<ProductId, string>>>({});
   const [decisions, setDecisions] = useState<ReceptionDecisions>({});
   const [notes, setNotes] = useState("");
   const { received, error } = readReceived(items, typed);
 
   const { plan, loadError } = useReceptionPlan(transfer);
+  const here = readReceived(itemsInOtherUnit(items, plan), typedHere);
+  const reception = { received, shelved: here.received, decisions, notes };
   const blocker =
     loadError ??
     error ??
+    here.error ??
     (plan
-      ? transferReceiveBlocker(items, plan, received, decisions, notes)
+      ? transferReceiveBlocker(items, plan, reception)
       : "Revisando los productos en esta tienda...");
 
   const receive = useAction(async () => {
-    const reception = { received, decisions, notes, user };
-    await serviceRegistry.transfers.receiveTransfer(transfer.id, reception);
+    await serviceRegistry.transfers.receiveTransfer(transfer.id, { ...reception, user });
     onReceived();
   }, "Error al confirmar la recepción en la base de datos.");
 
@@ -87,6 +91,11 @@ export function ReceiveTransferModal(props: ReceiveTransferModalProps) {
                 text={typed[productId] ?? ""}
                 received={received[productId] ?? 0}
                 onType={(text) => setTyped((current) => ({ ...current, [productId]: text }))}
+                textHere={typedHere[productId] ?? ""}
+                shelved={here.received[productId] ?? 0}
+                onTypeHere={(text) =>
+                  setTypedHere((current) => ({ ...current, [productId]: text }))
+                }
                 entry={plan?.get(productId)}
                 originStoreName={originStoreName}
                 decision={decisions[productId] ?? {}}

@@ -12,6 +12,10 @@ interface ReceivedItemProps {
   text: string;
   received: number;
   onType: (text: string) => void;
+  /** The same in the unit in which this store counts it, where that is another one. */
+  textHere: string;
+  shelved: number;
+  onTypeHere: (text: string) => void;
   /** Missing while the store's products are looked through. */
   entry: ReceptionPlanEntry | undefined;
   originStoreName: string;
@@ -20,10 +24,11 @@ interface ReceivedItemProps {
 }
 
 export function ReceivedItem(props: ReceivedItemProps) {
-  const { item, text, received, onType, entry, originStoreName, decision, onDecide } = props;
+  const { item, text, received, onType, textHere, shelved, onTypeHere, entry } = props;
   const { productName, category, unit, quantitySent } = item;
   const differs = received !== quantitySent;
   const sentPackages = transferPackagesText(item, quantitySent);
+  const otherUnit = entry?.kind === "EXISTING" && received > 0 && entry.otherUnit;
   const receivedPackages = differs && transferPackagesText(item, received);
   return (
     <li className={classNames(styles.item, differs && styles.differs)}>
@@ -43,14 +48,28 @@ export function ReceivedItem(props: ReceivedItemProps) {
           if (quantityBeingTyped.test(next)) onType(next);
         }}
       />
+      {otherUnit && (
+        <>
+          <p>Aquí se cuenta en {otherUnit}</p>
+          <NumberField
+            label="Son:"
+            aria-label={`En ${otherUnit}: ${productName}`}
+            unit={otherUnit}
+            value={textHere}
+            onChange={(next) => {
+              if (quantityBeingTyped.test(next)) onTypeHere(next);
+            }}
+          />
+        </>
+      )}
       {entry && (
         <div className={styles.notice}>
           <ReceptionPlanNotice
-            item={item}
+            item={{ ...item, quantityReceived: received, quantityShelved: shelved }}
             entry={entry}
-            originStoreName={originStoreName}
-            decision={decision}
-            onDecide={onDecide}
+            originStoreName={props.originStoreName}
+            decision={props.decision}
+            onDecide={props.onDecide}
           />
         </div>
       )}

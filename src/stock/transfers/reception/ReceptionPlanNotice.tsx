@@ -1,10 +1,11 @@
 import { FilterChip } from "#app/widgets/FilterChip";
 import type { StoreTransferItem } from "#core/db/records/transfer";
-import type { ReceptionPlanEntry } from "../transferMatchRules";
+import { otherCost, type ReceptionPlanEntry } from "../transferMatchRules";
 import styles from "./ReceptionPlanNotice.module.css";
 import { formatTransferMoney, type ReceptionDecision } from "./transferReceptionRules";
 
 interface ReceptionPlanNoticeProps {
+  /** With what was counted of it so far. */
   item: StoreTransferItem;
   entry: ReceptionPlanEntry;
   originStoreName: string;
@@ -49,7 +50,8 @@ export function ReceptionPlanNotice(props: ReceptionPlanNoticeProps) {
     );
   }
 
-  const { destination, originPrice, priceDiffers, costDiffers } = entry;
+  const { destination, originPrice, priceDiffers } = entry;
+  const cost = otherCost(item, entry);
   return (
     <>
       {priceDiffers && originPrice !== null && (
@@ -61,7 +63,7 @@ export function ReceptionPlanNotice(props: ReceptionPlanNoticeProps) {
           </p>
         </fieldset>
       )}
-      {costDiffers && (
+      {cost !== null && (
         <fieldset aria-label={`Costo de ${productName}`} className={styles.notice}>
           <p>El costo del traslado es distinto al de esta tienda. Por favor verifique.</p>
           <div className={styles.choices}>
@@ -71,7 +73,7 @@ export function ReceptionPlanNotice(props: ReceptionPlanNoticeProps) {
               onClick={() => onDecide({ cost: "DESTINATION" })}
             />
             <FilterChip
-              label={`Usar ${formatTransferMoney(item.costPrice)} (traslado)`}
+              label={`Usar ${formatTransferMoney(cost)} (traslado)`}
               isActive={decision.cost === "TRANSFER"}
               onClick={() => onDecide({ cost: "TRANSFER" })}
             />

@@ -3,6 +3,7 @@ import { testProduct, testTransferItem } from "../../../../testing/records";
 import type { ReceptionPlanEntry } from "../transferMatchRules";
 import {
   formatTransferMoney,
+  itemsInOtherUnit,
   type ReceptionDecision,
   readReceived,
   transferPackagesText,
@@ -13,8 +14,9 @@ const unknown: ReceptionPlanEntry = { kind: "NEW", origin: testProduct() };
 const unseen: ReceptionPlanEntry = { kind: "NEW", origin: null };
 const known: ReceptionPlanEntry = {
   ...{ kind: "EXISTING", destination: testProduct(), originPrice: null },
-  ...{ priceDiffers: false, costDiffers: true },
+  ...{ priceDiffers: false, otherUnit: null },
 };
+const inBags: ReceptionPlanEntry = { ...known, otherUnit: "BOLSA" };
 
 test.each<[string, ReceptionPlanEntry, number, ReceptionDecision, string, RegExp | undefined]>([
   ["a known product", known, 0, {}, "", undefined],
@@ -27,15 +29,33 @@ test.each<[string, ReceptionPlanEntry, number, ReceptionDecision, string, RegExp
   ["none of it, unexplained", unknown, 0, {}, " ", /Explique en las observaciones/],
   ["none of it, explained", unknown, 0, {}, "Vino roto", undefined],
   ["none of it, registered", unknown, 0, { register: true }, "", undefined],
+  ["what is counted in bags here", inBags, 10, {}, "", /aquí se cuenta en BOLSA/],
+  ["none of what is counted in bags here", inBags, 0, {}, "", undefined],
 ])("receiving %s", (_case, entry, quantity, decision, notes, blocker) => {
   const item = testTransferItem();
   const { productId } = item;
   const plan = new Map([[productId, entry]]);
-  const text = transferReceiveBlocker(
-    ...([[item], plan, { [productId]: quantity }, { [productId]: decision }, notes] as const),
-  );
+  const text = transferReceiveBlocker([item], plan, {
+    received: { [productId]: quantity },
+    decisions: { [productId]: decision },
+    notes,
+  });
   if (blocker) expect(text).toMatch(blocker);
   else expect(text).toBeUndefined();
+});
+
+test("what is counted in bags here comes in once somebody says how many it is", () => {
+  const items = [testTransferItem({ productId: "bread" }), testTransferItem({ productId: "cake" })];
+  const plan = new Map([
+    ["bread", inBags],
+    ["cake", known],
+  ]);
+  const { received: shelved } = readReceived(itemsInOtherUnit(items, plan), { bread: "2,5" });
+  expect(shelved).toEqual({ bread: 2.5 });
+  const blockerOf = (quantities: typeof shelved) =>
+    transferReceiveBlocker(items, plan, { received: {}, shelved: quantities, notes: "" });
+  expect(blockerOf(shelved)).toBeUndefined();
+  expect(blockerOf({ bread: 7_750_001_000_000 })).toMatch(/La cantidad es muy alta/);
 });
 
 test("a thousand screws with a comma are asked for again; cheese has decimals", () => {

@@ -1,3 +1,4 @@
+import { quantityLimitError } from "#catalog/itemLimitRules";
 import { packagesText } from "#catalog/packagingRules";
 import type { Soles } from "#core/db/money/cents";
 import { finiteOrZero, formatFixed } from "#core/db/money/numbers";
@@ -10,6 +11,8 @@ import {
   cloneProductForStore,
   matchTransferProduct,
   type ReceptionPlan,
+  shelvedCost,
+  shelvedQuantity,
 } from "../transferMatchRules";
 
 /** What whoever receives an item decided about it. */
@@ -26,6 +29,15 @@ type QuantityByProduct = Readonly<Record<ProductId, number>>;
 
 /** How much arrived of each product. What isn't named arrived as it was sent. */
 export type ReceivedQuantities = QuantityByProduct;
+
+/** What was counted when a transfer arrived. */
+export interface ReceivedGoods {
+  readonly received: ReceivedQuantities;
+  /** Of what the store counts in another unit: how many of that one it is. */
+  readonly shelved?: QuantityByProduct;
+  readonly decisions?: ReceptionDecisions;
+  readonly notes: string;
+}
 
 /** What was typed as arrived. What has to be put right before it can come in counts as nothing. */
 export function readReceived(
@@ -44,7 +56,19 @@ export function readReceived(
   };
 }
 
-export const receivedQuantity = (
+/** What the store counts in another unit, with that unit: its quantity has to be typed, too. */
+export const itemsInOtherUnit = (
+  items: readonly StoreTransferItem[],
+  plan: ReceptionPlan | undefined,
+): StoreTransferItem[] =>
+  items.flatMap((item) => {
+    const entry = plan?.get(item.productId);
+    return entry?.kind === "EXISTING" && entry.otherUnit
+      ? [{ ...item, unit: entry.otherUnit }]
+      : [];
+  });
+
+const receivedQuantity = (
   { productId, quantitySent }: StoreTransferItem,
   received: ReceivedQuantities,
 ): number => received[productId] ?? quantitySent;
@@ -54,13 +78,31 @@ export const hasReceptionDiscrepancy = (
   received: ReceivedQuantities,
 ): boolean => items.some((item) => receivedQuantity(item, received) !== item.quantitySent);
 
+/** As the transfer keeps it. */
+export function receivedItem(
+  item: StoreTransferItem,
+  shelf: readonly Product[],
+  { received, shelved = {}, decisions = {} }: ReceivedGoods,
+): StoreTransferItem {
+  const quantityReceived = receivedQuantity(item, received);
+  const quantityShelved = quantityReceived > 0 && shelved[item.productId];
+  const entry = matchTransferProduct(item, shelf, null);
+  return {
+    ...item,
+    quantityReceived,
+    ...(entry.kind === "EXISTING" && entry.otherUnit && quantityShelved && { quantityShelved }),
+    ...(decisions[item.productId]?.cost === "TRANSFER" && { setsCost: true }),
+  };
+}
+
+const otherUnitText = ({ productName }: StoreTransferItem, unit: string): string =>
+  `${productName} aquí se cuenta en ${unit}. Anote cuánto es lo recibido en ${unit}.`;
+
 /** Why the reception can't be confirmed yet, or nothing. */
 export function transferReceiveBlocker(
   items: readonly StoreTransferItem[],
   plan: ReceptionPlan,
-  received: ReceivedQuantities,
-  decisions: ReceptionDecisions,
-  notes: string,
+  { received, shelved = {}, decisions = {}, notes }: ReceivedGoods,
 ): string | undefined {
   for (const item of items) {
     const { productId, productName } = item;
@@ -69,6 +111,12 @@ export function transferReceiveBlocker(
     // Nobody can correct a reception: a slip of the finger would stay on the shelf.
     if (quantity > item.quantitySent && !notes.trim()) {
       return `Anotó más ${productName} de lo que se envió. Revíselo o explíquelo en las observaciones.`;
+    }
+    if (entry?.kind === "EXISTING" && entry.otherUnit && quantity > 0) {
+      const inOtherUnit = shelved[productId] ?? 0;
+      if (inOtherUnit <= 0) return otherUnitText(item, entry.otherUnit);
+      const limitError = quantityLimitError(inOtherUnit, entry.otherUnit);
+      if (limitError) return limitError;
     }
     if (entry?.kind !== "NEW") continue;
     const registers = decisions[productId]?.register === true;
@@ -105,16 +153,18 @@ export function shelveReceivedItems(
   const moved: Record<ProductId, number> = {};
 
   for (const item of items) {
-    const { productId, productName, quantityReceived: quantity, costPrice } = item;
-    if (!(quantity > 0)) continue;
+    const { productId, productName, quantityReceived, quantityShelved } = item;
+    if (!(quantityReceived > 0)) continue;
+    const quantity = shelvedQuantity(item);
     const decision = decisions[productId] ?? {};
     const entry = matchTransferProduct(item, stocked, originProducts.get(productId) ?? null);
     let product: Product;
     if (entry.kind === "EXISTING") {
-      const { destination } = entry;
+      const { destination, otherUnit } = entry;
+      if (otherUnit && !quantityShelved) throw new Error(otherUnitText(item, otherUnit));
       product = {
         ...withStockReceived(destination, quantity, at),
-        ...(decision.cost === "TRANSFER" && { costPrice }),
+        ...(decision.cost === "TRANSFER" && { costPrice: shelvedCost(item) }),
       };
       stocked[stocked.indexOf(destination)] = product;
     } else {
