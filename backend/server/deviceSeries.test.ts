@@ -58,8 +58,35 @@ describeBackend("Device series", (backend) => {
     expect(await askSeries(till)).toEqual([row]);
   });
 
+  let rucs = 20_000_000_000;
+  const newRuc = () => String(++rucs);
+
+  /** What became of a document that a shop handed in. */
+  const judge = (store: string, ruc: string, destination: string, status: string) =>
+    backend().database.query(
+      `insert into private.tax_documents (tenant_id, key, document_type, series, correlative, ruc, destination,
+        signed_xml, digest_value, qr_text, status)
+      values ($1, $2, '03', 'B001', 1, $2, $3, '', '', '', $4)`,
+      [store, ruc, destination, status],
+    );
+
+  /** The first codes that a till could choose in its store, or all of them. */
+  const takeChoices = (
+    ruc: string,
+    taker: string,
+    { deviceId }: TestDevice,
+    store: string,
+    most = 200,
+  ) =>
+    backend().database.query(
+      `insert into private.device_series (issuer, code, terminal_id, tenant_id)
+      select distinct on (code) $1, code, 'till ' || choice, $2 from private.series_choices($3, $4)
+      where choice <= $5 and code !~ '^.[0-9]{2}$'`,
+      [ruc, taker, deviceId, store, most],
+    );
+
   test("no series repeats within a RUC, also when a store gets its RUC later", async () => {
-    const ruc = `20${String(Date.now()).slice(-9)}`;
+    const ruc = newRuc();
     const { store, till } = await openShop(backend());
     const [before] = await askSeries(till);
     await setRuc(store, ruc);
@@ -67,16 +94,53 @@ describeBackend("Device series", (backend) => {
 
     // The next shop under this RUC would choose codes that are taken.
     const other = await openShop(backend());
-    await backend().database.query(
-      `insert into private.device_series (issuer, code, terminal_id, tenant_id)
-      select $1, code, 'till ' || choice, $2 from private.series_choices($3, $4)
-      where choice <= 3 and code !~ '^.[0-9]{2}$'`,
-      [ruc, store, other.till.deviceId, other.store],
-    );
+    await takeChoices(ruc, store, other.till, other.store, 3);
     const [first] = await askSeries(other.till);
     await setRuc(other.store, ruc);
     const [second] = await askSeries(other.till);
     expect(second?.code).not.toBe(first?.code);
+  });
+
+  test.each([
+    ["names its RUC", false, []],
+    ["tried that out", false, ["BETA", "ACCEPTED"]],
+    ["was refused under it", false, ["PRODUCCION", "REJECTED_BY_SUNAT"]],
+    ["issues under it", true, ["PRODUCCION", "ACCEPTED_WITH_WARNINGS"]],
+  ])("somebody else who %s keeps a till from its series: %s", async (_who, isTaken, judged) => {
+    const ruc = newRuc();
+    const { store, till } = await openShop(backend());
+    const [stranger = ""] = await backend().addBusiness();
+    for (const named of [store, stranger]) await setRuc(named, ruc);
+    await takeChoices(ruc, stranger, till, store);
+    const [destination, status] = judged;
+    if (destination && status) await judge(stranger, ruc, destination, status);
+
+    const { data, error } = await backend().connect(till).rpc("ensure_device_series");
+    expect([data?.length, error?.message]).toEqual(
+      isTaken
+        ? [undefined, "No queda ninguna serie libre para el RUC de la tienda."]
+        : [1, undefined],
+    );
+  });
+
+  test("two shops that got one series part once the authority knows the RUC of one", async () => {
+    const ruc = newRuc();
+    const [one, other] = [await openShop(backend()), await openShop(backend())];
+    for (const { store } of [one, other]) await setRuc(store, ruc);
+    const before = await askSeries(one.till);
+    const [{ code } = { code: "" }] = before;
+    await backend().database.query(
+      "insert into private.device_series (issuer, code, terminal_id, tenant_id) values ($1, $2, $3, $4)",
+      [ruc, code, other.till.deviceId, other.store],
+    );
+    expect(await askSeries(other.till)).toMatchObject([{ code }]);
+
+    await judge(one.store, ruc, "PRODUCCION", "ACCEPTED");
+    expect(await askSeries(one.till)).toEqual(before);
+    const moved = await askSeries(other.till);
+    expect(moved).not.toMatchObject([{ code }]);
+    await judge(other.store, ruc, "PRODUCCION", "ACCEPTED");
+    expect(await askSeries(other.till)).toEqual(moved);
   });
 
   /** What a till pushes under a number of a series: a sale, or the cancellation of one that has a credit note. */

@@ -125,6 +125,18 @@ describeBackend("One account keeps nobody waiting", (backend) => {
     expect(await errorOf(till, "products", "e", 9_000_000)).toEqual(tooLong);
   });
 
+  test("of a store's record only the logo is long; what was longer may stay", async () => {
+    const errorOf = async (fields: object) => {
+      const data = { id: store, ...fields };
+      return (await till.push({ entity: "tenants", id: store, data })).error;
+    };
+    const tooLong = expect.stringContaining("demasiado largo");
+    expect(await errorOf({ logoUrl: text(1_000_000) })).toBeNull();
+    expect(await errorOf({ address: text(70_000) })).toEqual(tooLong);
+    await backend().addRecord(store, "tenants", { id: store, address: text(80_000) });
+    expect(await errorOf({ address: text(70_000), city: "Tacna" })).toBeNull();
+  });
+
   test("records that are long already come in pages, and a till takes them all", async () => {
     const length = 3_000_000;
     for (let index = 0; index < 25; index++) {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { authorizedByCode } from "#access/approvals/approvalRules";
 import { describeBackend } from "../../testing/backend/describeBackend";
-import { openTill, type PushedRow, type TestTill, testDish } from "./testTill";
+import { lostVersion, openTill, type PushedRow, type TestTill, testDish } from "./testTill";
 
 const voidedAt = "2026-07-01T15:00:00.000Z";
 const strongSalt = (digit: string) => `600000$${digit.repeat(32)}`;
@@ -64,22 +64,11 @@ describeBackend("What a till can't take back", (backend) => {
     });
   });
 
-  /** What a device says of a version that it had from the server, which was then restored from a copy. */
-  async function lostVersion() {
-    await backend().database.query("select private.note_server_start()");
-    const [start] = await backend().database.query<{ between: string }>(
-      `select to_json(newest_change + (started_at - newest_change) / 2) #>> '{}' as between
-      from private.server_starts where tenant_id = $1 order by started_at desc limit 1`,
-      [store],
-    );
-    return { is_lost: true, is_unchanged: true, base_updated_at: start?.between ?? "" };
-  }
-
   test("nobody rewrites a sale by saying that the server had lost it", async () => {
     await till.push(row("sales", "sale", { totalAmount: 50, status: "COMPLETED" }));
     const answer = await till.push({
       ...row("sales", "sale", { totalAmount: 0.1, status: "COMPLETED" }),
-      ...(await lostVersion()),
+      ...(await lostVersion(backend(), store)),
     });
     expect(answer).toMatchObject({ data: { totalAmount: 50 }, error: null });
   });
@@ -87,7 +76,10 @@ describeBackend("What a till can't take back", (backend) => {
   test("nor a waiter's phone a table, which its till brings back all the same", async () => {
     const phone = await openTill(backend(), store, { deviceClass: "WAITER" });
     await till.push(row("diningTables", "mesa", { seats: 4 }));
-    const enlarged = { ...row("diningTables", "mesa", { seats: 8 }), ...(await lostVersion()) };
+    const enlarged = {
+      ...row("diningTables", "mesa", { seats: 8 }),
+      ...(await lostVersion(backend(), store)),
+    };
     expect(await phone.push(enlarged)).toMatchObject({ data: { seats: 4 }, error: null });
     expect(await till.push(enlarged)).toMatchObject({ data: { seats: 8 }, error: null });
   });

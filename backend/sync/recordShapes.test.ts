@@ -4,7 +4,7 @@ import { describeBackend } from "../../testing/backend/describeBackend";
 import { neededPaths } from "../../testing/neededFields";
 import { testShift } from "../../testing/records";
 import { wholeRecords, wholeTillRecords, wholeWords } from "../../testing/wholeRecords";
-import { openTill, openTills } from "./testTill";
+import { lostVersion, openTill, openTills } from "./testTill";
 
 /** No screen stops over these, or nobody but the server writes them. */
 const harmless =
@@ -117,9 +117,10 @@ describeBackend("What a record must be", (backend) => {
   test.each(Object.keys(records))("no record of %s goes without one", async (entity) => {
     const [till] = await openTills(backend(), { manager: { role: "ADMIN" } });
     const whole = till.wholeOf({ entity, id: "x", data: {} });
-    const versions = Object.keys(whole).map((field) => {
-      const id = `sin ${field}`;
-      return { entity, id, data: { ...whole, id, [field]: undefined } };
+    const lost = await lostVersion(backend(), till.store);
+    const versions = Object.keys(whole).flatMap((field) => {
+      const without = (id: string) => ({ entity, id, data: { ...whole, id, [field]: undefined } });
+      return [without(`sin ${field}`), { ...without(`perdido sin ${field}`), ...lost }];
     });
     const stored = (await till.pushAll(versions)).filter(({ data }) => data);
     // Nor does a change take one away.

@@ -102,6 +102,17 @@ export async function openTills(
   return [await open(), await open(), await open()];
 }
 
+/** What a device says of a version that it had from the server, which was then restored from a copy. */
+export async function lostVersion({ database }: TestBackend, store: string) {
+  await database.query("select private.note_server_start()");
+  const [start] = await database.query<{ between: string }>(
+    `select to_json(newest_change + (started_at - newest_change) / 2) #>> '{}' as between
+    from private.server_starts where tenant_id = $1 order by started_at desc limit 1`,
+    [store],
+  );
+  return { is_lost: true, is_unchanged: true, base_updated_at: start?.between ?? "" };
+}
+
 async function addManager(
   backend: TestBackend,
   store: string,

@@ -115,4 +115,55 @@ describeUntouched((openUntouched) => {
       ),
     ).toEqual([{ end: "2027-02-01T05:00:00.000Z" }]);
   });
+
+  test("a till keeps its series, also once the authority accepts its first document", async () => {
+    const database = await openUntouched();
+    await fillAsBefore(database);
+    const backend = { database, ...writeTo(database) } as TestBackend;
+    const tills = [...(await openTills(backend)), ...(await openTills(backend))];
+    await database.run("update tenants set tax_id = '20555555552'");
+    const series = () =>
+      Promise.all(
+        tills.map((till) =>
+          till.run<{ code: string }>("(select * from ensure_device_series() where $1 <> '')", "x"),
+        ),
+      );
+    const before = await series();
+    expect(new Set(before.map(([row]) => row?.code)).size).toBe(tills.length);
+
+    await migrate(database);
+    expect(await series()).toEqual(before);
+    for (const { store } of tills.slice(2, 4)) {
+      await database.query(
+        `insert into private.tax_documents (tenant_id, key, document_type, series, correlative, ruc, destination,
+          signed_xml, digest_value, qr_text, status)
+        values ($1, 'v', '03', 'B001', 1, '20555555552', 'PRODUCCION', '', '', '', 'ACCEPTED')`,
+        [store],
+      );
+      expect(await series()).toEqual(before);
+    }
+  });
+
+  test("of what a restored server lacks, only records of before come back without a needed field", async () => {
+    const database = await openUntouched();
+    await fillAsBefore(database);
+    const [till] = await openTills({ database, ...writeTo(database) } as TestBackend);
+    await migrate(database);
+    await database.query("select private.note_server_start()");
+    const push = async (id: string, distance: string) => {
+      const [time] = await database.query<{ known: string }>(
+        `select to_json(applied_at + $1::interval) #>> '{}' as known from migrations.applied
+        where name = '752_needed_fields.sql'`,
+        [distance],
+      );
+      return till.push({
+        ...{ entity: "suppliers", id, data: { id, active: undefined } },
+        ...{ is_lost: true, is_unchanged: true, base_updated_at: time?.known },
+      });
+    };
+    expect(await push("antes", "-1 microsecond")).toMatchObject({ data: { id: "antes" } });
+    expect(await push("después", "1 microsecond")).toMatchObject({
+      ...{ data: null, error: "Este registro no se puede leer: falta active." },
+    });
+  });
 });

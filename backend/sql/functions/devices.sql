@@ -54,10 +54,10 @@ begin
     select r.id, r.tenant_id, r.tenant_id,
       'TERM-' || upper(substr(digits, 1, 4) || '-' || substr(digits, 5, 4) || '-' || substr(digits, 9, 4)),
       r.device_name, r.status, r.requested_at,
-      (select person.data ->> 'name' from public.sync_records person
+      (select left(person.data ->> 'name', 80) from public.sync_records person
         where person.tenant_id = r.tenant_id and person.entity = 'users' and person.id = r.requester_id),
       r.requested_at, left(r.device_info ->> 'osInfo', 80), left(r.device_info ->> 'browserInfo', 80),
-      left(r.device_info ->> 'hardwareSummary', 80), r.device_info ->> 'platform',
+      left(r.device_info ->> 'hardwareSummary', 80), left(r.device_info ->> 'platform', 80),
       case r.requester_role when 'WAITER' then 'WAITER' else 'POS' end, r.status = 'APPROVED'
     from private.access_requests r, replace(r.device_id, '-', '') digits
     where r.expires_at > now() and r.tenant_id in (select private.caller_managed_stores())

@@ -50,7 +50,7 @@ create function public.report_app_version(p_version text, p_platform text) retur
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   insert into private.device_health (terminal_id, app_version, app_platform)
-  values (private.reporting_device(), p_version, p_platform)
+  values (private.reporting_device(), left(p_version, 64), left(p_platform, 64))
   on conflict (terminal_id) do update
     set app_version = excluded.app_version, app_platform = excluded.app_platform;
   return true;

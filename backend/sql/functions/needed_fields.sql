@@ -117,14 +117,13 @@ begin
     select unnest(lacking) except select unnest(private.lacking_fields(p_entity, p_stored))) end;
 end $$;
 
--- A new record as it is stored. Money that was taken is never refused: the server fills in what lacks. A record that comes
--- back to a restored server can be older than these rules.
+-- A new record as it is stored. Money that was taken is never refused: the server fills in what lacks.
 create function private.with_needed_fields(p_pushed private.pushed_row) returns jsonb
 language plpgsql stable as $$
 declare
   lacking text[];
 begin
-  if p_pushed.is_lost then
+  if private.is_older_than_needs(p_pushed) then
     lacking := private.absent_fields(p_pushed.entity, p_pushed.data);
   else
     lacking := private.lacking_fields(p_pushed.entity, p_pushed.data);
@@ -136,6 +135,13 @@ begin
   end if;
   raise exception 'Este registro no se puede leer: falta %.', array_to_string(lacking, ', ');
 end $$;
+
+-- Whether a record that comes back to a restored server was made before anybody asked for these fields.
+create function private.is_older_than_needs(p_pushed private.pushed_row) returns boolean
+language sql stable as $$
+  select p_pushed.is_lost and p_pushed.base_updated_at
+    < (select applied_at from migrations.applied where name = '752_needed_fields.sql')
+$$;
 
 create function private.with_usual_fields(p_pushed private.pushed_row) returns jsonb
 language plpgsql stable as $$

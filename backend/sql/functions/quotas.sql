@@ -66,10 +66,26 @@ declare
     else private.longest_record(p_pushed.entity) end;
 begin
   if size > longest and size > private.unpacked_size(
-      (private.find_record(p_pushed.tenant_id, p_pushed.entity, p_pushed.id)).data) then
+      (private.find_record(p_pushed.tenant_id, p_pushed.entity, p_pushed.id)).data)
+      or p_pushed.entity = 'tenants' and private.is_long_besides_logo(p_pushed) then
     raise exception 'Este registro es demasiado largo para la nube.';
   end if;
 end $$;
+
+-- Whoever runs the platform reads the records of all stores at once, without their logos.
+create function private.is_long_besides_logo(p_pushed private.pushed_row) returns boolean
+language plpgsql stable as $$
+declare
+  size integer := private.size_besides_logo(p_pushed.data);
+begin
+  return size > 65536 and size > private.size_besides_logo(
+    (private.find_record(p_pushed.tenant_id, p_pushed.entity, p_pushed.id)).data);
+end $$;
+
+create function private.size_besides_logo(p_store jsonb) returns integer
+language sql immutable as $$
+  select private.unpacked_size(p_store) - coalesce(pg_column_size(p_store -> 'logoUrl'), 0)
+$$;
 
 -- On the disk it is packed. Joined with nothing, it is as large as when it came.
 create function private.unpacked_size(p_data jsonb) returns integer
