@@ -32,6 +32,7 @@ test("the owner sees what March costs, and takes it to her accountant", async ({
     "Renta S/ 1.78 · MYPE 1.0%",
     "Vence SUNAT: 17 de Abril de 2026",
     "Falta descontar 1 nota de crédito por S/ 118.00",
+    "SUNAT aún no aceptó 1 comprobante por S/ 30.00, que está sumado aquí: revísalo en Ventas.",
     "1 compra del mes no entra en el registro ni da crédito fiscal: 1 sin RUC válido del proveedor.",
   ]) {
     await expect(main).toContainText(text);
@@ -97,6 +98,11 @@ test.describe("on a phone", () => {
     await page.getByRole("button", { name: "Compras (RCE) (1)" }).click();
     const rows = page.getByRole("list", { name: "Registro de compras" }).getByRole("listitem");
     await expect(rows).toContainText(["LOS ANDES"]);
+
+    await page.getByRole("button", { name: "Ventas (RVIE) (5)" }).click();
+    const sales = page.getByRole("list", { name: "Registro de ventas" }).getByRole("listitem");
+    await expect(sales.filter({ hasText: "S/ 30.00" })).toContainText("Enviado, sin respuesta");
+    await expect(sales.filter({ hasText: "sin respuesta" })).toHaveCount(1);
   });
 });
 

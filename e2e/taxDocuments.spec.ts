@@ -110,6 +110,7 @@ test("on her phone the owner finds what SUNAT refused, and takes it back", async
   await expect.poll(() => taxAuthority.documents.length).toBe(before + 1);
   taxAuthority.answerNext("rejected");
   await sellAndClose(till);
+  await tellsBell(till, "SUNAT rechazados: 1");
 
   const size = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true };
   const phone = await (await browser.newContext({ ...size, baseURL: backend.url })).newPage();
@@ -202,6 +203,16 @@ async function saveCompany(till: Page): Promise<void> {
   await till.getByRole("button", { name: "Guardar facturación" }).click();
   await till.getByLabel("Tu contraseña (Elena Rojas)").fill(password);
   await till.getByRole("button", { name: "Sí, guardar facturación" }).click();
+}
+
+/** It looks soon after the start. Its press leads to the document. */
+async function tellsBell(till: Page, notice: string): Promise<void> {
+  await till.reload();
+  const bell = till.getByRole("button", { name: "Notificaciones: 1 por revisar" });
+  await expect(bell).toBeVisible();
+  await bell.click();
+  await till.getByRole("button", { name: notice }).click();
+  await expect(till.getByText("1 comprobante rechazado por revisar")).toBeVisible();
 }
 
 async function voidSale(till: Page, number: number): Promise<void> {

@@ -108,8 +108,9 @@ function PeriodNotice({ period }: { period: AccountingPeriod }) {
   );
 }
 
-/** Many of them would push the month's figures off the screen. */
+/** Many of them would push the month's figures off the screen, and there can be thousands. */
 function WarningDetails({ details }: Pick<PeriodWarning, "details">) {
+  const [isOpen, setIsOpen] = useState(false);
   const list = (
     <ul className={styles.details}>
       {details.map((detail) => (
@@ -119,9 +120,9 @@ function WarningDetails({ details }: Pick<PeriodWarning, "details">) {
   );
   if (details.length <= 5) return list;
   return (
-    <details>
-      <summary className={styles.summary}>Ver una por una</summary>
-      {list}
+    <details onToggle={(event) => setIsOpen(event.currentTarget.open)}>
+      <summary className={styles.summary}>Ver el detalle</summary>
+      {isOpen && list}
     </details>
   );
 }

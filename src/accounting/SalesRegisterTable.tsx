@@ -1,7 +1,7 @@
 import { ReceiptText } from "lucide-react";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
-import { StatusBadge } from "#app/widgets/StatusBadge";
+import { StatusBadge, type StatusVariant } from "#app/widgets/StatusBadge";
 import { moneyText } from "#core/db/money/soles";
 import type { PeriodViewProps } from "./periodViewProps";
 import { RegisterSection } from "./RegisterSection";
@@ -25,8 +25,10 @@ export const SalesRegisterTable = ({ period, downloads }: PeriodViewProps) => (
         subtitle: `${line.issueDate} · ${line.customerName}`,
         more: [
           `Base ${moneyText(line.taxableBase)} · IGV ${moneyText(line.igvAmount)}`,
-          ...(line.creditNote ? [registerState(line, "")] : []),
-        ].join(" · "),
+          registerState(line, ""),
+        ]
+          .filter(Boolean)
+          .join(" · "),
         trailing: moneyText(line.totalAmount),
       })}
       empty={<EmptyState icon={ReceiptText} title="Sin comprobantes de venta en este periodo" />}
@@ -67,9 +69,12 @@ const columns: readonly Column<SireSalesLine>[] = [
   {
     title: "Estado",
     cell: (line) => (
-      <StatusBadge variant={line.creditNote ? "neutral" : "success"}>
-        {registerState(line, "Aceptado")}
-      </StatusBadge>
+      <StatusBadge variant={stateVariant(line)}>{registerState(line, "Aceptado")}</StatusBadge>
     ),
   },
 ];
+
+function stateVariant({ creditNote, waiting }: SireSalesLine): StatusVariant {
+  if (creditNote) return "neutral";
+  return waiting ? "warning" : "success";
+}

@@ -6,6 +6,7 @@ import type { SirePurchaseLine, SireSalesLine } from "./registerLineRules";
 import type { RepeatedInvoice } from "./repeatedInvoiceRules";
 import type { TaxMonth } from "./taxMonthRules";
 import type { TaxSummary } from "./taxSummaryRules";
+import type { UnacceptedDocument } from "./unacceptedDocumentRules";
 
 /** Everything that one store declares of a month, as it was loaded at once. Figures and files are made from it. */
 export interface AccountingPeriod extends TaxMonth {
@@ -17,6 +18,7 @@ export interface AccountingPeriod extends TaxMonth {
   readonly repeatedInvoices: readonly RepeatedInvoice[];
   /** How many boletas and facturas have no tax value. */
   readonly trialDocuments: number;
+  readonly unaccepted: readonly UnacceptedDocument[];
   /** Those of the month, also refused ones, whenever what they take back was sold. */
   readonly creditNotes: readonly CreditNote[];
   /** The names of those that declare under the same RUC. */

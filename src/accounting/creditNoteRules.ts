@@ -49,5 +49,8 @@ export function refusedNotesText(notes: readonly CreditNote[]): string | null {
 const countOf = ({ length }: readonly CreditNote[]): string =>
   length === 1 ? "1 nota de crédito" : `${length} notas de crédito`;
 
-export const creditNoteLine = ({ name, document, base, igv, total }: CreditNote): string =>
-  `${name}, anula la ${document}: base ${moneyText(base)}, IGV ${moneyText(igv)}, total ${moneyText(total)}`;
+export const creditNoteLine = (note: CreditNote): string =>
+  `${note.name}, anula la ${note.document}: ${taxAmountsText(note)}`;
+
+export const taxAmountsText = ({ base, igv, total }: TaxBreakdown): string =>
+  `base ${moneyText(base)}, IGV ${moneyText(igv)}, total ${moneyText(total)}`;

@@ -76,6 +76,33 @@ test("documents of a trial aren't declared, and somebody says so", async () => {
   ]);
 });
 
+test("what SUNAT hasn't accepted is told one by one, unless it was voided or a trial", async () => {
+  const factura = { documentType: "FACTURA", series: "F001", correlative: 7 } as const;
+  await addSale({ ...factura, sunatStatus: "ENVIADO", totalAmount: 79.98 });
+  const before = { createdAt: "2026-03-09T15:00:00.000Z" };
+  await addSale({ ...before, correlative: 8, sunatStatus: "PENDIENTE_ENVIO", totalAmount: 13.5 });
+  await addSale({ sunatStatus: "EXCEPCION", correlative: 9 });
+  for (const sunatStatus of ["PENDIENTE_ENVIO", "RECHAZADO"] as const) {
+    await addSale({ sunatStatus, status: "CANCELLED" });
+    await addSale({ sunatStatus, isTestDocument: true });
+    await addSale({ sunatStatus, isSimulation: true });
+  }
+  const period = await load();
+  const lines = periodWarningLines({ ...period, trialDocuments: 0 });
+  expect(lines).toEqual([
+    "SUNAT aún no aceptó 2 comprobantes por S/ 93.48, que están sumados aquí: revísalos en Ventas.",
+    "Factura F001-7 del 10/03/2026: base S/ 67.78, IGV S/ 12.20, total S/ 79.98",
+    "Boleta B001-8 del 09/03/2026: base S/ 11.44, IGV S/ 2.06, total S/ 13.50",
+    "SUNAT rechazó 1 comprobante por S/ 9.00, que no está sumado aquí: revísalo en Ventas, «Rechazados».",
+    expect.stringContaining("Boleta B001-9 del 10/03/2026"),
+  ]);
+  const states = new Map(
+    period.sales.map((line) => [line.correlative, registerState(line, "Aceptado")]),
+  );
+  expect(states.get("00000007")).toBe("Enviado, sin respuesta");
+  expect(states.get("00000008")).toBe("Pendiente de envio");
+});
+
 test.each<[string, Partial<Sale>, boolean]>([
   ["waits to be sent", { sunatStatus: "PENDIENTE_ENVIO" }, true],
   ["accepted with remarks", { sunatStatus: "OBSERVADO" }, true],

@@ -22,6 +22,7 @@ import {
 import { repeatedInvoices } from "./repeatedInvoiceRules";
 import { limaMonthRange, monthDigits, type TaxMonth } from "./taxMonthRules";
 import { buildTaxSummary, type TaxRegime } from "./taxSummaryRules";
+import { unacceptedDocumentOf } from "./unacceptedDocumentRules";
 
 interface Books {
   readonly sales: Pick<SalesService, "getSales" | "populateSaleItems">;
@@ -66,6 +67,7 @@ export async function loadAccountingPeriod(
     leftOut,
     repeatedInvoices: repeatedInvoices(declared, receipts),
     trialDocuments: sold.filter(isTrialDocument).length,
+    unaccepted: sold.flatMap((sale) => unacceptedDocumentOf(sale) ?? []),
     creditNotes: await loadCreditNotes(books, tenant, range),
     otherStores: storesDeclaredTogether(tenant, stores),
   };

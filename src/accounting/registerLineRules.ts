@@ -9,6 +9,7 @@ import type { Tenant } from "#core/db/records/tenant";
 import { customerDocumentTypeCode, isValidRuc } from "#einvoice/customerDocumentRules";
 import { isSimulationSeries } from "#einvoice/documentSeriesRules";
 import { saleTaxBreakdown, splitTaxInclusive } from "#pos/sales/saleTaxRules";
+import { isWaitingStatus, sunatStatusLabel } from "#pos/sales/sunatStatus/sunatStatusRules";
 import { invoiceOf } from "#purchasing/supplierInvoiceRules";
 import { monthDigits, type TaxMonth } from "./taxMonthRules";
 
@@ -26,6 +27,8 @@ export interface SireSalesLine extends RegisterLine {
   readonly status: "1";
   /** What takes it back, when it was voided: "FC01-3 del 12/01/2027". */
   readonly creditNote?: string | undefined;
+  /** How it stands, as long as the tax authority hasn't answered: "Enviado, sin respuesta". */
+  readonly waiting?: string | undefined;
   readonly rawSaleId: SaleId;
 }
 
@@ -129,6 +132,9 @@ export function salesLineOf(
     exchangeRate: 1,
     status: "1",
     creditNote: creditNote?.name,
+    waiting: isWaitingStatus(sale.sunatStatus)
+      ? sunatStatusLabel(sale, sale.createdAt)?.label
+      : undefined,
     rawSaleId: id,
   };
 }
@@ -206,9 +212,9 @@ export function invoiceNumberParts(invoiceNumber: string): {
   return { series: "F001", correlative: eightDigits(first.trim() || "1") };
 }
 
-/** A voided document stays in the register, and says so. */
-export const registerState = ({ creditNote }: SireSalesLine, valid: string): string =>
-  creditNote ? `Anulado con ${creditNote}` : valid;
+/** A voided document stays in the register, and says so; so does one that the tax authority hasn't answered. */
+export const registerState = ({ creditNote, waiting }: SireSalesLine, valid: string): string =>
+  creditNote ? `Anulado con ${creditNote}` : (waiting ?? valid);
 
 const eightDigits = (number: string): string => number.padStart(8, "0");
 

@@ -1,6 +1,7 @@
 import { ApprovalsService } from "#access/approvals/approvalsService";
 import { ManagerGateService } from "#access/approvals/managerGate/managerGateService";
 import { isApprovedCaja } from "#access/deviceState/chargingRules";
+import { DocumentWatch } from "#access/notifications/documentWatch";
 import { signInService } from "#access/signIn/signInService";
 import { terminalService } from "#access/terminals/terminalService";
 import { UserService } from "#admin/staff/userService";
@@ -89,6 +90,7 @@ const credit = new CreditService(businessDb, sales);
 const customers = new CustomerService(businessDb);
 const inventory = new InventoryService(businessDb);
 const openOrders = new OpenOrderService(businessDb, sales);
+const saleCorrections = new SaleCorrectionService(businessDb, sales, deviceSeries);
 const salonFloor = new SalonFloorService(businessDb);
 const suppliers = new SupplierService(businessDb, () => businessAccess.isReadOnly);
 const unlockKeys = new UnlockKeys(businessDb, requestUnlockKey);
@@ -128,6 +130,7 @@ export const serviceRegistry = {
   credit,
   customers,
   documents,
+  documentWatch: new DocumentWatch(businessDb, saleCorrections),
   moneyBack: new MoneyBackService(businessDb),
   managerGate: new ManagerGateService(users, signInService),
   planEdit: new PlanEditService(salonFloor),
@@ -147,7 +150,7 @@ export const serviceRegistry = {
   orderEntry: new OrderEntryService(openOrders, deviceId),
   productImport: new ProductImportService(businessDb, inventory, suppliers),
   kardex: new KardexService(businessDb),
-  saleCorrections: new SaleCorrectionService(businessDb, sales, deviceSeries),
+  saleCorrections,
   sales,
   salonFloor,
   salonRing: new SalonRing(backendClient, deviceId, syncManager),

@@ -5,8 +5,8 @@ import { testReceipt, testSale, testSaleItem, testStoreId } from "../records";
 export const declaringStore = { taxId: "20601234565" };
 
 /**
- * March 2026, as an accountant gets it: an evening sale of the last day, a discount, a combo, dollars, and a factura that
- * was voided. One purchase has a factura, another none.
+ * March 2026, as an accountant gets it: an evening sale of the last day, a discount, a combo, dollars whose boleta SUNAT
+ * hasn't answered, and a factura that was voided. One purchase has a factura, another none.
  */
 export async function addTaxMonth(db: LocalDatabase): Promise<void> {
   const sold = (id: string, total: number, fields: Partial<Sale> = {}) =>
@@ -40,7 +40,12 @@ export async function addTaxMonth(db: LocalDatabase): Promise<void> {
         itemOf("bread", 0, { saleId: "combo", comboParentId: "item-combo" }),
       ],
     }),
-    sold("dollars", 30, { currency: "USD", exchangeRate: 3.75, amountPaidUSD: 8 }),
+    sold("dollars", 30, {
+      currency: "USD",
+      exchangeRate: 3.75,
+      amountPaidUSD: 8,
+      sunatStatus: "ENVIADO",
+    }),
     voided,
   ]);
   await db.saleCancellations.add({

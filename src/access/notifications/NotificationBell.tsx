@@ -3,20 +3,17 @@ import { type CSSProperties, useEffect, useId, useRef, useState } from "react";
 import { useBackClose } from "#app/widgets/backClose";
 import { CountBadge } from "#app/widgets/CountBadge";
 import styles from "./NotificationBell.module.css";
-import { NotificationList } from "./NotificationList";
+import { type NoticeModule, NotificationList } from "./NotificationList";
 import { onNotificationsAsked } from "./openNotifications";
 import { useNotifications } from "./useNotifications";
 
 interface NotificationBellProps {
-  /** Where suppliers' invoices are entered. */
-  onOpenInvoices: () => void;
-  /** Where the company and its certificate are entered. */
-  onOpenSettings: () => void;
+  onOpenModule: (module: NoticeModule) => void;
 }
 
-export function NotificationBell({ onOpenInvoices, onOpenSettings }: NotificationBellProps) {
+export function NotificationBell({ onOpenModule }: NotificationBellProps) {
   const notifications = useNotifications();
-  const { count, refreshNegative } = notifications;
+  const { count, refresh } = notifications;
   const panelId = useId();
   const button = useRef<HTMLButtonElement>(null);
   const panel = useRef<HTMLElement>(null);
@@ -28,7 +25,7 @@ export function NotificationBell({ onOpenInvoices, onOpenSettings }: Notificatio
 
   function open() {
     if (button.current) setPlace(placeBelow(button.current));
-    void refreshNegative();
+    void refresh();
   }
 
   return (
@@ -56,13 +53,9 @@ export function NotificationBell({ onOpenInvoices, onOpenSettings }: Notificatio
         {isOpen && (
           <NotificationList
             notifications={notifications}
-            onOpenInvoices={() => {
+            onOpenModule={(module) => {
               close();
-              onOpenInvoices();
-            }}
-            onOpenSettings={() => {
-              close();
-              onOpenSettings();
+              onOpenModule(module);
             }}
           />
         )}

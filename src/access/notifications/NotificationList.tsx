@@ -5,35 +5,47 @@ import { useSession } from "#app/session";
 import { useWetGlass } from "#app/widgets/useWetGlass";
 import { ApprovalRequestCard } from "./ApprovalRequestCard";
 import styles from "./NotificationList.module.css";
+import type { StoreNotice } from "./storeNoticeRules";
 import type { NegativeNotice, Notifications } from "./useNotifications";
+
+/** Where what is told here is put right. */
+export type NoticeModule = StoreNotice["view"] | "INVOICES";
 
 interface NotificationListProps {
   notifications: Notifications;
-  onOpenInvoices: () => void;
-  onOpenSettings: () => void;
+  onOpenModule: (module: NoticeModule) => void;
 }
 
 export function NotificationList(props: NotificationListProps) {
-  const { notifications, onOpenInvoices, onOpenSettings } = props;
-  const { isAdmin, requests, negative, certificate, decide } = notifications;
+  const { notifications, onOpenModule } = props;
+  const { isAdmin, requests, negative, documents, certificates, withoutBilling, decide } =
+    notifications;
   const { stores } = useSession();
+  const told = [...documents, ...certificates, ...withoutBilling, ...requests];
+  const isEmpty = told.length === 0 && !negative;
   const keepMeantTaps = useWetGlass(requests.map(({ id }) => id).join());
   return (
     <div className={styles.list} onClickCapture={keepMeantTaps}>
       <h2>Notificaciones</h2>
       {!isAdmin && <p className={styles.hint}>Mis solicitudes de las últimas 12 horas</p>}
-      {certificate && (
-        <Warning title={`${certificate.text}.`} onPress={onOpenSettings}>
+      {documents.map((notice) => (
+        <StoreWarning key={notice.id} notice={notice} onOpenModule={onOpenModule} />
+      ))}
+      {certificates.map((notice) => (
+        <StoreWarning key={notice.id} notice={notice} onOpenModule={onOpenModule}>
           <span>Sin uno vigente, las boletas y facturas no llegan a SUNAT.</span>
-        </Warning>
-      )}
+        </StoreWarning>
+      ))}
       {negative && (
-        <Warning title="Hay productos que llevan varios días en negativo." onPress={onOpenInvoices}>
+        <Warning
+          title="Hay productos que llevan varios días en negativo."
+          onPress={() => onOpenModule("INVOICES")}
+        >
           <span>¿Se ha olvidado de subir alguna factura?</span>
           <span className={styles.hint}>{negativeText(negative)}</span>
         </Warning>
       )}
-      {requests.length === 0 && !negative && !certificate && <p>No hay notificaciones.</p>}
+      {isEmpty && <p>No hay notificaciones.</p>}
       {requests.map((request) => {
         const store = stores.find(({ id }) => id === request.tenantId);
         return (
@@ -45,9 +57,25 @@ export function NotificationList(props: NotificationListProps) {
           />
         );
       })}
+      {withoutBilling.map((notice) => (
+        <StoreWarning key={notice.id} notice={notice} onOpenModule={onOpenModule} />
+      ))}
     </div>
   );
 }
+
+interface StoreWarningProps {
+  notice: StoreNotice;
+  onOpenModule: (module: NoticeModule) => void;
+  children?: ReactNode;
+}
+
+const StoreWarning = ({ notice, onOpenModule, children }: StoreWarningProps) => (
+  <Warning title={notice.label} onPress={() => onOpenModule(notice.view)}>
+    {notice.store && <span>{notice.store}</span>}
+    {children}
+  </Warning>
+);
 
 interface WarningProps {
   title: string;

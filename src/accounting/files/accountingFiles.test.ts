@@ -9,6 +9,7 @@ import type { AccountingPeriod } from "../accountingPeriodRules";
 import { openRegister, purchaseLineOf, salesLineOf } from "../registerLineRules";
 import { buildTaxSummary } from "../taxSummaryRules";
 import { getFullBundle, getSireComprasFile, getSireVentasFile } from "./accountingFiles";
+import { buildSalesRegisterCsv } from "./registerCsvRules";
 import { buildSalesRegisterWorkbook } from "./registerWorkbookRules";
 import { buildTaxSettlementCsv } from "./settlementFileRules";
 
@@ -56,6 +57,7 @@ function periodOf(
       { name: "BC01-3 del 31/03/2026", document: "boleta B001-7", base: 7.63, igv: 1.37, total: 9 },
     ],
     trialDocuments: 0,
+    unaccepted: [],
     otherStores: ["Surco"],
   };
 }
@@ -114,6 +116,17 @@ test("more credit than debit is a balance in favour", () => {
     "PAGO A CUENTA IMPUESTO A LA RENTA (1.0%);;;;0.15",
     "TOTAL ESTIMADO A TRIBUTAR A SUNAT;;;;0.15",
   ]);
+});
+
+test("only the portal's file doesn't say that a document still waits for its answer", () => {
+  const factura = testSale({ documentType: "FACTURA", series: "F01", createdAt });
+  const accepted = periodOf([factura]);
+  const waiting = periodOf([{ ...factura, sunatStatus: "ENVIADO" }]);
+  expect(getSireVentasFile(waiting)).toEqual(getSireVentasFile(accepted));
+  expect(buildSalesRegisterCsv(accepted).content).toContain(";PEN;Aceptado;");
+  expect(buildSalesRegisterCsv(waiting).content).toContain(";PEN;Enviado, sin respuesta;");
+  const { workbook } = buildSalesRegisterWorkbook(waiting, new Date());
+  expect(workbook.sheets[0]?.rows).toMatchObject([{ estado: "Enviado, sin respuesta" }]);
 });
 
 test("the workbook names every kind of document", () => {

@@ -74,8 +74,5 @@ function TabbedShell({ currentView, context, mode }: ShellProps & { mode: ShellM
 }
 
 const Bell = ({ context }: { context: ViewContext }): ReactNode => (
-  <NotificationBell
-    onOpenInvoices={() => context.onNavigate("INVOICES")}
-    onOpenSettings={() => context.onNavigate("SETTINGS")}
-  />
+  <NotificationBell onOpenModule={context.onNavigate} />
 );

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { isApprovedCaja } from "#access/deviceState/chargingRules";
 import { currentTerminalRecord } from "#access/deviceState/otherBusiness";
 import { MassDeletionQuestion } from "#access/notifications/MassDeletionQuestion";
+import { useDocumentWatch } from "#access/notifications/useDocumentWatch";
 import { useRequestAnswers } from "#access/notifications/useRequestAnswers";
 import { useCajaActivation } from "#access/terminals/useCajaActivation";
 import { chainStoreIds } from "#admin/stores/storeScopeRules";
@@ -90,7 +91,9 @@ export function StoreWorkplace(props: WorkplaceProps) {
   }, [isCounterClosed]);
 
   useShareTarget(true, canOpenView("RECEPTION", user), () => onNavigate("RECEPTION"));
-  usePreload(context.isReady && context.hasAllSales, () => preloadsFor(user));
+  const isQuiet = context.isReady && context.hasAllSales;
+  usePreload(isQuiet, () => preloadsFor(user));
+  useDocumentWatch(isQuiet);
 
   return (
     <KeptStateContext value={kept}>

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useMemo, useState } from "react";
-import { storeCardName, storeGroupOf } from "#admin/stores/storeScopeRules";
+import { noBillingNotices } from "#access/notifications/storeNoticeRules";
+import { storeGroupOf } from "#admin/stores/storeScopeRules";
 import { useSession } from "#app/session";
-import { storesWithoutBilling } from "#einvoice/billingModeRules";
 import { certificateEnd } from "#einvoice/certificateEndRules";
 import type { ViewId } from "../accessRules/viewRules";
 import type { ViewContext } from "../views/viewContext";
@@ -48,10 +48,7 @@ export function AdminDashboard({ context, notifications, onOpenApps }: AdminDash
             ? reviewItems(
                 stats,
                 certificateEnd(store, now.getTime()),
-                storesWithoutBilling(storeGroupOf(storeId, stores)).map((one) => ({
-                  name: storeCardName(one),
-                  isHere: one.id === storeId,
-                })),
+                noBillingNotices({ openStoreId: storeId, stores: storeGroupOf(storeId, stores) }),
               )
             : null
         }

@@ -1,3 +1,4 @@
+import { refusedLabel, type StoreNotice } from "#access/notifications/storeNoticeRules";
 import { isStocked } from "#catalog/menuItemRules";
 import { addDays, limaDate } from "#core/calendar";
 import type { CashShift } from "#core/db/records/cashShift";
@@ -46,24 +47,18 @@ export interface ReviewItem {
   readonly id: string;
   readonly label: string;
   /** Which one, where it isn't about all of them. */
-  readonly store?: string;
+  readonly store?: string | undefined;
   /** Absent where the label says all. */
   readonly count?: number;
   /** Where it is put right. */
-  readonly view:
-    | "AUDIT_HUB"
-    | "INVENTORY"
-    | "MANAGE_STORES"
-    | "NOTIFICATIONS"
-    | "SALES"
-    | "SETTINGS";
+  readonly view: StoreNotice["view"] | "AUDIT_HUB" | "INVENTORY" | "NOTIFICATIONS";
   readonly tone: "danger" | "warning" | "info";
 }
 
 export function reviewItems(
   stats: HomeStats,
   certificate: CertificateEnd | null,
-  storesWithoutBilling: readonly { readonly name: string; readonly isHere: boolean }[] = [],
+  storesWithoutBilling: readonly StoreNotice[] = [],
 ): ReviewItem[] {
   const items: ReviewItem[] = [
     {
@@ -89,7 +84,7 @@ export function reviewItems(
     },
     {
       id: "SUNAT_REFUSED",
-      label: "SUNAT rechazados",
+      label: refusedLabel,
       count: stats.refusedBySunat,
       view: "SALES",
       tone: "danger",
@@ -102,15 +97,7 @@ export function reviewItems(
       tone: "info",
     },
   ];
-  items.unshift(
-    ...storesWithoutBilling.map(({ name, isHere }) => ({
-      id: `NO_BILLING ${name}`,
-      label: "Solo da notas de venta",
-      store: name,
-      view: isHere ? ("SETTINGS" as const) : ("MANAGE_STORES" as const),
-      tone: "warning" as const,
-    })),
-  );
+  items.unshift(...storesWithoutBilling.map((notice) => ({ ...notice, tone: "warning" as const })));
   if (certificate) {
     const { text, isOver } = certificate;
     const tone = isOver ? "danger" : "warning";

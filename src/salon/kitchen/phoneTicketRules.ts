@@ -8,7 +8,8 @@ import { kitchenPrintMaxFailures, tillStationId } from "./kitchenTicketRules";
 const takenMs = 20_000;
 /** After a till failed the others come first. */
 const othersTurnMs = 5_000;
-const unheardMs = 25_000;
+/** A phone without a live connection hears every 30 seconds what the tills printed. */
+const unheardMs = 40_000;
 
 export interface TillView {
   readonly till: DeviceId;

@@ -193,7 +193,7 @@ describeBackend("phones that can't print", (backend) => {
     for (const { phones } of tills) {
       expect(textOf((await phones.getShown())?.blocks ?? [])).toMatch(/COMANDA Mesa 4.*BIFE/);
     }
-    pass(5);
+    pass(20);
     expect(await phone.printing.getFailures(scope)).toHaveLength(1);
 
     const shown = await first.phones.getShown();
@@ -210,7 +210,9 @@ describeBackend("phones that can't print", (backend) => {
     for (const till of [...tills, ...tills]) await lookAll([till]);
     await phone.sync();
     expect(await phone.printing.getDelivery(scope, `${scope.storeId}-order`)).toBe("WAITING");
-    pass(25);
+    pass(35); // until here it may not have asked what the tills did
+    expect(await phone.printing.getFailures(scope)).toEqual([]);
+    pass(5);
     const [lost] = await phone.printing.getFailures(scope);
     expect(lost).toBeDefined();
 
@@ -234,7 +236,7 @@ describeBackend("phones that can't print", (backend) => {
 
     phone.network = "on";
     expect(await phone.printing.getFailures(scope)).toEqual([]);
-    pass(45);
+    pass(60);
     expect(await phone.printing.getFailures(scope)).toHaveLength(1);
   });
 });

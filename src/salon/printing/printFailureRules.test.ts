@@ -36,6 +36,16 @@ test.each([
     true,
     "Comanda de Mesa 2. Nadie la imprimió: avisa a cocina.",
   ],
+  [
+    [lost("Mesa 2", "bar", { forTill: true })],
+    true,
+    "Comanda de Mesa 2 para Bar. Nadie la imprimió: avisa a Bar.",
+  ],
+  [
+    [lost("Mesa 2", "bar", { forTill: true }), lost("Mesa 2", "CAJA", { forTill: true })],
+    true,
+    "Comanda de Mesa 2 para Bar y Cocina. Nadie la imprimió: avisa a Bar y Cocina.",
+  ],
 ])("one sentence tells of everything that no kitchen got", (failures, hasNetwork, text) => {
   expect(printFailureText(failures, stations, hasNetwork)).toBe(text);
 });

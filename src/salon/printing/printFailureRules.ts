@@ -1,4 +1,5 @@
 import type { KitchenTicket, Station } from "#core/db/records/salon";
+import { tillStationId } from "../kitchen/kitchenTicketRules";
 
 const listed = (names: readonly string[]): string =>
   new Intl.ListFormat("es").format(new Set(names));
@@ -11,12 +12,14 @@ export function printFailureText(
 ): string {
   const places = listed(failures.map(({ label }) => label));
   if (!hasNetwork) return `Sin conexión, cocina aún no recibe lo de ${places}: avísale en persona.`;
-  if (failures.every(({ forTill }) => forTill)) {
-    return `Comanda de ${places}. Nadie la imprimió: avisa a cocina.`;
-  }
   const kitchens = listed(
     failures.map((ticket) => stations.find(({ id }) => id === ticket.stationId)?.name ?? "Cocina"),
   );
+  if (failures.every(({ forTill }) => forTill)) {
+    return failures.every(({ stationId }) => stationId === tillStationId)
+      ? `Comanda de ${places}. Nadie la imprimió: avisa a cocina.`
+      : `Comanda de ${places} para ${kitchens}. Nadie la imprimió: avisa a ${kitchens}.`;
+  }
   const reasons = [...new Set(failures.flatMap(({ lastPrintError }) => lastPrintError || []))];
   const start =
     failures.length > 1

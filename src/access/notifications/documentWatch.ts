@@ -1,0 +1,93 @@
+import type { LocalDatabase } from "#core/db/localDatabase";
+import type { SaleId, TenantId } from "#core/db/records/ids";
+import type { Sale } from "#core/db/records/sale";
+import type { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
+import { countDeadlineAlerts } from "#pos/sales/sunatStatus/sunatStatusRules";
+
+const hourMs = 3_600_000;
+const lookBackMs = 31 * 24 * hourMs;
+/** A busy store sells some hundred times in it. Reading them at once holds up neither the screen nor a charge. */
+const pieceMs = 2 * hourMs;
+/** Four fifths of the time belong to whoever sells here. */
+const restShare = 4;
+/** More than these only the next look counts anew: there is no hurry to say 999 in place of 1,000. */
+const recountLimit = 200;
+
+/** What a store's people should see to: documents that SUNAT refused, or should have got by now. */
+export interface StoreDocuments {
+  readonly storeId: TenantId;
+  readonly expired: number;
+  readonly rejected: number;
+  readonly saleIds: readonly SaleId[];
+}
+
+/** Finds the documents that need somebody, in all stores of a business. Too much work to follow each sale. */
+export class DocumentWatch {
+  #found: readonly StoreDocuments[] = [];
+  readonly #watchers = new Set<() => void>();
+
+  constructor(
+    private readonly db: LocalDatabase,
+    private readonly corrections: Pick<SaleCorrectionService, "findRefusedNotes">,
+  ) {}
+
+  readonly found = (): readonly StoreDocuments[] => this.#found;
+
+  readonly subscribe = (onChange: () => void): (() => void) => {
+    this.#watchers.add(onChange);
+    return () => this.#watchers.delete(onChange);
+  };
+
+  /** Goes through the sales of the last 31 days. */
+  async look(storeIds: readonly TenantId[], signal?: AbortSignal): Promise<void> {
+    for (const storeId of storeIds) {
+      const refusedNotes = await this.corrections.findRefusedNotes(storeId);
+      const now = Date.now();
+      const unsettled: Sale[] = [];
+      for (let from = now - lookBackMs; from < now; from += pieceMs) {
+        const start = performance.now();
+        const sales = await this.#soldBetween(storeId, from, from + pieceMs);
+        if (signal?.aborted) return;
+        unsettled.push(...sales.filter((sale) => needsSomebody(sale, refusedNotes, now)));
+        const restMs = (performance.now() - start) * restShare;
+        await new Promise((resolve) => setTimeout(resolve, restMs));
+      }
+      this.#note(storeId, unsettled, refusedNotes);
+    }
+  }
+
+  /** Leaves out what was put right since the last look. */
+  readonly recount = async (): Promise<void> => {
+    for (const { storeId, saleIds } of this.#found) {
+      if (saleIds.length > recountLimit) continue;
+      const sales = await this.db.sales.bulkGet([...saleIds]);
+      const refusedNotes = await this.corrections.findRefusedNotes(storeId);
+      this.#note(
+        storeId,
+        sales.flatMap((sale) => sale ?? []),
+        refusedNotes,
+      );
+    }
+  };
+
+  #soldBetween(storeId: TenantId, from: number, until: number): Promise<Sale[]> {
+    const [first, end] = [from, until].map((time) => [storeId, new Date(time).toISOString()]);
+    return this.db.sales.where("[tenantId+createdAt]").between(first, end).toArray();
+  }
+
+  #note(storeId: TenantId, sales: readonly Sale[], refusedNotes: ReadonlySet<SaleId>): void {
+    const now = Date.now();
+    const unsettled = sales.filter((sale) => needsSomebody(sale, refusedNotes, now));
+    const { expired, rejected } = countDeadlineAlerts(unsettled, refusedNotes, now);
+    const others = this.#found.filter((store) => store.storeId !== storeId);
+    const saleIds = unsettled.map(({ id }) => id);
+    this.#found =
+      unsettled.length > 0 ? [...others, { storeId, expired, rejected, saleIds }] : others;
+    for (const notify of this.#watchers) notify();
+  }
+}
+
+function needsSomebody(sale: Sale, refusedNotes: ReadonlySet<SaleId>, now: number): boolean {
+  const { expired, rejected } = countDeadlineAlerts([sale], refusedNotes, now);
+  return expired + rejected > 0;
+}
