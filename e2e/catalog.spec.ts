@@ -220,5 +220,13 @@ test.describe("on a phone", () => {
     await expect(products).toContainText("Lomo saltado");
     await expect(page.getByText("Los platos nuevos se crean en Salón, Carta.")).toBeVisible();
     await expect(page.getByRole("button", { name: "Nuevo producto" })).toBeHidden();
+
+    await enterWorkplace(page, "rol=ADMIN&restaurante&tipo=TECNOLOGIA"); // which has no salon
+    await page.getByRole("button", { name: "Omitir" }).tap();
+    await page.getByRole("button", { name: "Más", exact: true }).tap();
+    await page.getByRole("button", { name: /Productos & Precios/ }).tap();
+    await page.getByRole("radio", { name: "Platos" }).tap();
+    await expect(products).toContainText("Lomo saltado");
+    await expect(page.getByText(/en Salón/)).toBeHidden();
   });
 });

@@ -97,7 +97,10 @@ test("without a connection an administrator exports closings and sales, a cashie
   await page.getByRole("button", { name: /^Ventas Historial/ }).click();
   const reporting = page.waitForEvent("download");
   await page.getByRole("button", { name: /^Exportar reporte fiscal/ }).click();
-  expect((await reporting).suggestedFilename()).toBe("ventas_2026-07-15.xlsx");
+  const report = await reporting;
+  expect(report.suggestedFilename()).toBe("ventas_2026-07-15.xlsx");
+  const [sales] = readWorkbook(readFileSync(await report.path())).sheets;
+  expect(sales?.rows.flat()).toContain("Tienda: Tienda Centro");
   await expect(page.getByText("Excel de ventas generado y descargado")).toBeVisible();
 
   await page.unroute("**/*");

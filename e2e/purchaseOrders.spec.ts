@@ -81,7 +81,16 @@ test("what will run out is ordered, and received in two deliveries of which one 
 
   await page.getByRole("button", { name: "Pedidos", exact: true }).click();
   await page.getByRole("button", { name: "Recibida", exact: true }).click();
-  await expect(page.getByRole("table", { name: "Pedidos" }).getByRole("row")).toHaveCount(2);
+  const orders = page.getByRole("table", { name: "Pedidos" });
+  await expect(orders.getByRole("row")).toHaveCount(2);
+
+  // An order at the end of a long list opens at its beginning.
+  await page.setViewportSize({ width: 1366, height: 240 });
+  await orders.hover();
+  await page.mouse.wheel(0, 1000);
+  await expect(page.getByRole("heading", { name: "Pedidos" })).not.toBeInViewport();
+  await orders.getByRole("button", { name: "OC-000002" }).click();
+  await expect(page.getByRole("heading", { name: "OC-000002" })).toBeInViewport();
 });
 
 test("a model's proposals are taken one by one, and people are told when there is none", async ({

@@ -121,5 +121,10 @@ test("on a phone the days of the month begin with today", async ({ page }) => {
   await page.clock.install({ time: "2026-07-15T14:00:00-05:00" });
   await enterWorkplace(page, "rol=ADMIN&ventas=150&vista=SALES_ANALYTICS");
   await page.getByText(/^Detalle diario/).scrollIntoViewIfNeeded();
-  await expect(page.getByTitle(/ 76 ventas$/)).toBeInViewport({ ratio: 0.9 });
+  const today = page.getByTitle(/ 76 ventas$/);
+  await expect(today).toBeInViewport({ ratio: 0.9 });
+  await page.evaluate(() => {
+    document.body.style.letterSpacing = "2px"; // as when the typeface arrives late and is a wider one
+  });
+  await expect(today).toBeInViewport({ ratio: 0.9 });
 });

@@ -103,7 +103,9 @@ test("a shift in soles and dollars is counted, closed and adds up on its report"
   await expect(closing.getByText("Falta S/ 7.00")).toBeVisible(); // 138.50 + 28.50 - 160
   await closing.getByRole("button", { name: "Cancelar" }).click();
   await page.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
-  await countOf(page, "S/ 5.00").fill("2");
+  await countOf(page, "S/ 2.00").press("Enter");
+  await page.keyboard.type("2", { delay: 150 });
+  await expect(countOf(page, "S/ 5.00")).toHaveValue("2");
   await expect(closing.getByText("Sobra S/ 3.00")).toBeVisible();
   const leaving = page.waitForEvent("dialog");
   await page.close({ runBeforeUnload: true });

@@ -53,3 +53,40 @@ test("what broke or went bad leaves the stock, and the day's loss is known at on
   await page.getByRole("button", { name: "Ayer" }).click();
   await expect(page.getByText("No se encontraron mermas")).toBeVisible();
 });
+
+test.describe("on a phone", () => {
+  test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
+
+  test("a product is looked for by its name, and what was lost stands below the search", async ({
+    page,
+  }) => {
+    await enterWorkplace(page, "rol=ADMIN&productos=600");
+    await page.getByRole("button", { name: "Omitir" }).tap();
+    await page.getByRole("button", { name: "Más", exact: true }).tap();
+    await page.getByRole("button", { name: /^Mermas/ }).tap();
+    await page.getByRole("button", { name: "Registrar merma" }).tap();
+    const form = page.getByRole("dialog", { name: "Registrar Merma / Desperdicio" });
+    const item = form.getByLabel("2. Selecciona el artículo");
+    await item.selectOption("product-00010");
+    await form.getByRole("button", { name: "+2" }).tap();
+    const search = form.getByRole("searchbox");
+    await search.fill("ciabatta 7");
+    await search.press("Enter"); // closes the keyboard, and records nothing
+    await expect(item.getByRole("option")).toHaveText([
+      "Elige el artículo o lee su código",
+      /^Ciabatta 7 —/,
+      /^Croissant —/, // still chosen
+    ]);
+    await item.selectOption("product-00085");
+    await form.getByRole("button", { name: "Confirmar Registro" }).tap();
+    await expect(form).toBeHidden();
+
+    const record = page
+      .getByRole("list", { name: "Registros de desperdicio" })
+      .getByRole("listitem");
+    await expect(record).toHaveText(/^Ciabatta 7/);
+    await expect(record).toBeInViewport({ ratio: 1 });
+    await page.getByRole("button", { name: "Cifras y filtros" }).tap();
+    await expect(page.getByText("Pérdida (Hoy)")).toBeVisible();
+  });
+});

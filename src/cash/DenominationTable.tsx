@@ -2,6 +2,7 @@ import type { Soles } from "#core/db/money/cents";
 import { formatSoles, moneyText } from "#core/db/money/soles";
 import styles from "./DenominationTable.module.css";
 import { type Counts, type Denomination, denominationAmount } from "./denominationData";
+import { goToNextAmount } from "./goToNextAmount";
 
 interface DenominationTableProps {
   title: string;
@@ -48,6 +49,7 @@ export function DenominationTable(props: DenominationTableProps) {
                 {!hasHeadings && <span className={styles.countLabel}>Cant:</span>}
                 <input
                   inputMode="numeric"
+                  enterKeyHint="next"
                   data-count
                   autoComplete="off"
                   placeholder="0"
@@ -56,6 +58,7 @@ export function DenominationTable(props: DenominationTableProps) {
                   value={count === 0 ? "" : count}
                   onFocus={(event) => event.target.select()}
                   onChange={(event) => onChange(key, event.target.value)}
+                  onKeyDown={goToNextAmount}
                 />
               </td>
               <td className={styles.number}>

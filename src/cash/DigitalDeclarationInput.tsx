@@ -1,9 +1,11 @@
 import { ActionButton } from "#app/widgets/ActionButton";
 import { MoneyField } from "#app/widgets/TextField";
 import { formatSoles } from "#core/db/money/soles";
+import type { CashShift } from "#core/db/records/cashShift";
 import { DifferenceBadge } from "./Difference";
 import styles from "./DigitalDeclarationInput.module.css";
 import { DigitalLines } from "./DigitalLines";
+import { PaidElsewhereNotice } from "./PaidElsewhereNotice";
 import { type DigitalFigures, type DigitalKind, digitalAccounts } from "./shiftFigureRules";
 import type { Declaration } from "./useDigitalDeclarations";
 
@@ -19,6 +21,7 @@ const texts: Record<DigitalKind, { hint: string; label: string }> = {
 };
 
 interface DigitalDeclarationInputProps {
+  shift: CashShift;
   kind: DigitalKind;
   figures: DigitalFigures;
   declaration: Declaration;
@@ -41,6 +44,7 @@ export function DigitalDeclarationInput(props: DigitalDeclarationInputProps) {
       <dl>
         <DigitalLines kind={kind} figures={figures} />
       </dl>
+      <PaidElsewhereNotice kind={kind} shift={props.shift} />
       <MoneyField
         label={label}
         value={declaration.text}

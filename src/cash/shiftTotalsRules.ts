@@ -112,7 +112,7 @@ export function paidBeside(
 }
 
 /** What was sent back from the wallet's app for another shift doesn't lower what came in there. */
-function paidDebtsOf(payments: readonly CustomerPayment[]): DigitalAmounts {
+export function paidDebtsOf(payments: readonly CustomerPayment[]): DigitalAmounts {
   const ids = new Set(payments.map(({ id }) => id));
   const received = payments.filter(
     ({ amount, voidsPaymentId = "" }) => amount > 0 || ids.has(voidsPaymentId),

@@ -1,5 +1,5 @@
 import type { Soles } from "#core/db/money/cents";
-import { groupedMoney, groupedQuantity } from "#core/db/money/groupedNumbers";
+import { moneyText } from "#core/db/money/soles";
 import type { Packaging, Product, RawMaterial } from "#core/db/records/product";
 
 // The most that a price, a cost or a quantity may be: a barcode or a key held down must never become one. The server has
@@ -13,14 +13,16 @@ export const isTinyUnit = (unit: Unit): boolean => unit === "GR" || unit === "ML
 const highestPrice = (unit: Unit): Soles => (isTinyUnit(unit) ? 9_999.99 : 9_999_999.99);
 const highestQuantity = (unit: Unit): number => (isTinyUnit(unit) ? 999_999_999 : 999_999);
 
+// They name the limits as a field takes them: without a comma for the thousands.
+
 export const priceLimitError = (amount: Soles, unit?: Unit): string | undefined =>
   amount > highestPrice(unit)
-    ? `El monto es muy alto: puede ser hasta ${groupedMoney(highestPrice(unit))}.`
+    ? `El monto es muy alto: puede ser hasta ${moneyText(highestPrice(unit))}.`
     : undefined;
 
 export const quantityLimitError = (quantity: number, unit?: Unit): string | undefined =>
   quantity > highestQuantity(unit)
-    ? `La cantidad es muy alta: puede ser hasta ${groupedQuantity(highestQuantity(unit))}.`
+    ? `La cantidad es muy alta: puede ser hasta ${highestQuantity(unit)}.`
     : undefined;
 
 /** Of a packaging or a size, unless the record holds it as it is. */

@@ -2,6 +2,8 @@ import type { Customer } from "#core/db/records/customer";
 import { normalizeMobile } from "#core/mobileRules";
 import { searchText } from "#core/searchText";
 
+export const customerSearchHint = "Buscar por nombre, telefono o DNI/RUC...";
+
 /** Looks for the text in names, document numbers and phones. */
 export function searchCustomers(customers: readonly Customer[], search: string): Customer[] {
   const wanted = searchText(search);

@@ -75,6 +75,10 @@ test("payments come newest first, of this store alone", async () => {
   const payments = await customers.getCustomerPayments(testStoreId);
   expect(payments.map(({ id }) => id)).toEqual(["b", "c", "a"]);
   expect(await customers.getCustomerPayments("")).toEqual([]);
+
+  await db.customerPayments.add({ ...payment("e", "2026-07-03"), shiftId: "shift-1" });
+  const pastDrawers = await customers.getPaymentsPastDrawers(testStoreId, "2026-07-02");
+  expect(pastDrawers.map(({ id }) => id)).toEqual(["c", "b"]);
 });
 
 const payment: NewCustomerPayment = {

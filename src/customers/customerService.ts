@@ -2,7 +2,7 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import { roundSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Customer, CustomerPayment } from "#core/db/records/customer";
-import type { CustomerId, ShiftId, TenantId } from "#core/db/records/ids";
+import type { CustomerId, IsoTime, ShiftId, TenantId } from "#core/db/records/ids";
 import { generateUuid } from "#core/uuid";
 import {
   bookCustomerPayment,
@@ -43,6 +43,15 @@ export class CustomerService {
     if (!tenantId || !shiftId) return [];
     const payments = await this.db.customerPayments.where("shiftId").equals(shiftId).toArray();
     return payments.filter((payment) => payment.tenantId === tenantId);
+  }
+
+  /** What was paid since then without a shift, as on a manager's phone. */
+  async getPaymentsPastDrawers(tenantId: TenantId, since: IsoTime): Promise<CustomerPayment[]> {
+    const payments = await this.db.customerPayments
+      .where("createdAt")
+      .aboveOrEqual(since)
+      .toArray();
+    return payments.filter((payment) => payment.tenantId === tenantId && !payment.shiftId);
   }
 
   /** Takes money for what a customer owes; cash also goes into the drawer. Or nothing changes. */

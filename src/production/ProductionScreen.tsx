@@ -2,9 +2,11 @@ import { ChefHat, Plus } from "lucide-react";
 import { use, useState } from "react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { useFormFactor } from "#app/widgets/formFactor";
 import { Loading } from "#app/widgets/Loading";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
+import { PhoneFilters } from "#app/widgets/PhoneFilters";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import { TabBar } from "#app/widgets/TabBar";
@@ -46,6 +48,25 @@ export function ProductionScreen(props: ProductionScreenProps) {
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
   const close = () => setDialog(null);
   const isWanted = (text: string) => searchText(text).includes(searchText(search));
+  const isPhone = useFormFactor().formFactor === "PHONE";
+  const searchHint = tab === "RECIPES" ? "Buscar receta por producto..." : "Buscar hornada...";
+  const exportButton = (
+    <ExportExcelButton
+      definition={productionExport}
+      load={async (_scope, range) => loadRuns(runs, range)}
+    />
+  );
+  const figures = <ProductionKpis recipeCount={recipes.length} runs={runs} />;
+  const tabs = (
+    <TabBar
+      tabs={[
+        { id: "RECIPES", label: "Fichas Tecnicas", count: recipes.length },
+        { id: "RUNS", label: "Historial de Hornadas", count: runs.length },
+      ]}
+      activeTab={tab}
+      onTabChange={setTab}
+    />
+  );
 
   return (
     <PageContainer>
@@ -55,10 +76,7 @@ export function ProductionScreen(props: ProductionScreenProps) {
         isReadOnly={isReadOnly}
         actions={
           <>
-            <ExportExcelButton
-              definition={productionExport}
-              load={async (_scope, range) => loadRuns(runs, range)}
-            />
+            {!isPhone && exportButton}
             <ActionButton
               label="Nueva receta"
               icon={Plus}
@@ -73,22 +91,23 @@ export function ProductionScreen(props: ProductionScreenProps) {
           </>
         }
       />
-      <ProductionKpis recipeCount={recipes.length} runs={runs} />
-      <div className={styles.filters}>
-        <TabBar
-          tabs={[
-            { id: "RECIPES", label: "Fichas Tecnicas", count: recipes.length },
-            { id: "RUNS", label: "Historial de Hornadas", count: runs.length },
-          ]}
-          activeTab={tab}
-          onTabChange={setTab}
-        />
-        <SearchInput
-          value={search}
-          onChange={setSearch}
-          placeholder={tab === "RECIPES" ? "Buscar receta por producto..." : "Buscar hornada..."}
-        />
-      </div>
+      {isPhone ? (
+        <>
+          {tabs}
+          <PhoneFilters searchHint={searchHint} search={search} onSearch={setSearch} inUse={0}>
+            {figures}
+            {exportButton}
+          </PhoneFilters>
+        </>
+      ) : (
+        <>
+          {figures}
+          <div className={styles.filters}>
+            {tabs}
+            <SearchInput value={search} onChange={setSearch} placeholder={searchHint} />
+          </div>
+        </>
+      )}
       {!workshop && <Loading />}
       {workshop && tab === "RECIPES" && (
         <RecipeCards

@@ -262,7 +262,7 @@ test("raw materials are kept the same way", async () => {
 test("a barcode never becomes a price, and one that is stored can be put right", async () => {
   const { db, inventory } = openInventory();
   const barcode = 7_750_001_000_013;
-  const refusal = "El monto es muy alto: puede ser hasta S/ 9,999,999.99.";
+  const refusal = "El monto es muy alto: puede ser hasta S/ 9999999.99.";
   const tenantId = testStoreId;
   await expect(
     inventory.saveRawMaterial({ materialPayload: { ...flour, costPerUnit: barcode }, tenantId }),

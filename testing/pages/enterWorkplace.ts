@@ -6,7 +6,7 @@
 // ?pedidos                                      a supplier whose products run out, and what was ordered before
 // ?taller                                       with raw materials and a recipe
 // ?turno &manana                                with an open shift, or with one that has sold all morning
-// ?turno=olvidado                               another cashier has left his open
+// ?turno=olvidado  ?turno=semana                another cashier has left his open, or it is a week old
 // ?sucursal=60                                  the branch has sold that often, too
 // ?inventario                                   raw materials, a combo, and bread whose stock moved in every way
 // ?fiados &clientes=2000                        with debts, and with that many customers more who buy and owe at times
@@ -168,7 +168,9 @@ const { deviceId: terminalId } = baseDeviceIdentity();
 if (settings.has("turno")) {
   const luis = { cashierId: "user-2", cashierName: "Luis Rojas" };
   const cashier = settings.get("turno") === "olvidado" ? luis : {};
-  await localDb.cashShifts.add(testShift({ terminalId, openedAt: now, ...cashier }));
+  const age = settings.get("turno") === "semana" ? 7 * 86_400_000 : 0;
+  const openedAt = new Date(Date.now() - age).toISOString();
+  await localDb.cashShifts.add(testShift({ terminalId, openedAt, ...cashier }));
 }
 if (settings.has("manana")) {
   const shift = testShift({

@@ -31,7 +31,7 @@ begin
     pushed_at := pushed_at + interval '1 microsecond';
     answer := case when is_repeated
       then private.refuse_row(pushed, 'ROW_ERROR', 'El envío repite este registro.')
-      -- Short rows can have long answers.
+      -- Short rows can have long answers. This one asks the device to send the row again.
       when not has_room then private.answer_unstored(pushed, 'PHOTO', null)
       else private.push_row(caller, pushed, pushed_at, skips_numbers, full_accounts) end;
     has_room := private.fits_answer(answer.data, true);

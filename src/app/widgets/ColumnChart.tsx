@@ -29,17 +29,24 @@ export function ColumnChart({
   latestKey?: string | undefined;
 }) {
   const chart = useRef<HTMLDivElement>(null);
+  const columnsBox = useRef<HTMLDivElement>(null);
   const latest = useRef<HTMLDivElement>(null);
 
   useLayoutEffect(() => {
-    if (!latestKey || !chart.current || !latest.current) return;
-    const { offsetLeft, offsetWidth } = latest.current;
-    chart.current.scrollLeft = offsetLeft + offsetWidth - chart.current.clientWidth;
+    if (!latestKey) return;
+    // Again when the typeface arrives, whose figures are wider, or a scroll bar beside the page.
+    const observer = new ResizeObserver(() => {
+      if (!chart.current || !latest.current) return;
+      const { offsetLeft, offsetWidth } = latest.current;
+      chart.current.scrollLeft = offsetLeft + offsetWidth - chart.current.clientWidth;
+    });
+    for (const part of [chart.current, columnsBox.current]) if (part) observer.observe(part);
+    return () => observer.disconnect();
   }, [latestKey]);
 
   return (
     <div ref={chart} className={styles.chart}>
-      <div aria-hidden className={styles.columns}>
+      <div ref={columnsBox} aria-hidden className={styles.columns}>
         {columns.map(({ key, lines, text, percent, isPeak, tip }) => (
           <div
             key={key}

@@ -36,7 +36,9 @@ export function PhoneSearchField(props: PhoneSearchFieldProps) {
           value={value}
           onChange={(event) => onChange(event.target.value)}
           onKeyDown={(event) => {
-            if (event.key === "Enter") event.currentTarget.blur();
+            if (event.key !== "Enter") return;
+            event.preventDefault(); // it sends no form
+            event.currentTarget.blur();
           }}
           placeholder={placeholder}
           aria-label={label}

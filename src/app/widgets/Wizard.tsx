@@ -1,5 +1,6 @@
 import { Check } from "lucide-react";
 import { classNames } from "./classNames";
+import { showTop } from "./showTop";
 import styles from "./Wizard.module.css";
 
 interface WizardStepsProps {
@@ -36,6 +37,3 @@ export function WizardSteps({ label, steps, current }: WizardStepsProps) {
     </ol>
   );
 }
-
-/** The page before may have been long. */
-const showTop = (list: HTMLElement | null) => list?.scrollIntoView({ block: "start" });

@@ -114,8 +114,7 @@ test("where no goal is set, Pemi says so and invents none", async () => {
 const summary = "# Resumen Operativo de La Espiga (2026-07-15):";
 const cashiers = "**Rendimiento de Cajeros del Mes (2026-07):**";
 const stock = "**Auditoría de Stock y Existencias (2026-07-15):**";
-const unknown = (module: string) =>
-  `Eso no lo sé sin conexión. Míralo en el módulo ${module}.\n\n${summary}`;
+const unknown = (module: string) => `Eso no lo sé. Míralo en el módulo ${module}.\n\n${summary}`;
 
 test.for<[string, string]>([
   ["Hola, Pemi. ¿Qué tal?", "**Pemi (modo sin conexión)**"],
@@ -141,7 +140,7 @@ test.for<[string, string]>([
   ["¿Cuánto efectivo tengo?", unknown("Arqueo")],
   ["¿Falta dinero en la caja?", unknown("Arqueo")],
   ["¿Quién cerró con faltante?", unknown("Auditoría Integral")],
-  ["¿Va a llover?", `Eso no lo sé sin conexión.\n\n${summary}`],
+  ["¿Va a llover?", `Eso no lo sé.\n\n${summary}`],
   ["¿Cuáles son los 5 más vendidos?", "**Ranking de Productos Más Vendidos (Top 5):**"],
   ["top 10 productos", "**Ranking de Productos Más Vendidos (Top 10):**"],
   ["¿Qué se vendió más hoy?", unknown("Reportes & Balances")],
@@ -161,7 +160,7 @@ test.for<[string, string]>([
   ["¿Cuánto me debe Carmen?", unknown("Fiados")],
   ["¿Quién es mi mejor cliente?", unknown("Clientes")],
   ["¿Cuánto les debo a mis proveedores?", unknown("Facturas Proveedores")],
-  ["¿Qué hay en el taller?", `Eso no lo sé sin conexión.\n\n${summary}`],
+  ["¿Qué hay en el taller?", `Eso no lo sé.\n\n${summary}`],
 ])("without a model, %s is answered with %s", async ([question, beginning]) => {
   expect((await answer(question)).slice(0, beginning.length)).toBe(beginning);
 });
@@ -174,7 +173,7 @@ test("on a month's first morning no older sales pass for the month's", async () 
 
 test("nobody is sent to a module that is closed for him", async () => {
   const canOpen = (module: string) => module === "SALES";
-  expect(await answer("¿Cuánto gané ayer?", { canOpen })).toMatch(/^Eso no lo sé sin conexión\.\n/);
+  expect(await answer("¿Cuánto gané ayer?", { canOpen })).toMatch(/^Eso no lo sé\.\n/);
 });
 
 test("a workshop's questions are answered where there is a workshop", async () => {

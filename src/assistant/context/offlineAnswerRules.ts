@@ -25,7 +25,7 @@ export function offlineAssistantAnswer(question: string, context: AssistantConte
 }
 
 const unknownText = (module: string | undefined): string =>
-  `Eso no lo sé sin conexión.${module ? ` Míralo en el módulo ${module}.` : ""}`;
+  `Eso no lo sé.${module ? ` Míralo en el módulo ${module}.` : ""}`;
 
 type Answer = (context: AssistantContext, question: string) => readonly string[];
 

@@ -143,6 +143,7 @@ function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
               {digitalKinds.map((kind) => (
                 <DigitalDeclarationInput
                   key={kind}
+                  shift={shift}
                   kind={kind}
                   figures={digital[kind]}
                   declaration={declarations[kind]}

@@ -100,6 +100,7 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
       />
       <div onInput={noteInput}>
         <ShiftReconciliationPanel
+          shift={shift}
           figures={figures}
           declarations={declarations}
           onCountAndClose={countAndClose}

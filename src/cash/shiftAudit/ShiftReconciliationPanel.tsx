@@ -1,6 +1,7 @@
 import { Lock } from "lucide-react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
+import type { CashShift } from "#core/db/records/cashShift";
 import { DigitalDeclarationInput } from "../DigitalDeclarationInput";
 import { type DrawerLabels, DrawerLines } from "../DrawerLines";
 import { SummaryLine } from "../SummaryLine";
@@ -9,6 +10,7 @@ import type { Declarations } from "../useDigitalDeclarations";
 import styles from "./ShiftReconciliationPanel.module.css";
 
 interface ShiftReconciliationPanelProps {
+  shift: CashShift;
   figures: ShiftFigures;
   declarations: Declarations;
   onCountAndClose: () => void;
@@ -31,6 +33,7 @@ export function ShiftReconciliationPanel(props: ShiftReconciliationPanelProps) {
       {digitalKinds.map((kind) => (
         <section key={kind} className={styles.card}>
           <DigitalDeclarationInput
+            shift={props.shift}
             kind={kind}
             figures={figures.digital[kind]}
             declaration={declarations[kind]}

@@ -1,5 +1,7 @@
 import { Plus, Wheat } from "lucide-react";
 import { useDeferredValue, useMemo, useState } from "react";
+import { hasSalonModule } from "#admin/modules/storeModuleRules";
+import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { MobileSegmented } from "#app/widgets/MobileSegmented";
 import { PageContainer } from "#app/widgets/PageContainer";
@@ -68,6 +70,8 @@ function ProductSection({ catalog, onOpen }: SectionProps) {
   const { productList, totals, showsDishes } = catalog;
   const { search, category } = productList;
   const foundAnywhere = useFoundAnywhere(catalog);
+  const { store } = useSession();
+  const hasSalon = hasSalonModule(store?.businessType, store?.activeModules);
   return (
     <>
       <PhoneSearchField
@@ -81,7 +85,7 @@ function ProductSection({ catalog, onOpen }: SectionProps) {
           { label: "Margen promedio", value: `${totals.averageMarginPct}%` },
         ]}
       />
-      {onOpen && showsDishes && <p>Los platos nuevos se crean en Salón, Carta.</p>}
+      {onOpen && showsDishes && hasSalon && <p>Los platos nuevos se crean en Salón, Carta.</p>}
       {onOpen && !showsDishes && (
         <ActionButton
           label="Nuevo producto"

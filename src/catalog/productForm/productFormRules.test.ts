@@ -60,7 +60,7 @@ test.each<[string, Partial<ProductForm>, string, string]>([
     "a barcode for a price",
     { price: "7750001000013" },
     "price",
-    "El monto es muy alto: puede ser hasta S/ 9,999,999.99.",
+    "El monto es muy alto: puede ser hasta S/ 9999999.99.",
   ],
   [
     "thousands as invoices print them",
@@ -72,7 +72,7 @@ test.each<[string, Partial<ProductForm>, string, string]>([
     "a package with as many units as its barcode says",
     { packagings: [box({ units: "7750001000013" })] },
     "packagings",
-    "La cantidad es muy alta: puede ser hasta 999,999.",
+    "La cantidad es muy alta: puede ser hasta 999999.",
   ],
   ["a cost below zero", { cost: "-1" }, "cost", "El costo unitario no puede ser negativo."],
   ["a cost that is no number", { cost: "1,2,3" }, "cost", "Escribe un monto, por ejemplo 2.50."],

@@ -42,7 +42,7 @@ export function CreditHistoryView(props: CreditHistoryViewProps) {
   }, [credit.ledgers, payments]);
   return (
     <section className={styles.section}>
-      <header className={styles.header}>
+      <header ref={bringIntoView} className={styles.header}>
         <h2>Historial del cliente</h2>
         <LongSelectField
           label="Cliente del historial"
@@ -111,10 +111,10 @@ function CustomerHistory(props: CreditHistoryViewProps & { entry: CustomerLedger
           title: <MovementLabel movement={movement} />,
           subtitle: timeText(movement),
           trailing: (
-            <>
+            <span className={styles.end}>
               <MovementAmount movement={movement} />
               {!isReadOnly && <VoidButton movement={movement} onVoid={setVoiding} />}
-            </>
+            </span>
           ),
         })}
         empty={<EmptyState icon={History} title="Solo tiene saldo anterior al módulo de fiados." />}
@@ -186,6 +186,9 @@ const MovementAmount = ({ movement: { isPayment, amount } }: { movement: CreditM
     {isPayment ? "-" : "+"} {moneyText(amount)}
   </span>
 );
+
+/** Whoever pressed "Historial" beside a debt may stand further down. */
+const bringIntoView = (header: HTMLElement | null) => header?.scrollIntoView({ block: "nearest" });
 
 const timeText = ({ time, isCancelled, explanation }: CreditMovement): string =>
   [displayDateTime(time), isCancelled && "anulado", explanation].filter(Boolean).join(" · ");

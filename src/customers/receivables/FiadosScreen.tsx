@@ -78,20 +78,19 @@ function CreditBook(props: CreditBookProps) {
   const [payingId, setPayingId] = useState<CustomerId | null>(null);
   const paying = payingId && credit.ledgerById.get(payingId);
   const [historyId, setHistoryId] = useState<CustomerId | null>(null);
-  const [recorded, setRecorded] = useState<RecordedCreditSale | null>(null);
+  /** `paid` is how often its customer had paid until then. */
+  const [recorded, setRecorded] = useState<(RecordedCreditSale & { paid: number }) | null>(null);
+  const paidBy = ({ customerId }: Sale) =>
+    customerPayments.filter((payment) => payment.customerId === customerId).length;
+  // With the next payment, on whatever device, he owes less than the notice says.
+  const isUpToDate = recorded !== null && recorded.paid === paidBy(recorded.sale);
   // Here, so that a look at another tab doesn't empty the basket.
   const wizard = useCreditSaleWizard({
     customers,
     ledgerById: credit.ledgerById,
     currentShift,
-    onRecorded: setRecorded,
+    onRecorded: (stored) => setRecorded({ ...stored, paid: paidBy(stored.sale) }),
   });
-
-  async function takePayment(payment: NewCustomerPayment) {
-    await props.onRecordPayment(payment);
-    // It says what he owed before.
-    if (recorded?.sale.customerId === payment.customerId) setRecorded(null);
-  }
 
   const { onBasketChange } = props;
   const hasBasket = wizard.lines.length > 0;
@@ -135,7 +134,7 @@ function CreditBook(props: CreditBookProps) {
       </KpiBand>
       <TabBar tabs={tabs} activeTab={view} onTabChange={setView} />
       {error && <Notice variant="warning">{error}</Notice>}
-      {recorded && (
+      {recorded && isUpToDate && (
         <RecordedNotice
           key={recorded.saleId}
           recorded={recorded}
@@ -176,7 +175,7 @@ function CreditBook(props: CreditBookProps) {
         <CreditPaymentDialog
           debtor={paying}
           hasShift={currentShift !== null}
-          onPay={takePayment}
+          onPay={props.onRecordPayment}
           onClose={() => setPayingId(null)}
         />
       )}

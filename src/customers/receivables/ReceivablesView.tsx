@@ -1,15 +1,19 @@
-import { HandCoins, History, MessageCircle } from "lucide-react";
+import { HandCoins, History, MessageCircle, SearchX } from "lucide-react";
+import { useDeferredValue, useMemo, useState } from "react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ActionLink } from "#app/widgets/ActionLink";
 import { businessDisplayName } from "#app/widgets/displayNameRules";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { useFormFactor } from "#app/widgets/formFactor";
+import { PhoneSearchField } from "#app/widgets/PhoneSearchField";
 import { CellLines, type Column, RecordTable } from "#app/widgets/RecordList";
+import { SearchInput } from "#app/widgets/SearchInput";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { useLongList } from "#app/widgets/useLongList";
 import { moneyText } from "#core/db/money/soles";
 import type { CustomerId } from "#core/db/records/ids";
+import { customerSearchHint, searchCustomers } from "../customerSearchRules";
 import { debtReminderLink } from "../ledger/debtReminder";
 import { type Debtor, debtStatusLabels } from "../ledger/receivablesRules";
 import styles from "./ReceivablesView.module.css";
@@ -24,7 +28,10 @@ interface ReceivablesViewProps {
 
 /** Who owes the store, the longest first. */
 export function ReceivablesView(props: ReceivablesViewProps) {
-  const { formFactor } = useFormFactor();
+  const isPhone = useFormFactor().formFactor === "PHONE";
+  const [search, setSearch] = useState("");
+  const searched = useDeferredValue(search);
+  const debtors = useMemo(() => searchDebtors(props.credit, searched), [props.credit, searched]);
   if (props.credit.portfolio.debtors.length === 0) {
     return (
       <EmptyState
@@ -34,13 +41,41 @@ export function ReceivablesView(props: ReceivablesViewProps) {
       />
     );
   }
-  return formFactor === "PHONE" ? <DebtorCards {...props} /> : <DebtorTable {...props} />;
+  const list = { ...props, debtors, listKey: searched };
+  return (
+    <>
+      {isPhone ? (
+        <PhoneSearchField label={customerSearchHint} value={search} onChange={setSearch} />
+      ) : (
+        <SearchInput placeholder={customerSearchHint} value={search} onChange={setSearch} />
+      )}
+      {debtors.length === 0 && (
+        <EmptyState
+          icon={SearchX}
+          title="Nadie así te debe"
+          description="Busca otra parte de su nombre o su celular. Quien ya pagó todo está en Historial."
+        />
+      )}
+      {debtors.length > 0 && (isPhone ? <DebtorCards {...list} /> : <DebtorTable {...list} />)}
+    </>
+  );
+}
+
+function searchDebtors({ portfolio, ledgers }: CreditData, search: string): readonly Debtor[] {
+  const customers = ledgers.map(({ customer }) => customer);
+  const found = new Set(searchCustomers(customers, search).map(({ id }) => id));
+  return portfolio.debtors.filter(({ customerId }) => found.has(customerId));
+}
+
+interface DebtorListProps extends ReceivablesViewProps {
+  debtors: readonly Debtor[];
+  listKey: string;
 }
 
 const listLabel = "Clientes que deben";
 
-function DebtorTable(props: ReceivablesViewProps) {
-  const { portfolio, ledgerById } = props.credit;
+function DebtorTable(props: DebtorListProps) {
+  const { ledgerById } = props.credit;
   const columns: readonly Column<Debtor>[] = [
     {
       title: "Cliente",
@@ -68,16 +103,17 @@ function DebtorTable(props: ReceivablesViewProps) {
   return (
     <RecordTable
       label={listLabel}
-      items={portfolio.debtors}
+      items={props.debtors}
+      listKey={props.listKey}
       keyOf={({ customerId }) => customerId}
       columns={columns}
     />
   );
 }
 
-function DebtorCards(props: ReceivablesViewProps) {
-  const { portfolio, ledgerById } = props.credit;
-  const { visibleItems, end } = useLongList(portfolio.debtors, "");
+function DebtorCards(props: DebtorListProps) {
+  const { ledgerById } = props.credit;
+  const { visibleItems, end } = useLongList(props.debtors, props.listKey);
   return (
     <ul aria-label={listLabel} className={styles.cards}>
       {visibleItems.map((debtor) => {

@@ -4,9 +4,11 @@ import { use, useDeferredValue, useMemo, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { useFormFactor } from "#app/widgets/formFactor";
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
+import { PhoneFilters } from "#app/widgets/PhoneFilters";
 import { SearchAllButton } from "#app/widgets/SearchAllButton";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
@@ -45,6 +47,8 @@ const invoicePeriodTabs: readonly Tab<InvoicePeriod>[] = [
   { id: "CUSTOM_DATE", label: "Día específico" },
 ];
 
+const searchHint = "Buscar por proveedor, número o producto...";
+
 /** The documents of the suppliers whose goods the store received. */
 export function InvoicesScreen(props: InvoicesScreenProps) {
   const { products, rawMaterials, onBackToApps, onNavigateToReception } = props;
@@ -72,6 +76,15 @@ export function InvoicesScreen(props: InvoicesScreenProps) {
     [receipts, applied, today],
   );
   const figures = useMemo(() => invoiceFigures(filtered), [filtered]);
+  const { formFactor, isKeyboardUp } = useFormFactor();
+  const isPhone = formFactor === "PHONE";
+  const exportButton = !isReadOnly && (
+    <ExportExcelButton
+      definition={receptionExportDefinition}
+      load={(_scope, range) => loadReceiptsForExport(serviceRegistry.inventory, storeId, range)}
+    />
+  );
+  const period = <PeriodFilter filters={filters} onChange={change} />;
 
   return (
     <PageContainer>
@@ -93,48 +106,43 @@ export function InvoicesScreen(props: InvoicesScreenProps) {
               rawMaterials={rawMaterials}
               onNavigateToReception={isReadOnly ? undefined : onNavigateToReception}
             />
-            {!isReadOnly && (
-              <>
-                <ExportExcelButton
-                  definition={receptionExportDefinition}
-                  load={(_scope, range) =>
-                    loadReceiptsForExport(serviceRegistry.inventory, storeId, range)
-                  }
-                />
-                {onNavigateToReception && (
-                  <ActionButton
-                    label="Ingresar nueva mercadería"
-                    icon={PackageCheck}
-                    onClick={onNavigateToReception}
-                  />
-                )}
-              </>
+            {!isPhone && exportButton}
+            {!isReadOnly && onNavigateToReception && (
+              <ActionButton
+                label="Ingresar nueva mercadería"
+                icon={PackageCheck}
+                onClick={onNavigateToReception}
+              />
             )}
           </>
         }
       />
-      <Figures figures={figures} />
-      <div className={styles.filters}>
-        <SearchInput
-          value={filters.search}
-          onChange={(search) => change({ search })}
-          placeholder="Buscar por proveedor, número o producto..."
-        />
-        <TabBar
-          tabs={invoicePeriodTabs}
-          activeTab={filters.period}
-          onTabChange={(period) => change({ period })}
-        />
-        {filters.period === "CUSTOM_DATE" && (
-          <TextField
-            label="Día"
-            isLabelHidden
-            type="date"
-            value={filters.day}
-            onChange={(day) => change({ day })}
-          />
-        )}
-      </div>
+      {isPhone ? (
+        <>
+          <PhoneFilters
+            searchHint={searchHint}
+            search={filters.search}
+            onSearch={(search) => change({ search })}
+            inUse={0}
+          >
+            <Figures figures={figures} />
+            {exportButton}
+          </PhoneFilters>
+          {!isKeyboardUp && period}
+        </>
+      ) : (
+        <>
+          <Figures figures={figures} />
+          <div className={styles.filters}>
+            <SearchInput
+              value={filters.search}
+              onChange={(search) => change({ search })}
+              placeholder={searchHint}
+            />
+            {period}
+          </div>
+        </>
+      )}
       {receipts && (
         <ReceiptsTable
           receipts={filtered}
@@ -153,6 +161,30 @@ export function InvoicesScreen(props: InvoicesScreenProps) {
     </PageContainer>
   );
 }
+
+interface PeriodFilterProps {
+  filters: InvoiceFilters;
+  onChange: (changes: Partial<InvoiceFilters>) => void;
+}
+
+const PeriodFilter = ({ filters, onChange }: PeriodFilterProps) => (
+  <>
+    <TabBar
+      tabs={invoicePeriodTabs}
+      activeTab={filters.period}
+      onTabChange={(period) => onChange({ period })}
+    />
+    {filters.period === "CUSTOM_DATE" && (
+      <TextField
+        label="Día"
+        isLabelHidden
+        type="date"
+        value={filters.day}
+        onChange={(day) => onChange({ day })}
+      />
+    )}
+  </>
+);
 
 const Figures = ({ figures: { total, count, units, average } }: { figures: InvoiceFigures }) => (
   <KpiBand>

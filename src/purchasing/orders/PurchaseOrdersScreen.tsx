@@ -9,6 +9,7 @@ import { FilterChip } from "#app/widgets/FilterChip";
 import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
+import { showTop } from "#app/widgets/showTop";
 import type { PurchaseOrder, PurchaseStatus } from "#core/db/records/purchase";
 import { supplierDisplayName } from "#purchasing/suppliers/supplierMatchRules";
 import { useSupplierList } from "#purchasing/suppliers/useSupplierList";
@@ -62,23 +63,26 @@ export function PurchaseOrdersScreen(props: PurchaseOrdersScreenProps) {
     const { order } = opened;
     const received = order?.lines.flatMap(({ receivedQuantity }) => receivedQuantity ?? []);
     return (
-      <OrderEditor
-        key={[order?.id, order?.status, received].join()}
-        businessId={businessId}
-        order={order}
-        suppliers={suppliers}
-        loaded={loaded}
-        onLoad={setLoaded}
-        onStored={(changed) => setOpened({ order: changed })}
-        onReceived={showReceived}
-        onChangedChange={onChangedChange}
-        onBack={() =>
-          onLeaveOrder(() => {
-            setOpened(null);
-            setLoaded(null);
-          })
-        }
-      />
+      // Around the editor: that is another one after each step of the order, whose buttons stand at its end.
+      <div ref={showTop}>
+        <OrderEditor
+          key={[order?.id, order?.status, received].join()}
+          businessId={businessId}
+          order={order}
+          suppliers={suppliers}
+          loaded={loaded}
+          onLoad={setLoaded}
+          onStored={(changed) => setOpened({ order: changed })}
+          onReceived={showReceived}
+          onChangedChange={onChangedChange}
+          onBack={() =>
+            onLeaveOrder(() => {
+              setOpened(null);
+              setLoaded(null);
+            })
+          }
+        />
+      </div>
     );
   }
 

@@ -167,8 +167,8 @@ test.each([
   ["", box, { packs: 0 }],
   ["1,000", box, { packs: 0, error: "Escribe los miles sin coma: 1000." }],
   ["1,250", { packSize: 1, packLabel: "KG", unit: "KG" }, { packs: 1.25 }],
-  ["7750001000013", box, { packs: 0, error: expect.stringContaining("hasta 999,999.") }],
-  ["90000", box, { packs: 0, error: expect.stringContaining("hasta 999,999.") }],
+  ["7750001000013", box, { packs: 0, error: expect.stringContaining("hasta 999999.") }],
+  ["90000", box, { packs: 0, error: expect.stringContaining("hasta 999999.") }],
   ["90000", { packSize: 1000, packLabel: "KG", unit: "GR" }, { packs: 90_000 }],
 ])("%j packs of %j are ordered as %j", (text, pack, expected) => {
   expect(readOrderedPacks(text, pack)).toEqual(expected);

@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import { ActionButton, SubmitButton } from "#app/widgets/ActionButton";
 import { FormButtons } from "#app/widgets/FormButtons";
 import { SectionCard } from "#app/widgets/SectionCard";
+import { showTop } from "#app/widgets/showTop";
 import { UnsavedPageQuestion } from "#app/widgets/UnsavedQuestion";
 import { useTypedMark } from "#app/widgets/useUnsavedDialog";
 import styles from "./ConfigForm.module.css";
@@ -48,9 +49,4 @@ export function ConfigForm(props: ConfigFormProps) {
       <UnsavedPageQuestion isHolding={isTyped} />
     </form>
   );
-}
-
-/** Its list may have been scrolled. */
-function showTop(form: HTMLElement | null): void {
-  form?.scrollIntoView({ block: "start" });
 }

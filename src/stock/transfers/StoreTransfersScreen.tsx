@@ -5,6 +5,7 @@ import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
 import { FailedState } from "#app/widgets/FailedState";
+import { useFormFactor } from "#app/widgets/formFactor";
 import { Loading } from "#app/widgets/Loading";
 import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
@@ -15,7 +16,7 @@ import type { Product } from "#core/db/records/product";
 import type { StoreTransfer } from "#core/db/records/transfer";
 import { DispatchTransferModal } from "./dispatch/DispatchTransferModal";
 import { ReceiveTransferModal } from "./reception/ReceiveTransferModal";
-import { TransferFilterBar } from "./TransferFilterBar";
+import { PhoneTransferFilters, TransferFilterBar } from "./TransferFilterBar";
 import { TransferGuideModal } from "./TransferGuideModal";
 import { TransferKpis } from "./TransferKpis";
 import { TransfersExportButton } from "./TransfersExportButton";
@@ -37,6 +38,7 @@ export function StoreTransfersScreen(props: StoreTransfersScreenProps) {
   const { products, onBackToApps } = props;
   const { user, isReadOnly } = useSession();
   const shell = use(ShellHeaderContext); // names the module and leads back already
+  const isPhone = useFormFactor().formFactor === "PHONE";
   const list = useStoreTransfers();
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
   const close = () => setDialog(null);
@@ -59,7 +61,7 @@ export function StoreTransfersScreen(props: StoreTransfersScreenProps) {
         badge={isReadOnly && "Solo lectura"}
         actions={
           <>
-            <TransfersExportButton />
+            {!isPhone && <TransfersExportButton />}
             {!isReadOnly && (
               <ActionButton
                 label="Nuevo traslado"
@@ -70,8 +72,14 @@ export function StoreTransfersScreen(props: StoreTransfersScreenProps) {
           </>
         }
       />
-      <TransferKpis kpis={list.kpis} />
-      <TransferFilterBar list={list} />
+      {isPhone ? (
+        <PhoneTransferFilters list={list} actions={<TransfersExportButton />} />
+      ) : (
+        <>
+          <TransferKpis kpis={list.kpis} />
+          <TransferFilterBar list={list} />
+        </>
+      )}
       {cancel.error && <Notice variant="danger">{cancel.error}</Notice>}
       {list.isLoading && <Loading />}
       {list.hasFailed && (

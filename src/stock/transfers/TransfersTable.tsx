@@ -112,7 +112,7 @@ export function TransfersTable(props: TransfersTableProps) {
             <span className={styles.route}>{routeOf(transfer)}</span>
             <TransferStatusBadge status={transfer.status} />
             {formatDateTime(transfer.sentAt)}
-            <span className={styles.items}>{itemsText(transfer)}</span>
+            <span className={styles.goods}>{itemsText(transfer)}</span>
             {actionsOf(transfer)}
           </>
         ),

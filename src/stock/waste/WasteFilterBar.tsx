@@ -7,6 +7,8 @@ import type { WastePeriod } from "./wasteFigureRules";
 import type { WasteFilters } from "./wasteListRules";
 import { filteredReasons } from "./wasteReasonRules";
 
+export const wasteSearchHint = "Buscar por artículo, motivo, responsable o notas...";
+
 const periods: readonly Tab<WastePeriod>[] = [
   { id: "ALL", label: "Todo el historial" },
   { id: "TODAY", label: "Hoy" },
@@ -27,32 +29,45 @@ const reasons = [
   { id: "COUNT", label: "Diferencia de conteo" },
 ];
 
-export function WasteFilterBar({ list, isBakery }: { list: WasteList; isBakery: boolean }) {
-  const { filters, changeFilters } = list;
-  return (
-    <div className={styles.filters}>
-      <SearchInput
-        value={filters.search}
-        onChange={(search) => changeFilters({ search })}
-        placeholder="Buscar por artículo, motivo, responsable o notas..."
-        className={styles.search}
-      />
-      <TabBar tabs={periods} activeTab={list.period} onTabChange={list.setPeriod} />
-      <TabBar
-        tabs={isBakery ? withMaterials : everything}
-        activeTab={filters.itemType}
-        onTabChange={(itemType) => changeFilters({ itemType })}
-      />
-      <div className={styles.chips}>
-        {reasons.map(({ id, label }) => (
-          <FilterChip
-            key={id}
-            label={label}
-            isActive={filters.reason === id}
-            onClick={() => changeFilters({ reason: id })}
-          />
-        ))}
-      </div>
-    </div>
-  );
+interface WasteFilterProps {
+  list: WasteList;
+  isBakery: boolean;
 }
+
+export const WasteFilterBar = ({ list, isBakery }: WasteFilterProps) => (
+  <div className={styles.filters}>
+    <SearchInput
+      value={list.filters.search}
+      onChange={(search) => list.changeFilters({ search })}
+      placeholder={wasteSearchHint}
+      className={styles.search}
+    />
+    <PeriodFilter list={list} />
+    <ItemFilters list={list} isBakery={isBakery} />
+  </div>
+);
+
+export const PeriodFilter = ({ list }: { list: WasteList }) => (
+  <TabBar tabs={periods} activeTab={list.period} onTabChange={list.setPeriod} />
+);
+
+/** What was lost, and why. */
+export const ItemFilters = ({ list: { filters, changeFilters }, isBakery }: WasteFilterProps) => (
+  <>
+    <TabBar
+      tabs={isBakery ? withMaterials : everything}
+      activeTab={filters.itemType}
+      onTabChange={(itemType) => changeFilters({ itemType })}
+    />
+    <div className={styles.chips}>
+      {reasons.map(({ id, label }) => (
+        <FilterChip
+          key={id}
+          label={label}
+          isActive={filters.reason === id}
+          onClick={() => changeFilters({ reason: id })}
+        />
+      ))}
+    </div>
+  </>
+);

@@ -6,6 +6,7 @@ import { chainStoreIds } from "#admin/stores/storeScopeRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { useFormFactor } from "#app/widgets/formFactor";
 import { ListSection } from "#app/widgets/ListSection";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
@@ -15,6 +16,7 @@ import type { Product, RawMaterial } from "#core/db/records/product";
 import type { StockAdjustment } from "#core/db/records/stock";
 import type { User } from "#core/db/records/user";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
+import { PhoneWasteFilters } from "./PhoneWasteFilters";
 import { useWasteList } from "./useWasteList";
 import { WasteEntryDialog } from "./WasteEntryDialog";
 import { WasteFilterBar } from "./WasteFilterBar";
@@ -66,6 +68,13 @@ export function WasteScreen(props: WasteScreenProps) {
   const list = useWasteList(adjustments);
   const [isRegistering, setIsRegistering] = useState(false);
   const hasMaterials = isBakery(store?.businessType); // only bakeries keep any
+  const isPhone = useFormFactor().formFactor === "PHONE";
+  const exportButton = (
+    <ExportExcelButton
+      definition={wasteExport}
+      load={async (_scope, range) => loadWaste(adjustments, [...products, ...rawMaterials], range)}
+    />
+  );
 
   return (
     <PageContainer>
@@ -75,12 +84,7 @@ export function WasteScreen(props: WasteScreenProps) {
         isReadOnly={isReadOnly}
         actions={
           <>
-            <ExportExcelButton
-              definition={wasteExport}
-              load={async (_scope, range) =>
-                loadWaste(adjustments, [...products, ...rawMaterials], range)
-              }
-            />
+            {!isPhone && exportButton}
             <ActionButton
               label="Registrar merma"
               icon={Plus}
@@ -89,8 +93,14 @@ export function WasteScreen(props: WasteScreenProps) {
           </>
         }
       />
-      <WasteKpis list={list} />
-      <WasteFilterBar list={list} isBakery={hasMaterials} />
+      {isPhone ? (
+        <PhoneWasteFilters list={list} isBakery={hasMaterials} actions={exportButton} />
+      ) : (
+        <>
+          <WasteKpis list={list} />
+          <WasteFilterBar list={list} isBakery={hasMaterials} />
+        </>
+      )}
       <ListSection
         title={`Registros de Desperdicio (${list.shown.length})`}
         detail={`Mostrando ${list.shown.length} de ${adjustments.length}${surplusText(list.shown)}`}

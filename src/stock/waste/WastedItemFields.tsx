@@ -112,12 +112,14 @@ export function WastedItemFields(props: WastedItemFieldsProps) {
   );
 }
 
-const productOption = ({ id, name, currentStock, costPrice }: Product) => ({
+const productOption = ({ id, name, barcode, currentStock, costPrice }: Product) => ({
   value: id,
+  searched: `${name} ${barcode ?? ""}`,
   label: `${name} — Stock: ${currentStock} un. (Costo: ${unitCostText(costPrice)})`,
 });
 
 const materialOption = ({ id, name, currentStock, costPerUnit, unitOfMeasure }: RawMaterial) => ({
   value: id,
+  searched: name,
   label: `${name} — Stock: ${formatFixed(currentStock, 2)} ${unitOfMeasure} (Costo: ${unitCostText(costPerUnit)}/${unitOfMeasure})`,
 });

@@ -20,6 +20,7 @@ export function SummaryStep({ wizard, onRequestOpenShift }: SummaryStepProps) {
     ["Comprobante", "Nota de venta"],
     ["Total del fiado", moneyText(wizard.total)],
     ["Debe hoy", moneyText(wizard.balance)],
+    ...(wizard.inFavor > 0 ? [["A su favor", moneyText(wizard.inFavor)]] : []),
     ["Límite de crédito", moneyText(wizard.limit)],
   ];
   return (

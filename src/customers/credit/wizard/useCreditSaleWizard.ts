@@ -52,7 +52,8 @@ export function useCreditSaleWizard(input: CreditSaleWizardInput) {
   const ledger = customer && ledgerById.get(customer.id)?.ledger;
   const balance = ledger?.balance ?? customer?.currentBalance ?? 0;
   const limit = customer ? customer.creditLimit : newCustomerLimit(form.creditLimit, user);
-  const check = checkCreditLimit(limit, balance, total, ledger?.favorBalance);
+  const inFavor = ledger?.favorBalance ?? 0;
+  const check = checkCreditLimit(limit, balance, total, inFavor);
   const needsCode = !check.withinLimit && !approvesCreditLimit(user.role);
 
   const chooseCustomer = useAction(async () => {
@@ -137,8 +138,9 @@ export function useCreditSaleWizard(input: CreditSaleWizardInput) {
     },
     errors,
     chooseCustomer,
-    /** What the customer owes, what he may owe, and what he will owe. */
+    /** What the customer owes, what he has paid ahead, what he may owe, and what he will owe. */
     balance,
+    inFavor,
     limit,
     check,
     needsCode,

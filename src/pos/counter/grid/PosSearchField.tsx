@@ -40,6 +40,7 @@ export function PosSearchField({ onSearch, onPick }: PosSearchFieldProps) {
         ref={field}
         type="search"
         data-role="pos-search"
+        aria-keyshortcuts="F2"
         autoComplete="off"
         placeholder="Buscar por nombre o código..."
         aria-label="Buscar por nombre o código"

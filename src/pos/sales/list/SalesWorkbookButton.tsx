@@ -1,7 +1,7 @@
 import { Sheet } from "lucide-react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
-import { businessDisplayName } from "#app/widgets/displayNameRules";
+import { businessDisplayName, storeDisplayName } from "#app/widgets/displayNameRules";
 import { showToast } from "#app/widgets/toasts";
 import { useAction } from "#app/widgets/useAction";
 import type { Sale } from "#core/db/records/sale";
@@ -24,8 +24,14 @@ export function SalesWorkbookButton(props: SalesWorkbookButtonProps) {
   const { store } = useSession();
   const exporting = useAction(async () => {
     const business = businessDisplayName(store, "Mi negocio");
+    const sheetTitle = {
+      business,
+      store: storeDisplayName(store, "Tienda actual"),
+      report,
+      period,
+    };
     try {
-      const outcome = await exportSalesWorkbook(sales, { business, report, period }, filePrefix);
+      const outcome = await exportSalesWorkbook(sales, sheetTitle, filePrefix);
       if (outcome !== "cancelled") showToast("Excel de ventas generado y descargado");
     } catch (cause) {
       console.error("No se pudo generar el Excel de ventas:", cause);

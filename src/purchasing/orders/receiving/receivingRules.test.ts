@@ -40,7 +40,7 @@ test.each([
   ["0.3", "30.00", { packs: "Este producto va en unidades enteras." }],
   ["3", "30.00", { packs: "Solo falta que llegue 2." }],
   ["1,000", "30.00", { packs: "Escribe los miles sin coma: 1000." }],
-  ["7750001000013", "30.00", { packs: "La cantidad es muy alta: puede ser hasta 999,999." }],
+  ["7750001000013", "30.00", { packs: "La cantidad es muy alta: puede ser hasta 999999." }],
   ["-1", "-1", { packs: expect.anything(), price: expect.anything() }],
   ["", "", { packs: expect.anything(), price: "Escribe el precio, por ejemplo 12.50." }],
   ["2", "30,00", { price: "Escribe el precio, por ejemplo 12.50." }],

@@ -1,0 +1,33 @@
+import { useLiveQuery } from "dexie-react-hooks";
+import { serviceRegistry } from "#app/serviceRegistry";
+import { Notice } from "#app/widgets/Notice";
+import { moneyText } from "#core/db/money/soles";
+import type { CashShift } from "#core/db/records/cashShift";
+import { type DigitalKind, digitalAccounts } from "./shiftFigureRules";
+import { paidDebtsOf } from "./shiftTotalsRules";
+
+interface PaidElsewhereNoticeProps {
+  kind: DigitalKind;
+  shift: CashShift;
+}
+
+/** What customers paid of their debts past every drawer counts in no shift, but is part of what the cashier reads. */
+export function PaidElsewhereNotice({
+  kind,
+  shift: { tenantId, openedAt },
+}: PaidElsewhereNoticeProps) {
+  const payments = useLiveQuery(
+    () => serviceRegistry.customers.getPaymentsPastDrawers(tenantId, openedAt).catch(() => []),
+    [tenantId, openedAt],
+  );
+  const amount = paidDebtsOf(payments ?? [])[kind];
+  const { inSentence, source } = digitalAccounts[kind];
+  return (
+    amount !== 0 && (
+      <Notice>
+        Desde que se abrió este turno se cobraron además {moneyText(amount)} por {inSentence} fuera
+        de caja, por ejemplo desde un celular: réstalos de lo que muestra {source}.
+      </Notice>
+    )
+  );
+}
