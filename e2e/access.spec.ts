@@ -134,6 +134,32 @@ test("a manager who forgot his password sets a new one and enters from a new com
   await expect(page.getByRole("heading", { name: "Crea tu negocio en Zelto" })).toBeVisible();
 });
 
+test("a manager who tried a forgotten password too often enters his till with the new one at once", async ({
+  page,
+  backend,
+}) => {
+  const { shop, device } = await openShop(backend, "olvida-su-clave");
+  const email = "ana@olvida-su-clave.pe";
+  await backend.addManager(shop, password, { email, name: "Ana Torres" });
+  await openTill(page, device);
+  await waitForShop(page);
+  const alert = page.getByRole("alert");
+  await expect(async () => {
+    await signIn(page, email, "la de antes");
+    await expect(alert).toHaveText(/^Demasiados intentos/, { timeout: 2_000 });
+  }).toPass();
+
+  await page.getByRole("button", { name: "¿Olvidaste tu contraseña?" }).click();
+  await page.getByLabel("Correo electrónico").fill(email);
+  await page.getByRole("button", { name: "Enviar enlace" }).click();
+  await expect(page.getByRole("status")).toHaveText(/enlace de recuperación/);
+  await page.goto(backend.lastLink(email));
+  await page.getByLabel("Nueva Contraseña").fill("otra buena clave");
+  await page.getByRole("button", { name: "Actualizar Contraseña" }).click();
+  await signIn(page, email, "otra buena clave");
+  await expect(personIn(page, "Ana Torres")).toBeVisible();
+});
+
 test("what a password manager fills in while the form appears counts", async ({
   page,
   backend,

@@ -13,6 +13,8 @@ import { openRestaurant, restaurantPassword, table } from "../testing/host/openR
 
 const phone = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true };
 
+const kitchenWaits = /^(Esperando que cocina reciba|Sin conexión, cocina aún no recibe)/;
+
 type Way = NonNullable<Tenant["kitchenDelivery"]>;
 
 for (const kitchenDelivery of ["SCREEN", "KITCHEN_PRINTER", "CASH_PRINTER"] as const) {
@@ -43,9 +45,7 @@ for (const kitchenDelivery of ["SCREEN", "KITCHEN_PRINTER", "CASH_PRINTER"] as c
     await again.getByRole("button", { name: "Ver cuenta" }).tap();
     await order(again, /^Causa/);
     // The second one once it has waited for long.
-    const waits = again.getByText(
-      /^(Esperando que cocina reciba|Sin conexión, cocina aún no recibe)/,
-    );
+    const waits = again.getByText(kitchenWaits);
     await expect(waits).toBeVisible();
     await again.reload();
     await openSalon(again);
@@ -60,6 +60,43 @@ for (const kitchenDelivery of ["SCREEN", "KITCHEN_PRINTER", "CASH_PRINTER"] as c
     await context.close();
   });
 }
+
+test("a phone that another waiter gets is his once an administrator has let him in, with what waits on it", async ({
+  browser,
+  backend,
+}) => {
+  const { storeId, enter } = await openRestaurant(browser, backend);
+  const till = await enter("ana");
+  const context = await browser.newContext({ baseURL: backend.url, ...phone });
+  const page = await context.newPage();
+  const office = await letWaiterIn(page, backend, storeId);
+  const renzo = await hire(backend, storeId, "Renzo Palacios");
+  await isKept(page);
+  await openSalon(page);
+  await table(page, /^Mesa 5, Libre/).tap();
+  await page.getByRole("button", { name: "Abrir mesa" }).tap();
+  await context.setOffline(true);
+  await order(page, /^Causa/);
+  await expect(page.getByText(kitchenWaits)).toBeVisible();
+  await page.goto("/mozo");
+  await signOut(page);
+  const { data: devices } = await office
+    .from("terminals")
+    .select("id")
+    .eq("device_class", "WAITER");
+  await office.rpc("delete_device", { p_terminal_id: devices?.[0]?.id });
+  await signIn(page, renzo, restaurantPassword);
+  await expect(page.getByRole("alert")).toHaveText(/^Este teléfono es de Lucía Mendoza\./);
+
+  await context.setOffline(false);
+  await page.reload();
+  await expect(page.getByRole("alert")).toHaveText(/Se conservan en este equipo/);
+  await askToEnter(page, renzo);
+  await approve(page, office);
+  const account = table(till, /^Mesa 5, Ocupada, [\d:]+ abierta, consumo S\/ 18\.00, mozo Lucía/);
+  await expect(account).toBeVisible();
+  await context.close();
+});
 
 test("a new version disturbs no open page, and is there once all are closed", async ({
   browser,
@@ -111,6 +148,11 @@ test("a new version disturbs no open page, and is there once all are closed", as
   rmSync(appFolder, { recursive: true });
 });
 
+async function signOut(page: Page) {
+  await page.getByRole("button", { name: "Más", exact: true }).tap();
+  await page.getByRole("button", { name: "Cerrar sesión" }).tap();
+}
+
 async function openSalon(page: Page) {
   await page.getByRole("button", { name: "Salón" }).first().tap();
   await expect(table(page, /^Mesa 5/)).toBeVisible();
@@ -153,30 +195,40 @@ async function openKitchen(way: Way, storeId: string, tills: readonly Page[]) {
 
 /** A waiter asks for access on the phone, and an administrator grants it. */
 async function letWaiterIn(page: Page, backend: TestBackend, storeId: string) {
-  const email = `lucia@${storeId}.pe`;
-  const hash = await createPasswordHash(restaurantPassword);
-  await backend.addStaff(storeId, {
-    email,
-    name: "Lucía Mendoza",
-    role: "WAITER",
-    allowedModules: ["SALON"],
-    ...hash,
-  });
+  const waiter = await hire(backend, storeId, "Lucía Mendoza");
   await page.goto("/mozo");
-  await signIn(page, email, restaurantPassword);
-  await expect(page.getByText("Esperando aprobación de un administrador")).toBeVisible();
+  await askToEnter(page, waiter);
 
   const boss = `carmen@${storeId}.pe`;
   await backend.addManager(storeId, restaurantPassword, { email: boss, name: "Carmen Ríos" });
   const office = backend.connect(await backend.addDevice(storeId));
   await office.auth.signInWithPassword({ email: boss, password: restaurantPassword });
   await backend.enterCode(office, boss);
+  await approve(page, office);
+  return office;
+}
+
+async function hire(backend: TestBackend, storeId: string, name: string) {
+  const email = `${name.charCodeAt(0)}@${storeId}.pe`;
+  const hash = await createPasswordHash(restaurantPassword);
+  const fields = { email, name, role: "WAITER", allowedModules: ["SALON"], ...hash };
+  await backend.addStaff(storeId, fields);
+  return email;
+}
+
+async function askToEnter(page: Page, email: string) {
+  await signIn(page, email, restaurantPassword);
+  await expect(page.getByText("Esperando aprobación de un administrador")).toBeVisible();
+}
+
+async function approve(page: Page, office: ReturnType<TestBackend["connect"]>) {
   const { data } = await office
     .from("sync_records")
     .select("id,data")
     .eq("entity", "approvalRequests");
-  expect(data?.[0]?.data).toMatchObject({ reason: "Acceso de un celular de mozo" });
-  await office.rpc("decide_device_access", { p_request_id: data?.[0]?.id, p_approve: true });
+  const request = data?.find((one) => one.data.status === "PENDING");
+  expect(request?.data).toMatchObject({ reason: "Acceso de un celular de mozo" });
+  await office.rpc("decide_device_access", { p_request_id: request?.id, p_approve: true });
   await page.evaluate(() => dispatchEvent(new Event("focus")));
   await expect(page.getByRole("button", { name: "Salón" })).toBeVisible();
 }

@@ -76,6 +76,7 @@ describeBackend("Devices", (backend) => {
       series_slot: 2,
       device_class: "POS",
       business_id: store,
+      waiter_user_id: null,
     };
     expect(await answer(client.rpc("redeem_device_access", ticket))).toEqual([status]);
     expect(await answer(client.rpc("get_device_status"))).toEqual([status]);
@@ -95,7 +96,7 @@ describeBackend("Devices", (backend) => {
     await admin.rpc("decide_device_access", { p_request_id: requestId, p_approve: true });
 
     expect(await answer(client.rpc("redeem_device_access", ticket))).toMatchObject([
-      { device_class: "WAITER", series_slot: null },
+      { device_class: "WAITER", series_slot: null, waiter_user_id: waiterId },
     ]);
     const devices = await answer(admin.from("terminals").select("waiter_user_id"));
     expect(devices).toContainEqual({ waiter_user_id: waiterId });

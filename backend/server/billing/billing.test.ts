@@ -595,6 +595,40 @@ test("a second store of the same RUC needs neither the certificate nor the SOL a
   expect(await storeRecord(shop.store)).toMatchObject({ address: companyData.address_line });
 });
 
+test("a new certificate and a new SOL password hold in every store that issues as the same company", async () => {
+  const shop = await openShop({ isSandbox: false, branches: 1 });
+  const { branch, ask } = shop;
+  const production = { ...companyData, environment: "PRODUCCION" };
+  await register(shop, { environment: "PRODUCCION", sol_password: "la de antes" });
+  const noAccount = { sol_user: "", sol_password: "" };
+  expect((await ask("PUT", "config", { ...production, ...noAccount }, branch)).status).toBe(200);
+
+  const validUntil = new Date("2035-05-05");
+  const renewed = createTestCertificate({ ruc, password: "x", validUntil });
+  const certificate = {
+    certificate_base64: renewed.toString("base64"),
+    certificate_password: "x",
+  };
+  expect((await ask("PUT", "certificate", certificate, branch)).status).toBe(200);
+  for (const store of [shop.store, branch]) {
+    expect(Date.parse((await storeRecord(store)).sunatCertificateExpiresAt)).toBe(+validUntil);
+  }
+
+  expect((await ask("PUT", "config", production, branch)).status).toBe(200);
+  const till = openTill(shop, "B2HH");
+  const { sale } = await till.sell();
+  await till.send();
+  expect(await till.status(sale)).toBe("ACEPTADO");
+
+  // Whoever corrects the address of a store that knows no account, or an old one, takes it from no other.
+  await backend.database.query(
+    "update private.billing_companies set sealed_sol = null where tenant_id = $1",
+    [branch],
+  );
+  expect((await ask("PUT", "config", { ...production, ...noAccount }, branch)).status).toBe(200);
+  expect((await ask("GET", "config")).body.company).toMatchObject({ sol_configured: true });
+});
+
 test("a real business goes from simulation to production, and only when it says so", async () => {
   const shop = await openShop({ isSandbox: false });
   await register(shop);

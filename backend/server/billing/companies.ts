@@ -1,7 +1,7 @@
 import type { SigningKeyIssuer } from "#core/db/records/electronicDocument";
 import type { SunatEnvironment, Tenant } from "#core/db/records/tenant";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
-import type { Connection, Database } from "../database/database";
+import type { Connection, Database, SqlValue } from "../database/database";
 import { type Caller, runWithServerRights } from "../tables/caller";
 import { BillingError } from "./billingError";
 import { openCertificate } from "./certificate";
@@ -60,12 +60,14 @@ export class Companies {
 
   saveConfig(caller: Caller, storeId: string, body: Input) {
     return this.asProvedAdministrator(caller, storeId, async (connection) => {
+      await connection.query("select private.take_business($1)", [storeId]);
       const known = await findCompany(connection, storeId);
       const company = await checkConfig(connection, storeId, body, known);
       const sister = known ? undefined : await findSister(connection, storeId);
       // Certificate and account belong to the company that had them.
       const former = [known, sister].find((one) => one?.ruc === company.ruc);
       const sol = this.solAfter(body, former);
+      const sealedSol = sol && this.secrets.seal(JSON.stringify(sol));
       await connection.query(
         `insert into private.billing_companies as c (tenant_id, ruc, legal_name, trade_name, address_line, ubigeo,
           department, province, district, establishment_code, environment, sealed_sol)
@@ -88,7 +90,7 @@ export class Companies {
           company.district,
           company.establishment_code,
           company.environment,
-          sol && this.secrets.seal(JSON.stringify(sol)),
+          sealedSol,
         ],
       );
       if (sister && sister === former) {
@@ -99,6 +101,10 @@ export class Companies {
           from private.billing_companies s where c.tenant_id = $1 and s.tenant_id = $2`,
           [storeId, sister.tenant_id],
         );
+      }
+      // A password that nobody typed may be an old one: the other stores keep theirs.
+      if (textOf(body, "sol_password")) {
+        await changeCompany(connection, storeId, "sealed_sol = $2", [sealedSol]);
       }
       // What the tickets print of the issuer is what the signed document says.
       await connection.query(
@@ -130,13 +136,14 @@ export class Companies {
       now,
     );
     return this.asProvedAdministrator(caller, storeId, async (connection) => {
+      await connection.query("select private.take_business($1)", [storeId]);
       const { ruc } = await requireCompany(connection, storeId);
-      await connection.query(
-        `update private.billing_companies set certificate = $2, certificate_sha256 = $3,
-          certificate_expires_at = $4, certificate_names_ruc = $5, sealed_private_key = $6, updated_at = now()
-        where tenant_id = $1`,
+      await changeCompany(
+        connection,
+        storeId,
+        `certificate = $2, certificate_sha256 = $3, certificate_expires_at = $4, certificate_names_ruc = $5,
+          sealed_private_key = $6`,
         [
-          storeId,
           opened.certificate,
           opened.sha256,
           opened.expiresAt,
@@ -144,7 +151,6 @@ export class Companies {
           this.secrets.seal(opened.privateKey),
         ],
       );
-      await connection.query("select private.settle_billing($1)", [storeId]);
       return { certificate: certificateStatus(await requireCompany(connection, storeId), now) };
     });
   }
@@ -277,6 +283,29 @@ async function findSister(
     [storeId],
   );
   return found && (JSON.parse(found.company) as CompanyRow);
+}
+
+/**
+ * Certificate and SOL account are the company's: what changes in one store holds in all that issue for it. Whoever calls
+ * has taken the business, so that two who do so in two stores take turns.
+ */
+async function changeCompany(
+  connection: Connection,
+  storeId: string,
+  assignments: string,
+  values: readonly SqlValue[],
+): Promise<void> {
+  const stores = await connection.query<{ id: string }>(
+    `update private.billing_companies c set ${assignments}, updated_at = now()
+    from private.billing_companies own
+    where own.tenant_id = $1 and c.ruc = own.ruc and c.environment = own.environment
+      and private.business_root(c.tenant_id) = private.business_root($1)
+    returning c.tenant_id as id`,
+    [storeId, ...values],
+  );
+  for (const { id } of stores) {
+    await connection.query("select private.settle_billing($1)", [id]);
+  }
 }
 
 const notRegistered = (details = {}) =>

@@ -21,6 +21,11 @@ test("only the first row counts, and none means that the backend doesn't know th
     deviceClass: "POS",
   });
   expect(parseDeviceStatus([])).toMatchObject({ status: "UNREGISTERED", tenantId: null });
+  expect(parseDeviceStatus([row])).not.toHaveProperty("waiterUserId"); // an older backend
+  for (const waiter_user_id of ["lucia", null]) {
+    const state = parseDeviceStatus([{ ...row, waiter_user_id }]);
+    expect(state).toMatchObject({ waiterUserId: waiter_user_id });
+  }
   expect(parseDeviceStatus([{ ...row, series_slot: null }])).not.toHaveProperty("seriesSlot");
 });
 

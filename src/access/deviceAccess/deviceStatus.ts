@@ -1,6 +1,11 @@
 import { type BackendClient, backendClient } from "#core/device/backendClient";
 import type { DeviceHeaders } from "#core/device/deviceIdentity";
-import type { DeviceClass, DeviceState, DeviceStatus } from "#core/device/deviceState";
+import {
+  type DeviceClass,
+  type DeviceState,
+  type DeviceStatus,
+  waiterOfDevice,
+} from "#core/device/deviceState";
 import { withHeaders } from "./accessAnswers";
 import { retryWithJitter } from "./retryWithJitter";
 
@@ -36,7 +41,8 @@ export function parseDeviceStatus(answer: unknown): DeviceState {
   const checkedAt = new Date().toISOString();
   if (typeof row !== "object" || row === null) return { ...unregisteredDeviceState(), checkedAt };
 
-  const { status, tenant_id, business_id, device_name, series_slot, device_class } = row as Row;
+  const { status, tenant_id, business_id, device_name, series_slot, device_class, waiter_user_id } =
+    row as Row;
   return {
     status: status as DeviceStatus, // a status that a newer backend adds allows nothing
     tenantId: typeof tenant_id === "string" ? tenant_id : null,
@@ -45,6 +51,7 @@ export function parseDeviceStatus(answer: unknown): DeviceState {
     checkedAt,
     ...(typeof series_slot === "number" && { seriesSlot: series_slot }),
     deviceClass: typeof device_class === "string" ? (device_class as DeviceClass) : null,
+    ...waiterOfDevice(waiter_user_id),
   };
 }
 

@@ -7,6 +7,7 @@ import { AccessForm } from "../layout/AccessForm";
 import { AccessHeading, AccessLayout } from "../layout/AccessLayout";
 import { LinkButton, LinkRow } from "../layout/LinkButton";
 import { cloudOfflineText, serverTroubleText } from "../session/serverTrouble";
+import { signInService } from "../signIn/signInService";
 import { minPasswordLength } from "../signUp/signupRules";
 import { expiredLinkText, notePasswordSaved, type PasswordMode } from "./usePasswordMode";
 
@@ -83,11 +84,15 @@ export function PasswordSetScreen({ mode, onFinished }: PasswordSetScreenProps) 
 /** Answers why it couldn't, or null. */
 async function updatePassword(password: string): Promise<string | null> {
   try {
-    const { error } = await backendClient.auth.updateUser({
+    const { data, error } = await backendClient.auth.updateUser({
       password,
       data: { password_pending: false },
     });
-    if (!error) return null;
+    if (!error) {
+      // Mostly he tried the forgotten one too often before.
+      await signInService.clearLoginLockout(data.user.email ?? "");
+      return null;
+    }
     if (error.name === "AuthSessionMissingError") return expiredLinkText;
     const trouble = serverTroubleText(error, cloudOfflineText);
     return trouble ?? (error.message || "Error al actualizar la contraseña.");

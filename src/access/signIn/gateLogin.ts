@@ -10,7 +10,12 @@ import { checkAccessCredentials } from "../deviceAccess/accessRequests";
 import type { TenantInvite } from "../invites/tenantInvites";
 import type { AdminSignIn } from "../remoteAdmin/adminSignIn";
 import { cashierAppText } from "./cashierAppText";
-import { type SignInService, signInService, wrongCredentialsText } from "./signInService";
+import {
+  notHereYetText,
+  type SignInService,
+  signInService,
+  wrongCredentialsText,
+} from "./signInService";
 
 /** How a login at the gate ended, for the form that sent it. */
 export type GateOutcome =
@@ -51,9 +56,7 @@ interface GateServices {
 const entered: GateOutcome = { kind: "ENTERED" };
 const refused = (error: string): GateOutcome => ({ kind: "ERROR", error });
 
-const notHereYet = refused(
-  "Tu cuenta todavía no llega a este equipo. Déjalo con internet un momento y vuelve a pulsar Iniciar Sesión.",
-);
+const notHereYet = refused(notHereYetText);
 
 /** Decides what e-mail and password open on this device. */
 export class GateLogin {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { User } from "#core/db/records/user";
 import type { BackendClient } from "#core/device/backendClient";
+import { writeDeviceState } from "#core/device/deviceState";
 import { createPasswordHash, legacyIterations } from "#core/device/passwordHash";
 import { memoryStorage } from "../../../testing/memoryStorage";
 import { testStoreId, testTenant, testUser } from "../../../testing/records";
@@ -120,6 +121,51 @@ test("the fifth wrong password locks for five minutes, for the right one too", a
   expect(await login(cashierEmail, "no")).toMatchObject({ error: locked });
   expect(await login(cashierEmail, password)).toMatchObject({ error: locked });
 });
+
+test("whoever is locked out gets in with a new password at once, and nobody guesses that one either", async () => {
+  const { db, login, lookForNews } = await openTill([
+    await createPasswordHash("la olvidada", 10_000),
+  ]);
+  const guess = async (times: number) => {
+    for (let attempt = 1; attempt <= times; attempt++) await login(cashierEmail, "no");
+  };
+  await guess(5);
+  const hash = await createPasswordHash(password, 10_000);
+  lookForNews.mockImplementationOnce(async () => void (await db.users.update("user-0", hash)));
+  await guess(4);
+  expect(await login(cashierEmail, password)).toMatchObject({ ok: true });
+
+  await guess(5);
+  expect(await login(cashierEmail, password)).toMatchObject({
+    error: expect.stringMatching("^Demasiados intentos"),
+  });
+});
+
+test.each<[string, string | null | undefined, Partial<User>, string]>([
+  ["another waiter's", "lucia", {}, "Este teléfono es de Lucía. Si ahora lo usas tú, pide a un"],
+  ["one that the backend doesn't name", undefined, {}, "Este teléfono es de otro mesero. Si"],
+  ["his own, to which his record is on its way", "renzo", {}, "Tu cuenta todavía no llega"],
+  ["one of all waiters", null, { role: "CASHIER" }, "Este es un equipo de mesero"],
+])(
+  "whose password a waiter's phone doesn't have isn't told that his is wrong: %s",
+  async (_case, waiterUserId, fields, text) => {
+    const { login } = await openTill([
+      { id: "lucia", name: "Lucía", email: "lucia@sanmartin.pe", role: "WAITER" },
+      { id: "renzo", email: "renzo@sanmartin.pe", role: "WAITER", ...fields },
+    ]);
+    const checkedAt = new Date().toISOString();
+    writeDeviceState({
+      ...{ status: "APPROVED", tenantId: testStoreId, deviceName: "Teléfono", checkedAt },
+      ...{ deviceClass: "WAITER", ...(waiterUserId !== undefined && { waiterUserId }) },
+    });
+    for (let attempt = 1; attempt <= 6; attempt++) {
+      expect(await login("renzo@sanmartin.pe", password)).toEqual({
+        ok: false,
+        error: expect.stringContaining(text),
+      });
+    }
+  },
+);
 
 test.each<[BackendAnswer, string]>([
   ["offline", "Error de conexión. Los administradores necesitan internet para iniciar sesión."],

@@ -14,7 +14,7 @@ import {
   deviceFetch,
 } from "#core/device/backendClient";
 import { connectBackend } from "#core/device/connectBackend";
-import { isWaiterDevice } from "#core/device/deviceState";
+import { isWaiterDevice, readDeviceState } from "#core/device/deviceState";
 import { checkLockout, clearLockout, lockoutKey, recordFailedAttempt } from "#core/device/lockout";
 import { createPasswordHash, needsRehash, verifyPassword } from "#core/device/passwordHash";
 import { approvedDeviceTenantFor } from "../deviceState/deviceStore";
@@ -25,6 +25,7 @@ import {
 } from "../deviceState/storeAccessRules";
 import { signOutHosted } from "../session/hostedSession";
 import { serverTroubleText } from "../session/serverTrouble";
+import { waiterDeviceText } from "../terminals/cajaBlockedRules";
 import { linkTenantAnalytics } from "./analyticsLink";
 import { cashierAppText } from "./cashierAppText";
 
@@ -39,6 +40,8 @@ export type PasswordLogin = Answer<
 type SignInClient = Pick<BackendClient, "auth" | "rpc">;
 
 export const wrongCredentialsText = "Correo o contraseña incorrectos.";
+export const notHereYetText =
+  "Tu cuenta todavía no llega a este equipo. Déjalo con internet un momento y vuelve a pulsar Iniciar Sesión.";
 const lockedStart = "Demasiados";
 const wrongPasswordText = "Contraseña incorrecta. Intente nuevamente.";
 const managerOfflineText =
@@ -66,17 +69,14 @@ export class SignInService {
     password: string,
     deviceTenantId: TenantId | null,
   ): Promise<PasswordLogin> {
-    const key = lockoutKey("login", email);
-    const locked = await checkLockout(key, Date.now(), this.db);
-    if (locked) return failed(locked);
-
     let found = await this.identify(email, password, deviceTenantId);
-    if (found.problem) {
+    if (found.locked || found.problem) {
       // An administrator may have hired her, or changed her password, a moment ago.
       await this.lookForNews();
       found = await this.identify(email, password, deviceTenantId);
     }
-    const { user, stores } = found;
+    const { user, stores, key, locked } = found;
+    if (locked) return failed(locked);
     // Whoever runs the platform is at home in no shop: on its tills she enters from afar, with all that this asks of her.
     if (!user || user.role === "SUPERADMIN") {
       return { ...failed(wrongCredentialsText), isOtherBusiness: true };
@@ -131,7 +131,7 @@ export class SignInService {
     user: User,
     isKnownHere = verifyPassword,
   ): Promise<string | null> {
-    const key = lockoutKey("login", user.email);
+    const key = loginKey(user.email, user);
     const locked = await checkLockout(key, Date.now(), this.db);
     if (locked) throw new Error(locked);
 
@@ -153,11 +153,11 @@ export class SignInService {
 
   /** Counts a wrong password for an address that nobody here has. Answers the sentence to show. */
   loginFailureText(email: string): Promise<string> {
-    return this.countFailure(lockoutKey("login", email), wrongCredentialsText);
+    return this.countFailure(loginKey(email), wrongCredentialsText);
   }
 
   clearLoginLockout(email: string): Promise<void> {
-    return clearLockout(lockoutKey("login", email), this.db);
+    return clearLockout(loginKey(email), this.db);
   }
 
   /** Somebody without an account of the backend, as far as this device knows: no e-mail brings a new password. */
@@ -177,9 +177,26 @@ export class SignInService {
   private async identify(email: string, password: string, deviceTenantId: TenantId | null) {
     const stores = await this.db.tenants.toArray();
     const user = await this.findUser(email, deviceTenantId, stores);
-    const isRight = user && (isManagerRole(user.role) || (await verifyPassword(password, user)));
-    const problem: Problem | null = isRight ? null : { text: wrongPasswordText, isWrong: true };
-    return { user, stores, problem };
+    const key = loginKey(email, user);
+    const locked = await checkLockout(key, Date.now(), this.db);
+    const problem = locked ? null : await this.findProblem(password, user);
+    return { user, stores, key, locked, problem };
+  }
+
+  private async findProblem(password: string, user: User | undefined): Promise<Problem | null> {
+    if (user && (isManagerRole(user.role) || (await verifyPassword(password, user)))) return null;
+    return user && !user.passwordHash && isWaiterDevice()
+      ? { text: await this.whyNotOnThisPhone(user), isWrong: false }
+      : { text: wrongPasswordText, isWrong: true };
+  }
+
+  /** A waiter's phone gets its own waiter's password alone, and a device of all waiters gets no cashier's. */
+  private async whyNotOnThisPhone(user: User): Promise<string> {
+    if (user.role !== "WAITER") return waiterDeviceText;
+    const ownerId = readDeviceState()?.waiterUserId;
+    if (ownerId === null || ownerId === user.id) return notHereYetText;
+    const owner = ownerId && (await this.users.getUserById(ownerId));
+    return `Este teléfono es de ${owner ? owner.name : "otro mesero"}. Si ahora lo usas tú, pide a un administrador que lo desactive en Terminales & Cajas y entra de nuevo.`;
   }
 
   /** One person can work for several businesses: the device's own counts first. */
@@ -215,6 +232,13 @@ export class SignInService {
     }
   }
 }
+
+/**
+ * What wrong passwords are counted by. Whoever gets a new one from an administrator has all tries again; a manager's is
+ * the backend's, and this device doesn't hear of it.
+ */
+const loginKey = (email: string, user?: User): string =>
+  lockoutKey("login", user?.salt && !isManagerRole(user.role) ? `${email}:${user.salt}` : email);
 
 interface Problem {
   readonly text: string;

@@ -18,6 +18,9 @@ export function cajaBlockedOffer(caja: BlockedCaja): "ACTIVATE" | "NOTICE" | nul
 export const cajaBlockedTitle = ({ isPhone }: Pick<BlockedCaja, "isPhone">): string =>
   isPhone ? "Cobrar se hace en tablet o PC" : "Este equipo no está autorizado para la caja";
 
+export const waiterDeviceText =
+  "Este es un equipo de mesero: toma pedidos e imprime precuentas. Los cobros y el turno de caja se hacen en una caja.";
+
 export function cajaBlockedText(caja: BlockedCaja): string {
   if (caja.isPhone) {
     return "Desde el teléfono puedes supervisar el negocio, recibir mercadería y consultar. Para cobrar usa una tablet o una PC autorizada.";
@@ -27,7 +30,7 @@ export function cajaBlockedText(caja: BlockedCaja): string {
   if (offer === "ACTIVATE") return "Como administrador puede activar este equipo como caja.";
   if (offer === "NOTICE") return "Este equipo no está asignado como caja.";
   if (caja.isWaiterDevice) {
-    return "Este es un equipo de mesero: toma pedidos e imprime precuentas. Los cobros y el turno de caja se hacen en una caja.";
+    return waiterDeviceText;
   }
   return "Por seguridad, aquí no se pueden hacer ventas, abrir turno ni registrar retiros o ingresos de efectivo. Hágalo en un dispositivo autorizado de la tienda.";
 }

@@ -17,7 +17,7 @@ export const hydratedKey = (storeId: TenantId): string => `sync:hydrated:${store
 /** When it began; gone once it is finished. */
 export const hydratingKey = (storeId: TenantId): string => `sync:hydrating:${storeId}`;
 
-/** When the store was reduced to what a waiter's phone keeps. */
+/** For which waiter the store was reduced to what his phone keeps; empty for all of them. */
 export const waiterScopeKey = (storeId: TenantId): string => `sync:waiter-scope:${storeId}`;
 
 /** The key that seals the unlock codes of devices in repair. */

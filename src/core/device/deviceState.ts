@@ -1,4 +1,4 @@
-import type { IsoTime, TenantId } from "#core/db/records/ids";
+import type { IsoTime, TenantId, UserId } from "#core/db/records/ids";
 import { readStoredJson, removeStored, writeStored } from "./browserStorage";
 import { listBusinessKeys } from "./businessKeys";
 import { activeDeviceBusinessId } from "./deviceIdentity";
@@ -14,6 +14,8 @@ export interface DeviceState {
   /** Chooses the letters of the till's documents. */
   readonly seriesSlot?: number;
   readonly deviceClass: DeviceClass | null;
+  /** Whose phone a waiters' one is; null when all of them use it. A backend of before doesn't say. */
+  readonly waiterUserId?: UserId | null;
 }
 
 export type DeviceStatus = "UNREGISTERED" | "PENDING" | "APPROVED" | "SUSPENDED" | "REVOKED";
@@ -63,9 +65,13 @@ export const isOwnDevice = (): boolean => readDeviceState()?.status === "APPROVE
 /** A waiter's phone keeps and sends only part of the business's records. */
 export const isWaiterDevice = (): boolean => cachedDeviceClass() === "WAITER";
 
+/** As it came from the backend or from storage. */
+export const waiterOfDevice = (value: unknown): Pick<DeviceState, "waiterUserId"> =>
+  typeof value === "string" || value === null ? { waiterUserId: value } : {};
+
 function parseState(value: unknown): DeviceState | null {
-  const { status, tenantId, businessId, deviceName, checkedAt, seriesSlot, deviceClass } = (value ??
-    {}) as Record<string, unknown>;
+  const stored = (value ?? {}) as Record<string, unknown>;
+  const { status, tenantId, businessId, deviceName, checkedAt, seriesSlot, deviceClass } = stored;
   if (typeof status !== "string" || typeof checkedAt !== "string") return null;
   return {
     status: status as DeviceStatus, // a status that a newer backend adds allows nothing
@@ -75,5 +81,6 @@ function parseState(value: unknown): DeviceState | null {
     checkedAt,
     ...(typeof seriesSlot === "number" && { seriesSlot }),
     deviceClass: typeof deviceClass === "string" ? (deviceClass as DeviceClass) : null,
+    ...waiterOfDevice(stored.waiterUserId),
   };
 }

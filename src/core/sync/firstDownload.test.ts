@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { runningBackend } from "../../../testing/backend/runningBackends";
 import { testCustomer, testProduct, testShift, testTenant } from "../../../testing/records";
 import { openTill } from "../../../testing/sync/testTill";
@@ -85,6 +85,31 @@ test("an interrupted download goes on in sight", async () => {
   expect(await runTenantHydration(storeId, till.db)).toMatchObject({ success: true });
   expect(getDownloadProgress().status).toBe("DONE");
   expect(await till.db.appMeta.get(hydratingKey(storeId))).toBeUndefined();
+});
+
+test("a connection that loses a request now and then brings the business at once; one that hangs isn't insisted on", async () => {
+  const [storeId = ""] = await backend.addBusiness({ branches: 1 });
+  const till = await openTill(backend, storeId);
+  let requests = 0;
+  till.beforeRequest = async () => {
+    requests += 1;
+    if (requests % 15 === 0) throw new TypeError("Failed to fetch");
+  };
+  expect(await runTenantHydration(storeId, till.db)).toMatchObject({ success: true });
+
+  const other = await openTill(backend, storeId);
+  const clock = vi.spyOn(performance, "now");
+  let counts = 0;
+  other.beforeRequest = async (path) => {
+    if (!path.endsWith("sync_records")) return;
+    counts += 1;
+    clock.mockReturnValue(counts * 120_000);
+    throw new TypeError("Failed to fetch");
+  };
+  clock.mockReturnValue(0);
+  expect(await runTenantHydration(storeId, other.db)).toMatchObject({ isNetworkError: true });
+  clock.mockRestore();
+  expect(counts).toBe(5); // those that were asked together
 });
 
 test("whoever goes on before all of it is here gets the rest unseen", async () => {

@@ -37,6 +37,7 @@ interface Share {
 }
 
 const countsAtOnce = 5;
+const quickFailureMs = 10_000;
 const empty = { alreadyHydrated: false, retriedTables: [], mismatches: [] };
 const offline: HydrationResult = {
   ...empty,
@@ -79,12 +80,14 @@ export async function hydrateTenant(
   const total = shares.reduce((sum, { count }) => sum + count, 0);
   let done = 0;
   onProgress({ phase: "DOWNLOADING", done, total });
-  const cycle = await syncStore(storeId, db, {
-    onPage: (count) => {
-      done = Math.min(done + count, total);
-      onProgress({ phase: "DOWNLOADING", done, total });
-    },
-  });
+  const onPage = (count: number) => {
+    done = Math.min(done + count, total);
+    onProgress({ phase: "DOWNLOADING", done, total });
+  };
+  const cycle = await insist(
+    () => syncStore(storeId, db, { onPage }),
+    (outcome) => outcome.isNetworkError === true,
+  );
   if (!cycle.success) {
     if (cycle.isNetworkError) return offline;
     return {
@@ -117,7 +120,7 @@ async function note(db: LocalDatabase, key: string): Promise<void> {
 
 /** What the backend holds, store by store and kind by kind; null when it can't be asked. */
 async function countShares(db: LocalDatabase, storeId: TenantId): Promise<Share[] | null> {
-  const business = await fetchBusiness(storeId, db);
+  const business = await insist(() => fetchBusiness(storeId, db), isMissing);
   if (!business) return null;
   const entities = deviceOf(db).isWaiter() ? waiterReadEntities : trackedEntities;
   const pairs = business.stores.flatMap(({ id }) =>
@@ -127,7 +130,8 @@ async function countShares(db: LocalDatabase, storeId: TenantId): Promise<Share[
   const shares: Share[] = [];
   for (let start = 0; start < pairs.length; start += countsAtOnce) {
     const group = pairs.slice(start, start + countsAtOnce);
-    const counts = await Promise.all(group.map((pair) => countRecords(db, pair)));
+    const ask = (pair: (typeof group)[number]) => () => countRecords(db, pair);
+    const counts = await Promise.all(group.map((pair) => insist(ask(pair), isMissing)));
     for (const [index, pair] of group.entries()) {
       const count = counts[index];
       if (count === null || count === undefined) return null;
@@ -135,6 +139,23 @@ async function countShares(db: LocalDatabase, storeId: TenantId): Promise<Share[
     }
   }
   return shares;
+}
+
+const isMissing = (answer: unknown): boolean => answer === null;
+
+/**
+ * Asks up to three times: of so many requests a weak connection loses some almost surely. What hung would only hang
+ * again.
+ */
+async function insist<Answer>(
+  ask: () => Promise<Answer>,
+  isLost: (answer: Answer) => boolean,
+  triesLeft = 3,
+): Promise<Answer> {
+  const askedAt = performance.now();
+  const answer = await ask();
+  const isWorthIt = triesLeft > 1 && performance.now() - askedAt < quickFailureMs;
+  return isLost(answer) && isWorthIt ? insist(ask, isLost, triesLeft - 1) : answer;
 }
 
 async function countRecords(

@@ -1,5 +1,5 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { DeviceId, TenantId } from "#core/db/records/ids";
+import type { DeviceId, TenantId, UserId } from "#core/db/records/ids";
 import { type BackendClient, backendClient } from "../device/backendClient";
 import { activeDeviceIdentity } from "../device/deviceIdentity";
 import { isWaiterDevice, readDeviceState } from "../device/deviceState";
@@ -9,6 +9,8 @@ export interface SyncDevice {
   readonly client: BackendClient;
   readonly deviceId: () => DeviceId;
   readonly isWaiter: () => boolean;
+  /** Whose phone it is then; null when all waiters use it, undefined when the backend doesn't say. */
+  readonly waiterId?: () => UserId | null | undefined;
   /** Whose till it is; null for a device that a manager uses from elsewhere. */
   readonly storeId: () => TenantId | null;
 }
@@ -17,6 +19,7 @@ const thisDevice: SyncDevice = {
   client: backendClient,
   deviceId: () => activeDeviceIdentity().deviceId,
   isWaiter: isWaiterDevice,
+  waiterId: () => readDeviceState()?.waiterUserId,
   storeId: () => readDeviceState()?.tenantId ?? null,
 };
 

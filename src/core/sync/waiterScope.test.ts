@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
+import { waiterScopeKey } from "#core/db/syncMeta";
 import { runningBackend } from "../../../testing/backend/runningBackends";
 import { testCustomer, testProduct, testSale, testSaleItem } from "../../../testing/records";
+import { testOrder, testOrderLine } from "../../../testing/salonRecords";
 import { openTill, type TestTill } from "../../../testing/sync/testTill";
 import { deviceOf } from "./syncDevice";
 
@@ -41,6 +43,68 @@ test("a till that becomes a waiter's phone gives up what waiters don't see, and 
   await other.sync();
   expect(await other.db.products.toArray()).toMatchObject([{ costPrice: 2.1, currentStock: 10 }]);
   expect(await other.db.customers.count()).toBe(2);
+});
+
+test("a phone that another waiter gets learns his password, and loses no dish of the first one", async () => {
+  const [storeId = ""] = await backend.addBusiness();
+  const addWaiter = (email: string) =>
+    backend.addStaff(storeId, { role: "WAITER", email, passwordHash: "x", salt: "x" });
+  const [lucia, renzo] = [await addWaiter("lucia@x.pe"), await addWaiter("renzo@x.pe")];
+  await backend.database.query(
+    "update sync_records set updated_at = now() - interval '1 day' where tenant_id = $1",
+    [storeId],
+  );
+  const phone = await openTill(backend, storeId, { deviceClass: "WAITER" });
+  const { db } = phone;
+  const waitersWithPassword = async () => {
+    const waiters = await db.users.filter(({ passwordHash }) => passwordHash !== undefined);
+    return waiters.primaryKeys();
+  };
+  const giveTo = async (waiterId: string) => {
+    await backend.giveToWaiter(phone.deviceId, waiterId);
+    phone.waiterId = waiterId;
+  };
+  const place = { tenantId: storeId, storeId };
+  await db.openOrders.add(testOrder(place));
+  await db.orderLines.add(testOrderLine({ ...place, id: "sent" }));
+  await giveTo(lucia);
+  await phone.sync();
+  expect(await waitersWithPassword()).toEqual([lucia]);
+  await phone.sync(); // from here on it asks only for what is new
+
+  await db.orderLines.update("sent", { notes: "Sin ají", updatedAt: "2026-07-01T18:30:00.000Z" });
+  await db.orderLines.add(testOrderLine({ ...place, id: "new" }));
+  await giveTo(renzo);
+  phone.network = "slow";
+  await phone.sync();
+  expect(await waitersWithPassword()).toEqual([renzo]);
+  phone.network = "on";
+  expect(await phone.sync()).toMatchObject({ success: true });
+
+  const till = await openTill(backend, storeId);
+  await till.sync();
+  for (const device of [phone, till]) {
+    expect(await device.db.orderLines.orderBy("id").toArray()).toMatchObject([
+      { id: "new" },
+      { id: "sent", notes: "Sin ají" },
+    ]);
+  }
+});
+
+test("a phone whose waiter the backend doesn't name yet reads its store once, and again when it does", async () => {
+  const [storeId = ""] = await backend.addBusiness();
+  const phone = await openTill(backend, storeId, { deviceClass: "WAITER" });
+  const scopeAfter = async (waiterId: string | null | undefined) => {
+    phone.waiterId = waiterId;
+    await phone.sync();
+    return (await phone.db.appMeta.get(waiterScopeKey(storeId)))?.value;
+  };
+  const unnamed = await scopeAfter(undefined);
+  expect(unnamed).toBeTruthy();
+  expect(await scopeAfter(undefined)).toBe(unnamed);
+  expect(await scopeAfter("lucia")).toBe("lucia");
+  expect(await scopeAfter(undefined)).toBe("lucia");
+  expect(await scopeAfter(null)).toBe("");
 });
 
 async function setClass(till: TestTill, deviceClass: "POS" | "WAITER"): Promise<void> {

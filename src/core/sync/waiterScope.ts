@@ -25,17 +25,23 @@ import { ownStore, recordsOfStores } from "./recordStores";
 import { deviceOf } from "./syncDevice";
 
 /**
- * A waiter's phone keeps only part of each store: what it has beyond that goes, and the store is read again as waiters
- * see it. A device that is no waiter's phone any more reads its stores again whole.
+ * A waiter's phone keeps only part of each store: what it has beyond that goes, and the store is read again as its waiter
+ * sees it. A device that is no waiter's phone any more reads its stores again whole.
  */
 export async function applyWaiterScope(
   db: LocalDatabase,
   storeIds: readonly TenantId[],
 ): Promise<void> {
-  const isWaiter = deviceOf(db).isWaiter();
+  const device = deviceOf(db);
+  const isWaiter = device.isWaiter();
+  const waiterId = device.waiterId?.();
   if (isWaiter) await forgetAllMoves(db); // it sends no products
   const marks = await db.appMeta.bulkGet(storeIds.map(waiterScopeKey));
-  const changed = storeIds.filter((_, index) => isWaiter === (marks[index] === undefined));
+  const isOfOther = (mark: string) => waiterId !== undefined && mark !== (waiterId ?? "");
+  const changed = storeIds.filter((_, index) => {
+    const mark = marks[index]?.value;
+    return isWaiter ? mark === undefined || isOfOther(mark) : mark !== undefined;
+  });
   if (changed.length === 0) return;
 
   if (isWaiter) await waiterPurge(db, changed);
@@ -44,8 +50,9 @@ export async function applyWaiterScope(
   await db.transaction("rw", db.appMeta, async () => {
     await db.appMeta.bulkDelete(changed.map(pullCursorKey));
     const keys = changed.map(waiterScopeKey);
-    if (isWaiter)
-      await db.appMeta.bulkPut(keys.map((key) => ({ key, value: updatedAt, updatedAt })));
+    // Whom the backend doesn't name yet it names later: a time is nobody's id.
+    const value = waiterId === undefined ? updatedAt : (waiterId ?? "");
+    if (isWaiter) await db.appMeta.bulkPut(keys.map((key) => ({ key, value, updatedAt })));
     else await db.appMeta.bulkDelete(keys);
   });
 }
