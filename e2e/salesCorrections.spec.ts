@@ -34,6 +34,7 @@ test("a cashier corrects a payment, puts change into the drawer and asks to take
   await expect(sum("Total esperado")).toContainText("S/ 120.50");
 
   await move.click();
+  await expect(movement).toContainText("Disponible en Caja 1: S/");
   await movement.getByLabel("Monto en Soles (S/)").fill("150");
   await movement.getByLabel("Detalle / Observacion / N Recibo").fill("Harina");
   await movement.getByRole("button", { name: "Enviar solicitud" }).click();

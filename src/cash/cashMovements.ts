@@ -1,6 +1,7 @@
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { CashMovement } from "#core/db/records/cashShift";
+import { betweenShifts } from "./refundMovementRules";
 import { bookIntoShift } from "./shiftTotalsRules";
 
 /** What the transaction around `applyCashMovement` covers. */
@@ -16,7 +17,7 @@ export async function applyCashMovement(db: LocalDatabase, movement: CashMovemen
     throw new Error("El monto no es un número. Escríbelo de nuevo.");
   }
   await db.cashMovements.add(movement);
-  if (movement.shiftId !== "GENERAL") await bookIntoDrawer(db, movement);
+  if (movement.shiftId !== betweenShifts) await bookIntoDrawer(db, movement);
   await addSyncEvent(db, {
     tenantId: movement.tenantId,
     eventType: "ADJUST_STOCK",

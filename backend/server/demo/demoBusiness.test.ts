@@ -1,6 +1,7 @@
 import { beforeAll, describe, expect, test } from "vitest";
 import { demoBakeryId, demoBranchId } from "#admin/demo/demoStoreIds";
-import { emptyShiftDetail, shiftAlerts } from "#cash/audit/shiftDetail/shiftAlertRules";
+import { shiftAlerts } from "#cash/audit/shiftDetail/shiftAlertRules";
+import { emptyShiftDetail } from "#cash/audit/shiftDetail/shiftDetailRules";
 import { withTrueOpenings } from "#cash/audit/trueOpeningRules";
 import { checkCashMovement } from "#cash/movements/cashMovementRules";
 import { openingReference } from "#cash/openingRules";
@@ -16,7 +17,7 @@ import { buildCustomerLedgers } from "#customers/ledger/ledgerRules";
 import { summarizeReceivables } from "#customers/ledger/receivablesRules";
 import { totalInCurrency, validateCheckoutPayment } from "#pos/counter/checkout/checkoutRules";
 import { validateSaleInput } from "#pos/sales/saleRequestRules";
-import { matchTransferProduct } from "#stock/transfers/transferMatchRules";
+import { matchTransferProduct, otherCost } from "#stock/transfers/transferMatchRules";
 import { buildDemoBusiness, buildDemoPast, type DemoBusiness } from "./demoBusiness";
 import { limaMoment, type PastRecords, shelfOfSoldOut } from "./past/storePast";
 
@@ -155,10 +156,11 @@ test("the stores sent each other goods, and some wait in the bakery, which can't
     "RECIBIDO",
   ]);
   const waiting = transfers.find(({ destinationStoreId }) => destinationStoreId === demoBakeryId);
-  const plan = waiting?.items.map((item) =>
-    matchTransferProduct(item, business.shop.products, null),
-  );
-  expect(plan).toMatchObject([{ kind: "EXISTING", costDiffers: true }, { kind: "NEW" }]);
+  const otherCosts = waiting?.items.map((item) => {
+    const entry = matchTransferProduct(item, business.shop.products, null);
+    return entry.kind === "EXISTING" ? otherCost(item, entry) : "new here";
+  });
+  expect(otherCosts).toEqual([expect.any(Number), "new here"]);
   expect(waiting?.originStoreName).not.toBe(waiting?.destinationStoreName);
 });
 

@@ -121,7 +121,7 @@ export function UserFormSections(props: UserFormSectionsProps) {
               placeholder="100.00"
               value={form.initialCashAmount}
               onChange={(initialCashAmount) => onChange({ initialCashAmount })}
-              hint="Solo si lo marca: el cajero entra con la caja ya abierta y ese efectivo. Si no, abre su turno al llegar."
+              hint="Solo si lo marca: el cajero llega con ese efectivo. Una caja nueva ya está abierta para él; en otra lo cuenta al abrir, junto con lo que haya allí. Si no, abre su turno al llegar."
             />
           )}
         </div>

@@ -137,6 +137,7 @@ export function GlobalModals(props: GlobalModalsProps) {
         isOpen={openDialog === "CASH_MOVEMENT"}
         shift={currentShift}
         terminalId={currentTerminal.id}
+        terminalName={currentTerminal.deviceName}
         onClose={closeDialog}
         onMovementSaved={context.reloadShift}
       />

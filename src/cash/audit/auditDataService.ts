@@ -13,7 +13,7 @@ import { type AuditDatasets, type CountSummary, emptyAuditDatasets } from "./aud
 import { CountSummaries } from "./countSummaries";
 import { loadAuditDatasets } from "./loadAuditDatasets";
 import { loadShiftDetail } from "./shiftDetail/loadShiftDetail";
-import type { ShiftDetail } from "./shiftDetail/shiftAlertRules";
+import type { ShiftDetail } from "./shiftDetail/shiftDetailRules";
 
 export interface AuditPeriodQuery {
   /** The main store of the business. */

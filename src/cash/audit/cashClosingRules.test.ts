@@ -27,6 +27,13 @@ test.each<[string, Partial<KnownShift>, number, number, string]>([
     "Faltante efectivo 5.00, Yape sin contar",
   ],
   [
+    "off by what no coins make up",
+    { actualCash: 549.91, oddCash: { payments: 1, amount: 0.09 } },
+    70_000,
+    -9,
+    "Redondeo efectivo -0.09",
+  ],
+  [
     "a debt paid by card",
     { debtsPaid: { yape: 0, card: 30 } },
     73_000,

@@ -5,7 +5,7 @@ import { Notice } from "#app/widgets/Notice";
 import { SelectField } from "#app/widgets/SelectField";
 import { TextField } from "#app/widgets/TextField";
 import { formatDateTime } from "#core/calendar";
-import { moneyText } from "#core/db/money/soles";
+import { moneyText, subtractSoles } from "#core/db/money/soles";
 import { type OpeningReference, openingMismatchReasons } from "../openingRules";
 import styles from "./OpeningJustificationPanel.module.css";
 import { fundText, type OpeningForm } from "./useOpeningForm";
@@ -23,7 +23,8 @@ const reasons = openingMismatchReasons.map(({ code, label }) => ({ value: code, 
 /** Why the drawer doesn't hold what the last close left in it. */
 export function OpeningJustificationPanel(props: OpeningJustificationPanelProps) {
   const { reference, isOfRegister, form, flow } = props;
-  const { countedCash, closingCash, closedByName, closedAt } = reference;
+  const { countedCash, closingCash, closedByName, closedAt, broughtFund = 0 } = reference;
+  const hasMovedSince = subtractSoles(countedCash, broughtFund) !== closingCash;
   const { difference, differenceUSD } = form;
   return (
     <section
@@ -35,7 +36,8 @@ export function OpeningJustificationPanel(props: OpeningJustificationPanelProps)
         Esperado para abrir: <strong>{fundText(reference)}</strong>. Cierre anterior de{" "}
         {isOfRegister ? "esta caja" : "su cuenta"} ({closedByName}, {formatDateTime(closedAt)}):{" "}
         {moneyText(closingCash)}
-        {closingCash !== countedCash && ", con retiros o ingresos hechos despues sin turno"}.
+        {hasMovedSince && ", con retiros o ingresos hechos despues sin turno"}
+        {broughtFund > 0 && `, y tu fondo de ${moneyText(broughtFund)}`}.
       </p>
       <Notice variant="warning">
         {difference !== 0 && differenceSentence(difference, "S/")}

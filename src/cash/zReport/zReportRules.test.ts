@@ -15,6 +15,16 @@ test.each([
   expect(discrepancyText(difference)).toBe(discrepancy);
 });
 
+test.each([
+  [-1.53, "Redondeo -S/ 1.53", "REDONDEO EFECTIVO: S/ -1.53"],
+  [1.85, "Redondeo +S/ 1.85", "REDONDEO EFECTIVO: + S/ 1.85"],
+  [-1.86, "Falta S/ 1.86", "FALTANTE EFECTIVO: S/ -1.86"],
+])("a difference of %d after 37 weighed sales", (difference, onScreen, onPaper) => {
+  const oddCash = { payments: 37, amount: 1.85 };
+  expect(differenceText(difference, "S/", oddCash).text).toBe(onScreen);
+  expect(cashVerdict(difference, "S/", oddCash)).toBe(onPaper);
+});
+
 const lineOf = (block: PrintBlock) =>
   block.kind === "columns" ? [`${block.left} ${block.right}`] : [];
 

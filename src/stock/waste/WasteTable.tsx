@@ -8,6 +8,7 @@ import { formatDateTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { StockAdjustment } from "#core/db/records/stock";
 import styles from "./WasteTable.module.css";
+import { lossOf } from "./wasteFigureRules";
 import { wastedQuantityText } from "./wasteListRules";
 import { isAlarming, wasteBadgeLabel } from "./wasteReasonRules";
 
@@ -88,8 +89,7 @@ const columns: readonly Column<StockAdjustment>[] = [
   { title: "Responsable", isWideOnly: true, cell: ({ authorizedBy }) => authorizedBy },
 ];
 
-const lossText = ({ costImpact, isSurplus }: StockAdjustment): string =>
-  moneyText(isSurplus ? 0 : costImpact);
+const lossText = (adjustment: StockAdjustment): string => moneyText(lossOf(adjustment));
 
 const ReasonBadge = ({ reason }: Pick<StockAdjustment, "reason">) => (
   <StatusBadge variant={isAlarming(reason) ? "danger" : "neutral"}>

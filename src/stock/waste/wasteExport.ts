@@ -6,6 +6,7 @@ import type { StockAdjustment } from "#core/db/records/stock";
 import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
 import type { ChartOption, ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import { type ExportRange, isInRange } from "#documents/excelExport/exportPeriodRules";
+import { lossOf } from "./wasteFigureRules";
 import { wasteReasonLabel } from "./wasteReasonRules";
 
 /** An adjustment with the category that its item has now. */
@@ -83,9 +84,7 @@ export const wasteExport: ExportDefinition<WasteRow> = {
   ],
 };
 
-/** Nothing was lost where a count found more than the books say. */
-const lossCents = ({ adjustment }: WasteRow) =>
-  adjustment.isSurplus ? 0 : toCentsOrZero(adjustment.costImpact);
+const lossCents = ({ adjustment }: WasteRow) => toCentsOrZero(lossOf(adjustment));
 
 function costChart(
   id: string,

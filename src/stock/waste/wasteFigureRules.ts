@@ -32,6 +32,9 @@ export function filterWasteByPeriod(
 export const lossesAmong = (adjustments: readonly StockAdjustment[]): readonly StockAdjustment[] =>
   adjustments.filter(({ isSurplus }) => !isSurplus);
 
+/** What an adjustment cost. */
+export const lossOf = ({ costImpact, isSurplus }: StockAdjustment) => (isSurplus ? 0 : costImpact);
+
 /** "Vencimiento (3)". Of two that are as frequent, the one that comes first in the list. */
 export function mostFrequentWasteReason(adjustments: readonly StockAdjustment[]): string {
   const counts = new Map<string, number>();

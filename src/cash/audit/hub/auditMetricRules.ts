@@ -1,5 +1,5 @@
 import { sumSoles } from "#core/db/money/soles";
-import type { StockAdjustment } from "#core/db/records/stock";
+import { lossOf } from "#stock/waste/wasteFigureRules";
 import type { AuditLists } from "./auditFilterRules";
 
 export type AuditMetrics = ReturnType<typeof auditMetrics>;
@@ -24,6 +24,3 @@ export function auditMetrics(lists: AuditLists) {
     approvedTerminalsCount: terminals.filter(({ status }) => status === "APPROVED").length,
   };
 }
-
-/** Nothing was lost where a count found more than the books say. */
-export const lossOf = ({ costImpact, isSurplus }: StockAdjustment) => (isSurplus ? 0 : costImpact);

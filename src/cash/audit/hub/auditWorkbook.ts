@@ -6,9 +6,9 @@ import type {
   WorkbookSpec,
 } from "#documents/workbook/workbookRules";
 import { transferStatusLabels } from "#stock/transfers/transferRules";
+import { lossOf } from "#stock/waste/wasteFigureRules";
 import { wasteReasonLabel } from "#stock/waste/wasteReasonRules";
 import type { AuditLists, AuditPeriod, AuditSectionId } from "./auditFilterRules";
-import { lossOf } from "./auditMetricRules";
 
 /** The cash shifts have workbooks of their own. */
 export type ExportedSection = Exclude<AuditSectionId, "CASH_SHIFTS">;

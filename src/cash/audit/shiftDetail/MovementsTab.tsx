@@ -5,7 +5,8 @@ import { cashMovementReasonLabel, movedText } from "#cash/movements/cashMovement
 import { displayDate, displayTime, limaDate } from "#core/calendar";
 import type { CashMovement } from "#core/db/records/cashShift";
 import styles from "./MovementsTab.module.css";
-import { authorizerText, type ShiftDetail } from "./shiftAlertRules";
+import { authorizerText } from "./shiftAlertRules";
+import type { ShiftDetail } from "./shiftDetailRules";
 
 /** What went into the drawer and out of it besides the sales. */
 export function MovementsTab({ detail }: { detail: ShiftDetail }) {

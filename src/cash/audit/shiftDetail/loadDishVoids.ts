@@ -10,7 +10,7 @@ import { orderedProductName, orderLineName } from "#salon/orders/orderCartRules"
 import { linesAmountCents } from "#salon/orders/orderLineRules";
 import { withVoidNames } from "#salon/orders/orderRecords";
 import { orderLabel } from "#salon/shiftOrders/shiftOrderRules";
-import type { DishVoid } from "./shiftAlertRules";
+import type { DishVoid } from "./shiftDetailRules";
 
 /**
  * What was taken off the store's accounts while a shift was open, or after it when no other one was: no sale and no count

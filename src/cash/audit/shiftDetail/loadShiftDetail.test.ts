@@ -141,6 +141,32 @@ test("what a cashier moved between her shifts belongs to the next one", async ()
   expect(await idsOf("last year's")).toEqual(["long ago"]);
 });
 
+test("who opens another register with what the owner left of her money is told where the rest went", async () => {
+  const { db, shifts } = openTestTill();
+  const rosa = { cashierId: "user-1", cashierName: "Rosa Quispe", cashierRole: "CASHIER" } as const;
+  const evening = "2026-07-01T23:00:00.000Z";
+  const closed = { status: "CLOSED", closedAt: evening, actualCash: 100 } as const;
+  await db.cashShifts.add(testShift({ id: "yesterday", terminalId: "till-1", ...closed }));
+  const toTheSafe: CashMovement = {
+    ...{ id: "safe", tenantId: testStoreId, shiftId: "GENERAL", terminalId: "till-1", type: "OUT" },
+    ...{
+      amount: 30,
+      reason: "RETIRO_SEGURIDAD",
+      createdAt: "2026-07-02T02:00:00.000Z",
+      authorizedBy: "Elena Rojas",
+    },
+    ...{ cashierId: "boss", cashierName: "Elena Rojas" },
+  };
+  const elsewhere = { ...toTheSafe, id: "elsewhere", terminalId: "till-3" };
+  await db.cashMovements.bulkAdd([toTheSafe, elsewhere]);
+
+  const opening = { ...rosa, tenantId: testStoreId, terminalId: "till-2", initialCash: 70 };
+  const shift = await shifts.openShift(opening);
+  expect(shift).toMatchObject({ openingExpectedCash: 70, openingDifference: 0 });
+  const { betweenShiftMovements } = await new AuditDataService(db).loadShiftDetail(shift);
+  expect(betweenShiftMovements).toEqual([toTheSafe]);
+});
+
 test("whoever opens after dollars that nobody counted doesn't answer for them alone", async () => {
   const db = openTestDatabase();
   const closed = {

@@ -3,7 +3,8 @@ import type { CashMovement, CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
 import type { PaymentMethodChange, SaleCancellation } from "#core/db/records/sale";
 import { testSale, testSaleItem, testShift, testStoreId } from "../../../../testing/records";
-import { emptyShiftDetail, type ShiftDetail, shiftAlerts } from "./shiftAlertRules";
+import { shiftAlerts } from "./shiftAlertRules";
+import { emptyShiftDetail, type ShiftDetail } from "./shiftDetailRules";
 
 const closedAt = "2026-07-01T23:00:00.000Z";
 const beforeClose = (ms: number) => new Date(Date.parse(closedAt) - ms).toISOString();
@@ -258,6 +259,31 @@ test("an alert says why, and who said yes", () => {
     "Otro motivo. Vuelto de ayer Autorizo: nadie.",
     "Motivo: Se cobró dos veces. Autorizo: sin autorizacion. La venta es de otro turno. Ocurrio en los 30 minutos previos al cierre. Por Rosa Quispe.",
   ]);
+});
+
+test.each<[string, Partial<CashShift>, string]>([
+  ["who left no word", {}, "danger: El cajero no dejo nota al cerrar."],
+  ["who said why", { notes: "Compré gas" }, "danger: Nota del cajero: Compré gas"],
+  [
+    "whose drawer somebody else counted",
+    { closedByName: "Rosa Quispe" },
+    "danger: Contó y cerró Rosa Quispe, sin dejar nota.",
+  ],
+  [
+    "whose drawer somebody else counted, and said why",
+    { closedByName: "Rosa Quispe", notes: "Así estaba" },
+    "danger: Contó y cerró Rosa Quispe. Su nota: Así estaba",
+  ],
+  [
+    "who took coins for weighed goods",
+    { oddCash: { payments: 230, amount: 20 } },
+    "info: Pueden ser los céntimos de 230 cobros en efectivo.",
+  ],
+])("S/ 20.00 lack in the drawer of a cashier %s", (_case, fields, expected) => {
+  const counted = { expectedCash: 100, actualCash: 80, difference: -20 };
+  const shift = testShift({ status: "CLOSED", closedAt, ...counted, ...fields });
+  const alerts = shiftAlerts(shift, emptyShiftDetail);
+  expect(alerts.map(({ severity, detail }) => `${severity}: ${detail}`)).toEqual([expected]);
 });
 
 test("that somebody typed a code is only the till's word", () => {

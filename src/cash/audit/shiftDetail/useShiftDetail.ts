@@ -1,7 +1,8 @@
 import { useLiveQuery } from "dexie-react-hooks";
 import { serviceRegistry } from "#app/serviceRegistry";
 import type { KnownShift } from "#cash/shiftTotalsRules";
-import { emptyShiftDetail, shiftAlerts } from "./shiftAlertRules";
+import { shiftAlerts } from "./shiftAlertRules";
+import { emptyShiftDetail } from "./shiftDetailRules";
 
 /** What happened in the shift. Until it is read, the alerts are those of the shift's own counts. */
 export function useShiftDetail(shift: KnownShift) {

@@ -6,7 +6,7 @@ import { StatusBadge } from "#app/widgets/StatusBadge";
 import { displayDateTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { StockAdjustment } from "#core/db/records/stock";
-import { lossOf } from "../auditMetricRules";
+import { lossOf } from "#stock/waste/wasteFigureRules";
 import type { AuditHubData } from "../useAuditHubData";
 
 /** What was thrown away, broke or wasn't there any more. */

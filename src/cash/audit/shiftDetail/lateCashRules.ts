@@ -1,0 +1,77 @@
+import { shiftFiguresOf } from "#cash/shiftFigureRules";
+import type { KnownShift } from "#cash/shiftTotalsRules";
+import { subtractSoles, sumSoles } from "#core/db/money/soles";
+import type { CashMovement, CashShift } from "#core/db/records/cashShift";
+import type { PaymentMethod, Sale } from "#core/db/records/sale";
+import { shiftPaymentSplit, withSinglePaymentMethod } from "#pos/sales/paymentSplitRules";
+import type { ShiftDetail } from "./shiftDetailRules";
+
+interface LateCash {
+  readonly symbol: "S/" | "$";
+  /** Below zero where it left the drawer. */
+  readonly amount: number;
+  /** Those that brought it; none where they don't add up to it. */
+  readonly sales: readonly Sale[];
+}
+
+/**
+ * Cash that came into a shift, or left it, after its drawer was counted. What another drawer paid back isn't in there,
+ * and payments that were corrected since have alerts of their own.
+ */
+export function lateCashOf(shift: KnownShift, detail: ShiftDetail): LateCash[] {
+  const { PEN, USD } = shiftFiguresOf(shift);
+  const drawers = [
+    { symbol: "S/", drawer: PEN, cashOf: (sale: Sale) => shiftPaymentSplit(sale).pen.CASH },
+    { symbol: "$", drawer: USD, cashOf: (sale: Sale) => shiftPaymentSplit(sale).cashUSD },
+  ] as const;
+  return drawers.flatMap(({ symbol, drawer, cashOf }) => {
+    if (drawer.corrected === 0) return [];
+    const came = -sumSoles([
+      drawer.corrected,
+      changedAfterClose(shift, detail, cashOf),
+      ...exchangedBack(shift, detail).map((one) => amountIn(one, symbol)),
+    ]);
+    const amount = uncountedOf(came, drawer.difference ?? 0);
+    return amount === 0 ? [] : { symbol, amount, sales: latestWorth(detail.sales, came, cashOf) };
+  });
+}
+
+type CashOf = (sale: Sale) => number;
+
+/** What corrected payments did to the cash of a closed shift. */
+function changedAfterClose(shift: CashShift, detail: ShiftDetail, cashOf: CashOf): number {
+  const changes = detail.paymentChanges.flatMap(
+    ({ saleId, changedAt, previousMethod, newMethod }) => {
+      const sale = detail.sales.find(({ id }) => id === saleId);
+      if (!sale || previousMethod === "MIXED" || changedAt <= (shift.closedAt ?? "")) return [];
+      const cashBy = (method: PaymentMethod) => cashOf(withSinglePaymentMethod(sale, method, ""));
+      return subtractSoles(cashBy(newMethod), cashBy(previousMethod));
+    },
+  );
+  return sumSoles(changes);
+}
+
+/** The change of a corrected payment went back with it. */
+const exchangedBack = ({ closedAt }: CashShift, { exchanged }: ShiftDetail) =>
+  exchanged.filter(({ createdAt }) => createdAt > (closedAt ?? ""));
+
+function amountIn({ type, amount, amountUSD = 0 }: CashMovement, symbol: string): number {
+  const moved = symbol === "$" ? amountUSD : amount;
+  return type === "IN" ? moved : -moved;
+}
+
+/** What the count found too much, or lacking, was that very cash. */
+function uncountedOf(late: number, difference: number): number {
+  if (Math.sign(late) !== Math.sign(difference)) return late;
+  return Math.abs(difference) >= Math.abs(late) ? 0 : subtractSoles(late, difference);
+}
+
+/** The last cash sales that make up this amount: a till sends its sales in their order. None where it doesn't add up. */
+function latestWorth(sales: readonly Sale[], amount: number, cashOf: CashOf): readonly Sale[] {
+  const paidInCash = sales.filter((sale) => sale.status !== "CANCELLED" && cashOf(sale) > 0);
+  const first = paidInCash.findLastIndex(
+    (_sale, index) => sumSoles(paidInCash.slice(index).map(cashOf)) >= amount,
+  );
+  const latest = first < 0 ? [] : paidInCash.slice(first);
+  return sumSoles(latest.map(cashOf)) === amount ? latest : [];
+}
