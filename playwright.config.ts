@@ -1,5 +1,5 @@
 import { defineConfig } from "@playwright/test";
-import { findChromium } from "./testing/browser";
+import { findPageBrowser } from "./testing/browser";
 
 export default defineConfig({
   testDir: "e2e",
@@ -20,6 +20,6 @@ export default defineConfig({
     viewport: { width: 1366, height: 768 },
     actionTimeout: 30_000,
     trace: "on-first-retry", // recording every test would cost a fifth of the time
-    launchOptions: { executablePath: findChromium() },
+    launchOptions: { executablePath: findPageBrowser() },
   },
 });

@@ -92,6 +92,25 @@ test("the platform's owner finds a business and decides its modules and its tax 
   });
 });
 
+test("a business that has no list of modules keeps all but the one that is switched off", async ({
+  page,
+}) => {
+  const asked = await openConsole(page, {
+    platform_list_tenants: [{ id: "shop", tradeName: "Bodega Ana", businessType: "BODEGA" }],
+    platform_set_modules: null,
+  });
+  await page.getByRole("button", { name: "Mas acciones de Bodega Ana" }).click();
+  await page.getByRole("button", { name: "Modulos" }).click();
+  const modules = page.getByRole("dialog", { name: "Modulos Habilitados · Bodega Ana" });
+  await expect(modules.getByRole("checkbox", { name: /Salon de Mesas/ })).not.toBeChecked();
+  await modules.getByRole("checkbox", { name: /Mermas/ }).click();
+  await modules.getByRole("button", { name: "Guardar Modulos Habilitados" }).click();
+  await expect(modules).toBeHidden();
+  const { p_modules } = asked.platform_set_modules as { p_modules: string[] };
+  expect(p_modules).toContain("COMBOS");
+  expect(p_modules).not.toContain("WASTE");
+});
+
 test("a business is closed only by its exact name and the right password, knowing what its tills hold back", async ({
   page,
 }) => {

@@ -5,6 +5,14 @@ import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync 
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 
+const [major, minor] = process.versions.node.split(".").map(Number);
+if (major < 20 || (major === 20 && minor < 19)) {
+  console.error(
+    `Zelto needs Node.js 20.19 or later, and this is ${process.versions.node}. A newer one is at https://nodejs.org/en/download`,
+  );
+  process.exit(1);
+}
+
 process.chdir(fileURLToPath(new URL("..", import.meta.url)));
 if (existsSync(".env")) process.loadEnvFile(".env");
 

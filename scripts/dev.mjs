@@ -1,7 +1,9 @@
 // `npm run dev`: the application straight from its sources, so that a change shows at once, with the
 // server behind it. Changes of the server count after a restart.
-import { createServer } from "vite";
 import { buildServer, runServer } from "./build.mjs";
+
+// An older Node can't even load it: the import above says so first.
+const { createServer } = await import("vite");
 
 buildServer();
 

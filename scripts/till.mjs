@@ -10,7 +10,7 @@ if (process.argv.includes("--demo")) await prepareDemoTill();
 await import(new URL("../dist/till/main.cjs", import.meta.url));
 
 async function prepareDemoTill() {
-  const folder = join(process.env.DATA_FOLDER ?? "data", "caja");
+  const folder = join(process.env.DATA_FOLDER || "data/demo", "caja");
   process.env.TILL_FOLDER = folder;
   if (existsSync(join(folder, "identidad.json"))) return;
 

@@ -4,20 +4,30 @@ import { installDebianPackages } from "./debianPackages";
 
 const names = ["chromium", "chromium-browser", "google-chrome-stable", "google-chrome"];
 const installedByDebian = "/usr/bin/chromium";
+const windowless = "chromium-headless-shell";
 
-/** The browser that the tests use: the one in the setting CHROMIUM, else the one on PATH. */
-export function findChromium(): string {
-  const folders = (process.env.PATH ?? "").split(delimiter);
-  const found = folders.flatMap((folder) => names.map((name) => join(folder, name))).find(canRun);
-  return process.env.CHROMIUM ?? found ?? installedByDebian;
-}
+/** The whole browser, for cameras, tills and profiles: the one in the setting CHROMIUM, else the one on PATH. */
+export const findChromium = (): string =>
+  process.env.CHROMIUM ?? findProgram(...names) ?? installedByDebian;
 
-/** Installs the browser where that is possible, and says in one line what to do where it isn't. */
+/** The browser for ordinary pages. One that draws no windows shows them with half the work. */
+export const findPageBrowser = (): string =>
+  process.env.CHROMIUM ?? findProgram(windowless) ?? findChromium();
+
+/** Installs both where that is possible, and says in one line what to do where there is none. */
 export default function ensureChromium(): void {
-  if (canRun(findChromium()) || installDebianPackages("chromium")) return;
+  const hasChromium = canRun(findChromium());
+  if (hasChromium && (process.env.CHROMIUM || findProgram(windowless))) return;
+  if (installDebianPackages("chromium", windowless) || hasChromium) return;
+  if (installDebianPackages("chromium")) return; // older systems don't have the other one
   throw new Error(
     "Install Chromium, or name it in the setting CHROMIUM (CHROMIUM=/path/to/it npm test).",
   );
+}
+
+function findProgram(...wanted: readonly string[]): string | undefined {
+  const folders = (process.env.PATH ?? "").split(delimiter);
+  return folders.flatMap((folder) => wanted.map((name) => join(folder, name))).find(canRun);
 }
 
 function canRun(path: string): boolean {

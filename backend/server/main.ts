@@ -1,5 +1,7 @@
+import { warnOwnersOfShops } from "./platform/platformOwners";
 import { startServer } from "./server";
 import { readSettings } from "./settings";
+import { startAdvice } from "./startErrors";
 import { startWarnings } from "./startWarnings";
 
 const shownMailsText = (address: string) => `
@@ -12,7 +14,8 @@ try {
   await run();
 } catch (error) {
   // A setting or a port, most of the time: the sentence is enough. Faults of ours come with their place.
-  console.error(error instanceof Error && error.name === "Error" ? error.message : error);
+  const sentence = error instanceof Error && error.name === "Error" ? error.message : error;
+  console.error(startAdvice(error, process.argv.includes("--demo")) ?? sentence);
   process.exit(1);
 }
 
@@ -21,7 +24,11 @@ async function run(): Promise<void> {
   const server = await startServer(settings);
   const address = settings.siteUrl ?? server.address;
   console.log(`Zelto está en ${address}`);
-  for (const warning of startWarnings(settings, address, process.env)) console.warn(`\n${warning}`);
+  const warnings = [
+    ...startWarnings(settings, address, process.env),
+    ...(await warnOwnersOfShops(server.database, settings)),
+  ];
+  for (const warning of warnings) console.warn(`\n${warning}`);
   if (settings.isDevelopment) console.log(shownMailsText(server.mailsAddress));
   const demo = await server.describeDemo();
   if (demo) console.log(demo);

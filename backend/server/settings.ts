@@ -95,13 +95,15 @@ export function readSettings(environment: NodeJS.ProcessEnv, args: readonly stri
   const isDemo = args.includes("--demo");
   if (isDemo && !isDevelopment) {
     throw new Error(
-      "--demo is for this computer alone: leave out HOST, SITE_URL, SMTP_URL and NODE_ENV.",
+      `--demo is for this computer alone, without HOST, SITE_URL, SMTP_URL and NODE_ENV. Beside a shop that has them in .env:
+  HOST= SITE_URL= SMTP_URL= NODE_ENV= DATABASE_URL= DATA_FOLDER= PORT=4500 npm start -- --demo`,
     );
   }
   return {
     host,
     port,
-    dataFolder: read("DATA_FOLDER") ?? join(projectFolder, "data"),
+    // The demo stays out of the newcomer's own shop, and is deleted without it.
+    dataFolder: read("DATA_FOLDER") ?? join(projectFolder, isDemo ? "data/demo" : "data"),
     databaseUrl: read("DATABASE_URL"),
     appFolder: read("APP_FOLDER") ?? join(projectFolder, "dist/app"),
     siteUrl,
@@ -116,10 +118,10 @@ export function readSettings(environment: NodeJS.ProcessEnv, args: readonly stri
       modelUrl && modelName
         ? { url: modelUrl.replace(/\/+$/, ""), name: modelName, key: read("AI_KEY"), callsADay }
         : undefined,
-    platformOwners: `${read("PLATFORM_OWNERS") ?? ""} ${isDemo ? demoPlatformOwner : ""}`
-      .toLowerCase()
-      .split(/[\s,]+/)
-      .filter(Boolean),
+    platformOwners: [
+      ...readOwners(read("PLATFORM_OWNERS")),
+      ...(isDemo ? [demoPlatformOwner] : []),
+    ],
     platformCompanyId: read("VITE_MAIN_TENANT_ID") ?? usualPlatformCompanyId,
     isSignupOpen: signup === "open",
     testEmailDomain: read("VITE_TEST_EMAIL_DOMAIN")?.toLowerCase(),
@@ -131,6 +133,16 @@ export function readSettings(environment: NodeJS.ProcessEnv, args: readonly stri
 }
 
 const isWebAddress = (text: string) => URL.canParse(text) && /^https?:/.test(text);
+
+function readOwners(named = ""): string[] {
+  const emails = named
+    .toLowerCase()
+    .split(/[\s,;]+/)
+    .filter(Boolean);
+  const wrong = emails.find((email) => !/^[^@]+@[^@]+$/.test(email));
+  if (wrong) throw new Error(`PLATFORM_OWNERS takes e-mail addresses, not "${wrong}".`);
+  return emails;
+}
 
 /** The proxies on this computer, and those at the addresses or ranges that are named. */
 export function readProxies(named = ""): BlockList {

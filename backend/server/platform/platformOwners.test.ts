@@ -15,6 +15,7 @@ import {
   password,
   signInByCode,
 } from "../../../testing/backend/testShop";
+import { warnOwnersOfShops } from "./platformOwners";
 
 const owner = "duena@zelto.test";
 
@@ -41,6 +42,20 @@ describeBackend("Whoever runs the platform", (backend) => {
     const later = backend().connect(device);
     await later.auth.signInWithPassword({ email: owner, password });
     expect(await answer(later.rpc("begin_admin_device_trust"))).toEqual([{ status: "TRUSTED" }]);
+  });
+
+  test("hears at the start that she only looks into a shop that she ran before", async () => {
+    const { store, email } = await openShop(backend(), { branches: 1 });
+    const warn = () =>
+      warnOwnersOfShops(backend().database, {
+        platformOwners: [email, owner],
+        platformCompanyId: usualPlatformCompanyId,
+      });
+    expect(await warn()).toEqual([
+      expect.stringMatching(`^${email} administra .+, y ahora ahí solo puede mirar\\.`),
+    ]);
+    await backend().database.query("update tenants set closed_at = now() where id = $1", [store]);
+    expect(await warn()).toEqual([]);
   });
 
   test("proves herself on a shop's till like everywhere, and signs up no business", async () => {

@@ -37,6 +37,25 @@ const letIn = (connection: Connection, email: string) =>
     [email],
   );
 
+/** Who runs the platform only looks over the shoulder of every shop, also of her own. */
+export async function warnOwnersOfShops(
+  database: Database,
+  { platformOwners, platformCompanyId }: Pick<Settings, "platformOwners" | "platformCompanyId">,
+): Promise<string[]> {
+  const managed = await database.query<{ email: string; name: string }>(
+    `select distinct m.email, coalesce(nullif(s.trade_name, ''), s.business_name) as name
+     from tenant_members m
+     join tenants t on t.id = m.tenant_id
+     join tenants s on s.id = coalesce(t.parent_tenant_id, t.id)
+     where m.email in (select jsonb_array_elements_text($1::jsonb)) and t.closed_at is null and s.id <> $2`,
+    [JSON.stringify(platformOwners), platformCompanyId],
+  );
+  return managed.map(
+    ({ email, name }) =>
+      `${email} administra ${name}, y ahora ahí solo puede mirar. Pon en PLATFORM_OWNERS un correo que no administre ninguna tienda.`,
+  );
+}
+
 /** Whoever has no password yet gets an e-mail to choose one. */
 export async function invitePlatformOwners(
   database: Database,

@@ -78,6 +78,10 @@ export function CompleteBusinessScreen({ profile, ...props }: CompleteBusinessSc
     <AccessLayout>
       <AccessHeading title="Completa tu negocio">{profile.email}</AccessHeading>
       <AccessForm onSubmit={() => void submit()}>
+        <Notice>
+          Esta cuenta no administra ningún negocio. Si tenías uno, lo cerraron o te quitaron el
+          acceso: pregunta a quien administra la plataforma antes de crear otro.
+        </Notice>
         {error && <Notice variant="danger">{error}</Notice>}
         <NameFields person={person} errors={errors} onChange={change} />
         <PhoneField person={person} errors={errors} onChange={change} />

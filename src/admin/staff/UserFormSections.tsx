@@ -1,7 +1,7 @@
 import { Mail } from "lucide-react";
 import { useEffect, useState } from "react";
 import { waiterLoginHint, waiterPinLength } from "#access/deviceState/waiterPinRules";
-import { resolveAppUrl } from "#app/host/nativeHost";
+import { downloadPageAddress } from "#app/host/nativeHost";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { CheckboxField } from "#app/widgets/CheckboxField";
@@ -132,7 +132,7 @@ export function UserFormSections(props: UserFormSectionsProps) {
 
 /** Where a waiter's own phone finds what it needs. */
 function PhoneAddress() {
-  const address = new URL(resolveAppUrl("/descargar"), location.href).href;
+  const address = downloadPageAddress();
   return (
     <div className={styles.phone}>
       <QrDrawing text={address} label="Código QR para el celular del mozo" />

@@ -42,6 +42,10 @@ export function resolveAppUrl(path: string, origin: string = appOrigin()): strin
   return origin.replace(/\/+$/, "") + path;
 }
 
+/** The page where a new till or a waiter's phone gets what it needs. */
+export const downloadPageAddress = (): string =>
+  new URL(resolveAppUrl("/descargar"), location.href).href;
+
 /** The desktop shell names the shop's server; the Android host's is a setting of the build. */
 function appOrigin(): string {
   const named = typeof window === "undefined" ? undefined : (window as HostWindow).zeltoServer;

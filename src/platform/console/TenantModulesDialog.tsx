@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { isModuleEnabledForTenant } from "#admin/modules/storeModuleRules";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { useAction } from "#app/widgets/useAction";
@@ -23,10 +24,12 @@ interface TenantModulesDialogProps {
 export function TenantModulesDialog({ tenant, onClose, onSave }: TenantModulesDialogProps) {
   const { businessType, activeModules, taxId } = tenant;
   const trade = businessType ?? "PANADERIA";
-  const [selected, setSelected] = useState<readonly string[]>(() =>
-    activeModules?.length ? activeModules : defaultModulesFor(trade),
-  );
   const offered = modulesForBusinessType(moduleCatalog, businessType);
+  const [selected, setSelected] = useState<readonly string[]>(() =>
+    activeModules?.length
+      ? activeModules
+      : offered.map(({ key }) => key).filter((key) => isModuleEnabledForTenant(key, tenant)),
+  );
   const save = useAction(async () => {
     await onSave(selected.filter((key) => isModuleAvailableFor(key, businessType)));
     onClose();

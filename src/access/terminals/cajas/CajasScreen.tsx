@@ -1,10 +1,12 @@
 import { use, useState } from "react";
 import { canManageTerminals } from "#admin/modules/modulePermissionRules";
 import { userStoreScope } from "#admin/stores/storeScopeRules";
+import { downloadPageAddress } from "#app/host/nativeHost";
 import { useSession } from "#app/session";
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
+import { SectionCard } from "#app/widgets/SectionCard";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import { setPendingAuditFilter } from "#cash/audit/auditShiftLink";
 import type { Terminal } from "../cajaRules";
@@ -79,6 +81,14 @@ export function CajasScreen(props: CajasScreenProps) {
         onActivate={props.onActivateThisDevice}
         onActivateAsWaiterDevice={props.onActivateWaiterDevice}
       />
+      {canManage && (
+        <SectionCard title="Agregar una caja">
+          <p>
+            En la computadora de la caja abre {downloadPageAddress()} e inicia lo que descarga.
+            Quien atiende entra ahí con su correo, y tú apruebas el equipo en esta pantalla.
+          </p>
+        </SectionCard>
+      )}
       <KnownTerminals terminals={terminals}>
         {groups.map((group) => (
           <CajaList
