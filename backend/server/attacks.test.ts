@@ -530,11 +530,73 @@ describeBackend("Attacks", (backend) => {
       return (await call).status;
     };
     expect(await push(800, () => "ana")).toBe(413);
-    expect(await push(1001, (index) => `cliente-${index}`)).toBe(413);
+    expect(await push(201, (index) => `cliente-${index}`)).toBe(413);
     expect(await push(1, () => "ana", 1000)).toBe(413);
     expect(await push(200, (index) => `cliente-${index}`, 290)).toBe(413);
     expect(await push(2, (index) => `${index}`.repeat(1_100_000))).toBe(413);
     expect(await push(200, (index) => `cliente-${index}`)).toBe(200);
+  });
+
+  test("a business that sends much at once keeps only itself waiting", async () => {
+    const { till: device } = await openShop(backend());
+    const { store, till: greedy } = await openShop(backend());
+    let answered = 0;
+    const push = async (number: number) => {
+      const rows = Array.from({ length: 100 }, (_, index) => {
+        const id = `${number}-${index}`;
+        const data = withNeededFields(store, "customers", { id, name: "Ana" });
+        return { tenant_id: store, entity: "customers", id, data };
+      });
+      await answer(backend().connect(greedy).rpc("push_sync_records", { p_rows: rows }));
+      answered++;
+    };
+    const read = async () => {
+      await answer(backend().connect(device).from("tenants").select("id"));
+      return answered;
+    };
+    const { pushes, before } = await backend().database.transaction(async () => {
+      const asked = {
+        pushes: Array.from({ length: 20 }, (_, number) => push(number)),
+        before: read(),
+      };
+      await new Promise((resolve) => setTimeout(resolve, 500)); // all of them stand in line
+      return asked;
+    });
+    expect(await before).toBeLessThan(8);
+    await Promise.all(pushes);
+  });
+
+  test("long answers that nobody reads fill only their business's share, and not for ever", async () => {
+    const { store, till: device } = await openShop(backend());
+    for (const id of ["a", "b", "c"]) {
+      const data = { id, tenantId: store, name: "Ana", notes: "a".repeat(7_000_000) };
+      await backend().addRecord(store, "customers", data);
+    }
+    const path = `/rest/v1/sync_records?select=data&tenant_id=eq.${store}&entity=eq.customers`;
+    const read = () => fetch(backend().url + path, { headers: deviceHeaders(device) });
+    const ask = () => {
+      const { hostname, port } = new URL(backend().url);
+      const headers = deviceHeaders(device);
+      const asked = request({ hostname, port, path, headers }).on("error", () => {});
+      onTestFinished(() => void asked.destroy());
+      asked.end();
+      return asked;
+    };
+    const hangUp = async (asked: ClientRequest) => {
+      await once(asked, "finish");
+      asked.destroy();
+    };
+    await Promise.all(Array.from({ length: 7 }, () => hangUp(ask())));
+    expect((await read()).status).toBe(200);
+
+    const unread = Array.from({ length: 7 }, ask);
+    const answers = await Promise.all(unread.map((asked) => once(asked, "response")));
+    expect(answers.map(([{ statusCode }]) => statusCode).sort()).toEqual([
+      ...Array(6).fill(200),
+      503,
+    ]);
+    for (const asked of unread) asked.destroy();
+    await expect.poll(async () => (await read()).status, { timeout: 10_000 }).toBe(200);
   });
 
   test("a read names each column once, and compares no whole records", async () => {
@@ -610,7 +672,8 @@ describeBackend("Attacks", (backend) => {
   });
 
   test("a stranger's statement has to end", async () => {
-    const [found] = await runAsCaller(backend().database, { headers: {}, claims: null }, (caller) =>
+    const stranger = { headers: {}, claims: null, asker: "a stranger" };
+    const [found] = await runAsCaller(backend().database, stranger, (caller) =>
       caller.query("select current_setting('statement_timeout') as longest"),
     );
     expect(found).toEqual({ longest: "30s" });

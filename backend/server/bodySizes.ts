@@ -5,19 +5,23 @@ import type { ServerEnv } from "./serverEnv";
 import { SharedRoom } from "./sharedRoom";
 import { type Caller, runWithServerRights } from "./tables/caller";
 import { parseBody } from "./tables/requestBody";
-import { RequestError } from "./tables/requestError";
+import { overloaded, RequestError } from "./tables/requestError";
 
 const kilobyte = 1024;
 const megabyte = 1024 * kilobyte;
 
 /** Tills send their records in one piece of about half a megabyte, but a single record can hold pictures. */
 const longestPush = 20 * megabyte;
+/** Records, and the signed documents of a day without internet, a hundred at once. */
+const tillsCalls = ["push_sync_records", "backup_sunat_documents"].map(
+  (procedure) => `/rest/v1/rpc/${procedure}`,
+);
 /** Whoever works for no shop has nothing longer to say. */
 const longestOfStranger = 64 * kilobyte;
 /** What a request takes besides its body, while it is on its way. */
 const sizeOfRequest = 16 * kilobyte;
 /** Tills send at most 200 records at once, each of them once and with up to sixty fields. */
-const mostRows = 1000;
+const mostRows = 200;
 const longestOfSeveral = 4 * megabyte;
 const mostFields = 40_000;
 const mostFieldsOfRecord = 150;
@@ -66,10 +70,10 @@ export function bodySizes(database: Database): Hono<ServerEnv> {
     (context.req.path === "/api/ai/invoice-scan" ? photo : apiCall)(context, next),
   );
 
-  const push = atMost(longestPush);
+  const tillsCall = atMost(longestPush);
   const otherCall = atMost(256 * kilobyte);
   routes.use("/rest/v1/*", (context, next) =>
-    (context.req.path === "/rest/v1/rpc/push_sync_records" ? push : otherCall)(context, next),
+    (tillsCalls.includes(context.req.path) ? tillsCall : otherCall)(context, next),
   );
   routes.use("/rest/v1/rpc/push_sync_records", async (context, next) => {
     const body = await context.req.text();
@@ -110,12 +114,6 @@ function hasTooManyChanges(body: unknown, length: number): boolean {
 const tooMuch = () => new RequestError(413, "too_large", "Eso es demasiado para un solo envío.");
 const notAllowed = () =>
   new RequestError(413, "too_large", "Este equipo no está autorizado para enviar datos.");
-const overloaded = () =>
-  new RequestError(
-    503,
-    "overloaded",
-    "La nube está muy ocupada. Intente de nuevo en unos segundos.",
-  );
 
 function refuse(context: Context, { status, code, message }: RequestError) {
   context.header("Connection", "close"); // what is left of the body would come before the next request

@@ -2,6 +2,8 @@ import { beforeEach, expect, test } from "vitest";
 import { describeBackend } from "../../testing/backend/describeBackend";
 import { deviceHeaders, type TestDevice } from "../../testing/backend/testBackend";
 import { openTill as openSyncedTill } from "../../testing/sync/testTill";
+import { runAsCaller } from "../server/tables/caller";
+import { parseSelect } from "../server/tables/selectQuery";
 import { openTill, type PushedRow, type TestTill } from "./testTill";
 
 // What one account makes long, all others wait for: on the embedded database one statement runs after the other.
@@ -91,23 +93,66 @@ describeBackend("One account keeps nobody waiting", (backend) => {
     });
   });
 
-  test("voids in somebody's name don't take longer for what was asked for other sales", async () => {
-    const voids = (attempt: string) =>
-      Array.from({ length: 100 }, (_, index) =>
-        row("saleCancellations", `${attempt}-${index}`, {
-          ...{ saleId: `${attempt}-${index}`, authorizedByName: "Elena" },
-        }),
-      );
-    await till.pushAll(voids("frío"));
-    const usual = await timeOf(() => till.pushAll(voids("usual")));
-    await backend().database.query(
-      `insert into sync_records (tenant_id, entity, id, data, updated_at)
-      select $1, 'approvalRequests', n::text, jsonb_build_object('id', n::text, 'action', 'CANCEL_SALE',
-        'status', 'APPROVED', 'decidedByName', 'Elena', 'payload', jsonb_build_object('saleId', n::text)), now()
+  test.each([
+    ["voids", "saleCancellations", "CANCEL_SALE", { authorizedByName: "Elena" }],
+    ["openings", "cashShifts", "OPENING_MISMATCH", { openingAuthorizedBy: "Elena" }],
+  ])(
+    "%s in somebody's name don't take longer for what was asked before",
+    async (...[, entity, action, fields]) => {
+      const records = (attempt: string) =>
+        Array.from({ length: 100 }, (_, index) =>
+          row(entity, `${attempt}-${index}`, {
+            ...{ saleId: `${attempt}-${index}`, initialCash: -1, ...fields },
+          }),
+        );
+      await till.pushAll(records("frío"));
+      const usual = await timeOf(() => till.pushAll(records("usual")));
+      await backend().database.query(
+        `insert into sync_records (tenant_id, entity, id, data, updated_at)
+      select $1, 'approvalRequests', n::text, jsonb_build_object('id', n::text, 'action', $2::text,
+        'status', 'APPROVED', 'decidedByName', 'Elena',
+        'payload', jsonb_build_object('saleId', n::text, 'initialCash', n)), now()
       from generate_series(1, 10000) n`,
+        [store, action],
+      );
+      expect(await timeOf(() => till.pushAll(records("muchas")))).toBeLessThan(4 * usual);
+    },
+  );
+
+  test("a read of whoever works for no shop looks at no record", async () => {
+    await backend().addRecord(store, "customers", { id: "ana", tenantId: store, name: "Ana" });
+    const columns = new Map([["updated_at", "timestamp with time zone"]]);
+    const { rows, values } = parseSelect("sync_records", columns, new URLSearchParams("limit=9"));
+    const stranger = { headers: {}, claims: null, asker: "a stranger" };
+    const plan = await runAsCaller(backend().database, stranger, (connection) =>
+      connection.query(`explain analyze ${rows}`, values),
+    );
+    const scans = plan
+      .map((line) => `${line["QUERY PLAN"]}`)
+      .filter((line) => line.includes("Scan"));
+    const ofRecords = scans.filter((line) => line.includes("sync_records"));
+    expect(ofRecords).not.toEqual([]);
+    for (const scan of ofRecords) expect(scan).toContain("never executed");
+  });
+
+  test("what tills left unfinished comes in pages, the oldest first", async () => {
+    await backend().database.query(
+      `insert into private.document_backups (tenant_id, id, sale_id, series, correlative, status, signed_xml, created_at)
+      select $1, 'sale-' || n, n, 'B001', n, 'PENDING', repeat('a', 1000000), $2::timestamptz + n * interval '1 second'
+      from generate_series(1, 30) n`,
+      [store, at],
+    );
+    const pull = () =>
+      till.run<{ correlative: number }>("(select * from pull_sunat_backlog() where $1 <> '')", "x");
+    const numbers = (rows: readonly { correlative: number }[]) =>
+      rows.map(({ correlative }) => correlative);
+    const first = numbers(await pull());
+    expect(first).toEqual(Array.from({ length: 20 }, (_, index) => index + 1));
+    await backend().database.query(
+      "update private.document_backups set status = 'DONE' where tenant_id = $1 and correlative <= 20",
       [store],
     );
-    expect(await timeOf(() => till.pushAll(voids("muchas")))).toBeLessThan(4 * usual);
+    expect(numbers(await pull())).toEqual(Array.from({ length: 10 }, (_, index) => index + 21));
   });
 
   const text = (length: number) => "a".repeat(length);

@@ -62,7 +62,11 @@ export async function openTill(
   });
 
   function run<Row>(statement: string, value: string, headers = {}): Promise<Row[]> {
-    const caller: Caller = { headers: { ...deviceHeaders(device), ...headers }, claims };
+    const caller: Caller = {
+      headers: { ...deviceHeaders(device), ...headers },
+      claims,
+      asker: store,
+    };
     return runAsCaller(database, caller, async (connection) => {
       const rows = await connection.query<{ row: string }>(
         `select to_json(r)::text as row from ${statement} r`,

@@ -1,5 +1,5 @@
 import { neighboursOf } from "../addresses";
-import { RequestError } from "../tables/requestError";
+import { overloaded } from "../tables/requestError";
 import type { Attempt } from "./attemptLimits";
 
 const atOnce = 2;
@@ -73,8 +73,7 @@ export class PasswordQueue {
       return more >= 0 ? one : last;
     });
     line.splice(line.indexOf(refused), 1);
-    const message = "La nube está muy ocupada. Intente de nuevo en unos segundos.";
-    refused.refuse(new RequestError(503, "overloaded", message));
+    refused.refuse(overloaded());
   }
 
   private lastTurnOf({ asker }: Waiting): number {

@@ -102,8 +102,7 @@ export function signInRoutes(
 
   routes.put("/user", async (context) => {
     const body = await readBody(context);
-    const { headers } = context.var.caller;
-    const caller = { headers, claims: requireClaims(context) };
+    const caller = { ...context.var.caller, claims: requireClaims(context) };
     const { origin } = context.var;
     if ("email" in body) {
       return context.json(await service.sendNewAddressCode(caller, readEmail(body), origin));

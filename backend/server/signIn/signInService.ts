@@ -226,9 +226,9 @@ export class SignInService {
   }
 
   /** Whoever only knows the password would take the account away. */
-  private async requireProvedAccount({ claims, headers }: SignedInCaller): Promise<Account> {
-    const account = await this.sessions.requireAccount(claims);
-    const [session] = await runWithServerRights(this.database, { claims, headers }, (connection) =>
+  private async requireProvedAccount(caller: SignedInCaller): Promise<Account> {
+    const account = await this.sessions.requireAccount(caller.claims);
+    const [session] = await runWithServerRights(this.database, caller, (connection) =>
       connection.query<{ isProved: boolean }>('select private.is_session_proved() as "isProved"'),
     );
     if (session?.isProved) return account;

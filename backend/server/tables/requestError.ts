@@ -13,6 +13,13 @@ export class RequestError extends Error {
   }
 }
 
+export const overloaded = () =>
+  new RequestError(
+    503,
+    "overloaded",
+    "La nube está muy ocupada. Intente de nuevo en unos segundos.",
+  );
+
 /** Texts that no database can keep, such as a zero byte, and words in place of numbers: faults of the sender. */
 const unreadable = ["22021", "22P02", "22P05"];
 

@@ -67,6 +67,7 @@ begin
         or item ->> 'tenantId' not in (select private.caller_stores())) then
     raise exception 'Este equipo no puede respaldar comprobantes de esa tienda.';
   end if;
+  perform private.require_room_to_send(array(select item ->> 'tenantId' from jsonb_array_elements(p_items) item));
   insert into private.document_backups as b
     (tenant_id, id, sale_id, series, correlative, status, signed_xml, signed_payload, last_error, created_at)
   select "tenantId", id, "saleId", series, correlative, status, "signedXml", "signedPayload", "lastError", "createdAt"
@@ -84,6 +85,20 @@ begin
     then b.status not in ('DONE', 'FAILED')
     else private.replaces_note(b.tenant_id, b.id, excluded.series, excluded.correlative) end;
 end $$;
+
+-- After it was written, when its packed size is known.
+create function private.count_backup_size() returns trigger
+language plpgsql as $$
+begin
+  perform private.add_store_size(new.tenant_id, (
+    select sum(coalesce(pg_column_size(after), 0) - coalesce(pg_column_size(before), 0)) from (values
+      (old.signed_xml, new.signed_xml), (old.signed_payload, new.signed_payload), (old.last_error, new.last_error),
+      (old.sale_id, new.sale_id), (old.series, new.series)) as texts (before, after)));
+  return null;
+end $$;
+
+create trigger count_size after insert or update on private.document_backups
+  for each row execute function private.count_backup_size();
 
 -- Whether a credit note with another number takes the place of the one that a sale has: never of one that was accepted or
 -- still waits, and never with a number that the authority refused itself.
@@ -104,23 +119,29 @@ returns void language sql as $$
     and private.replaces_note(p_tenant_id, p_key, p_series, p_correlative)
 $$;
 
--- What the calling till could finish for others. A document that the service holds already is only asked about: its text
--- needn't travel.
+-- What the calling till could finish for others, the oldest first: it asks for more once these are done. A document that
+-- the service holds already is only asked about: its text needn't travel.
 create function public.pull_sunat_backlog()
 returns table (
   id text, tenant_id text, sale_id text, series text, correlative integer, status text,
   signed_xml text, signed_payload text, created_at timestamptz
-) language sql stable security definer set search_path = '' as $$
-  select b.id, b.tenant_id, b.sale_id, b.series, b.correlative, b.status,
-    case when d.key is null then b.signed_xml end,
-    case when d.key is null then b.signed_payload end,
-    b.created_at
-  from private.document_backups b
-  left join private.tax_documents d on d.tenant_id = b.tenant_id and d.key = b.id
-  where b.tenant_id in (select private.caller_stores())
-    and b.status not in ('DONE', 'FAILED')
-    and (b.status <> 'SIGNING' or b.created_at < now() - interval '2 minutes')
-    -- Whoever takes over a credit note goes on from its number.
-    and not (b.id like 'note-%' and private.is_far_above(b.correlative, private.last_credit_note(b.tenant_id, b.series)))
-  order by b.created_at, b.correlative
-$$;
+) language plpgsql volatile security definer set search_path = '' as $$
+begin
+  for id, tenant_id, sale_id, series, correlative, status, signed_xml, signed_payload, created_at in
+    select b.id, b.tenant_id, b.sale_id, b.series, b.correlative, b.status,
+      case when d.key is null then b.signed_xml end,
+      case when d.key is null then b.signed_payload end,
+      b.created_at
+    from private.document_backups b
+    left join private.tax_documents d on d.tenant_id = b.tenant_id and d.key = b.id
+    where b.tenant_id in (select private.caller_stores())
+      and b.status not in ('DONE', 'FAILED')
+      and (b.status <> 'SIGNING' or b.created_at < now() - interval '2 minutes')
+      -- Whoever takes over a credit note goes on from its number.
+      and not (b.id like 'note-%' and private.is_far_above(b.correlative, private.last_credit_note(b.tenant_id, b.series)))
+    order by b.created_at, b.correlative
+  loop
+    exit when not private.fits_answer(jsonb_build_array(sale_id, series, signed_xml, signed_payload), true);
+    return next;
+  end loop;
+end $$;

@@ -68,7 +68,7 @@ const photoAt = async ({ db }: TestTill, id: string) => {
 test("where the business has no room left, products go on without their photos, and people hear why", async () => {
   const [a, b] = await openShop();
   const { tenantId = "" } = (await a.db.products.get("1")) ?? {};
-  const fill = "insert into private.store_sizes (tenant_id, records) values ($1, 1e11)";
+  const fill = "update private.store_sizes set records = 1.5e9 where tenant_id = $1";
   await backend.database.query(fill, [tenantId]);
   expect((await a.sync()).rowError).toMatch(/^5 fotos no subieron: El negocio ya usó su espacio/);
   await b.sync();
