@@ -96,18 +96,18 @@ test("a business that has no list of modules keeps all but the one that is switc
   page,
 }) => {
   const asked = await openConsole(page, {
-    platform_list_tenants: [{ id: "shop", tradeName: "Bodega Ana", businessType: "BODEGA" }],
+    platform_list_tenants: [{ id: "shop", tradeName: "Panadería Ana" }], // older ones name no trade
     platform_set_modules: null,
   });
-  await page.getByRole("button", { name: "Mas acciones de Bodega Ana" }).click();
+  await page.getByRole("button", { name: "Mas acciones de Panadería Ana" }).click();
   await page.getByRole("button", { name: "Modulos" }).click();
-  const modules = page.getByRole("dialog", { name: "Modulos Habilitados · Bodega Ana" });
+  const modules = page.getByRole("dialog", { name: "Modulos Habilitados · Panadería Ana" });
   await expect(modules.getByRole("checkbox", { name: /Salon de Mesas/ })).not.toBeChecked();
   await modules.getByRole("checkbox", { name: /Mermas/ }).click();
   await modules.getByRole("button", { name: "Guardar Modulos Habilitados" }).click();
   await expect(modules).toBeHidden();
   const { p_modules } = asked.platform_set_modules as { p_modules: string[] };
-  expect(p_modules).toContain("COMBOS");
+  expect(p_modules).toEqual(expect.arrayContaining(["COMBOS", "PRODUCTION"]));
   expect(p_modules).not.toContain("WASTE");
 });
 

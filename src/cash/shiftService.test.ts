@@ -576,6 +576,7 @@ test("the money of a void that nobody has answered yet is named at the register 
   });
   await db.approvalRequests.bulkAdd([
     ...["cash", "yape", "gone", "unknown"].map((saleId) => asked(saleId)),
+    asked("cash", { reason: "Asked again" }),
     asked("cash", { action: "CHANGE_PAYMENT" }),
     asked("cash", { status: "REJECTED" }),
   ]);

@@ -173,7 +173,8 @@ export class ShiftService {
           request.deviceId === terminalId,
       )
       .toArray();
-    const sales = await this.db.sales.bulkGet(voids.map(({ payload }) => String(payload.saleId)));
+    const saleIds = new Set(voids.map(({ payload }) => String(payload.saleId)));
+    const sales = await this.db.sales.bulkGet([...saleIds]);
     return sales.flatMap((sale) =>
       sale?.status === "COMPLETED" && hasCash(shiftPaymentSplit(sale)) ? sale : [],
     );

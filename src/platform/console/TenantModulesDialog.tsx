@@ -24,14 +24,14 @@ interface TenantModulesDialogProps {
 export function TenantModulesDialog({ tenant, onClose, onSave }: TenantModulesDialogProps) {
   const { businessType, activeModules, taxId } = tenant;
   const trade = businessType ?? "PANADERIA";
-  const offered = modulesForBusinessType(moduleCatalog, businessType);
+  const offered = modulesForBusinessType(moduleCatalog, trade);
   const [selected, setSelected] = useState<readonly string[]>(() =>
     activeModules?.length
       ? activeModules
       : offered.map(({ key }) => key).filter((key) => isModuleEnabledForTenant(key, tenant)),
   );
   const save = useAction(async () => {
-    await onSave(selected.filter((key) => isModuleAvailableFor(key, businessType)));
+    await onSave(selected.filter((key) => isModuleAvailableFor(key, trade)));
     onClose();
   }, "No se pudieron guardar los módulos");
 

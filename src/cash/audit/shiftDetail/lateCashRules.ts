@@ -1,3 +1,4 @@
+import { isRounding, oddCashOf } from "#cash/roundingRules";
 import { shiftFiguresOf } from "#cash/shiftFigureRules";
 import type { KnownShift } from "#cash/shiftTotalsRules";
 import { subtractSoles, sumSoles } from "#core/db/money/soles";
@@ -32,7 +33,9 @@ export function lateCashOf(shift: KnownShift, detail: ShiftDetail): LateCash[] {
       ...exchangedBack(shift, detail).map((one) => amountIn(one, symbol)),
     ]);
     const amount = uncountedOf(came, drawer.difference ?? 0);
-    return amount === 0 ? [] : { symbol, amount, sales: latestWorth(detail.sales, came, cashOf) };
+    const sales = latestWorth(detail.sales, came, cashOf);
+    const oddCash = symbol === "S/" ? oddCashOf(shift, sales, []) : undefined;
+    return amount === 0 || isRounding(-amount, oddCash) ? [] : { symbol, amount, sales };
   });
 }
 

@@ -167,6 +167,12 @@ test.each<Case>([
     ["warning: Sobrante de efectivo al cierre: S/ 5.00"],
   ],
   [
+    "late weighed goods of S/ 5.39 whose coins were counted already",
+    { ...exact, actualCash: 80.3, difference: 5.3, cashSales: 30.39, expectedCash: 80.39 },
+    { sales: [testSale({ ...sent, totalAmount: 5.39 })] },
+    ["warning: Sobrante de efectivo al cierre: S/ 5.30"],
+  ],
+  [
     "voids, some right before the close",
     {},
     {

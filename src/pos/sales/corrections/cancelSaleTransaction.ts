@@ -106,11 +106,7 @@ async function findOpenShift(
   }
   // Since it was asked for, the register can have passed into another cashier's hands.
   const request = await db.approvalRequests.get(authorization.requestId);
-  return open
-    .and(({ terminalId, cashierId }) =>
-      terminalId ? terminalId === request?.deviceId : cashierId === request?.requestedById,
-    )
-    .first();
+  return open.and(({ terminalId }) => terminalId === request?.deviceId).first();
 }
 
 async function returnToStock(db: LocalDatabase, sale: Sale): Promise<void> {

@@ -303,6 +303,7 @@ test("an approved void is paid from the drawer that stands here by now, and serv
   await db.cashShifts.bulkPut([
     { ...shift, status: "CLOSED", terminalId: "till-1" },
     testShift({ id: "elsewhere", terminalId: "till-2" }),
+    testShift({ id: "fund" }), // who asked was hired with it, and has taken it to no register yet
     testShift({ id: "next", terminalId: "till-1", cashierId: "user-2", cashierName: "Luis Rojas" }),
   ]);
 
