@@ -35,6 +35,7 @@ test("from signing up to the first charged table in one evening", async ({ page,
   await page.getByLabel("Acepto los Términos y Condiciones").check();
   await page.getByLabel("Leí la Política de Privacidad").check();
   await press(page, "Crear mi negocio");
+  await expect(page.getByLabel("Código del correo")).toBeVisible();
   await page.getByLabel("Código del correo").fill(backend.lastCode(email));
   await press(page, "Confirmar y entrar");
 
