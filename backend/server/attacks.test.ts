@@ -599,6 +599,32 @@ describeBackend("Attacks", (backend) => {
     await expect.poll(async () => (await read()).status, { timeout: 10_000 }).toBe(200);
   });
 
+  test("uploads that never end keep nobody else's records out, whoever joins in", async () => {
+    const { hostname, port } = new URL(backend().url);
+    const path = "/rest/v1/rpc/push_sync_records";
+    for (const number of [1, 2, 3, 4]) {
+      const { till: device } = await openShop(backend());
+      const headers = {
+        ...deviceHeaders(device),
+        "x-forwarded-for": `20.0.0.${number}`,
+        "content-length": 20_950_000,
+      };
+      for (let upload = 0; upload < 3; upload++) {
+        const slow = request({ hostname, port, path, headers, method: "POST" }).on(
+          "error",
+          () => {},
+        );
+        onTestFinished(() => void slow.destroy());
+        await new Promise((resolve) => slow.write("{", resolve));
+      }
+    }
+    await new Promise((resolve) => setTimeout(resolve, 500)); // all of them hold their room
+    const { store, till: device } = await openShop(backend());
+    const data = withNeededFields(store, "customers", { id: "ana", notes: "a".repeat(100_000) });
+    const p_rows = [{ tenant_id: store, entity: "customers", id: "ana", data }];
+    expect((await backend().connect(device).rpc("push_sync_records", { p_rows })).status).toBe(200);
+  });
+
   test("a read names each column once, and compares no whole records", async () => {
     const { till: device } = await openShop(backend());
     const read = async (query: string) => {

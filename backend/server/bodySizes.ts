@@ -48,7 +48,8 @@ export function bodySizes(database: Database): Hono<ServerEnv> {
         if (!(await worksForShop(database, context.var.caller))) {
           return refuse(context, isLong ? notAllowed() : overloaded());
         }
-        leave = forShops.enter(sender, size + sizeOfRequest);
+        const cutOff = () => void context.env.incoming.socket.destroy();
+        leave = forShops.enter(sender, size + sizeOfRequest, cutOff);
       }
       if (!leave) return refuse(context, overloaded());
       try {

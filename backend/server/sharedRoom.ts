@@ -1,5 +1,13 @@
-/** Room that everybody shares and nobody may fill alone. */
+interface Guest {
+  readonly sender: string;
+  readonly size: number;
+  readonly cutOff: (() => void) | undefined;
+}
+
+/** Room that everybody shares and nobody may fill alone, nor several for good. */
 export class SharedRoom {
+  /** The oldest first. */
+  private readonly guests = new Set<Guest>();
   private readonly taken = new Map<string, number>();
   private takenByAll = 0;
 
@@ -8,12 +16,36 @@ export class SharedRoom {
     private readonly forSender: number,
   ) {}
 
-  /** Answers what to call when the room is free again, or null where there isn't enough now. */
-  enter(sender: string, size: number): (() => void) | null {
-    const isFull = this.takenByAll + size > this.forAll || this.of(sender) + size > this.forSender;
-    if (isFull) return null;
+  /**
+   * Answers what to call when the room is free again, or null where there isn't enough now. Whoever can be cut off has to
+   * go where others take less.
+   */
+  enter(sender: string, size: number, cutOff?: () => void): (() => void) | null {
+    const wanted = this.of(sender) + size;
+    if (wanted > this.forSender) return null;
+    while (this.takenByAll + size > this.forAll) {
+      const greedy = this.greediest();
+      if (!greedy || this.of(greedy.sender) <= wanted) return null;
+      this.leave(greedy);
+      greedy.cutOff?.();
+    }
+    const guest = { sender, size, cutOff };
+    this.guests.add(guest);
     this.add(sender, size);
-    return () => this.add(sender, -size);
+    return () => this.leave(guest);
+  }
+
+  /** The oldest of whoever takes most. */
+  private greediest(): Guest | undefined {
+    let found: Guest | undefined;
+    for (const guest of this.guests) {
+      if (guest.cutOff && (!found || this.of(guest.sender) > this.of(found.sender))) found = guest;
+    }
+    return found;
+  }
+
+  private leave(guest: Guest): void {
+    if (this.guests.delete(guest)) this.add(guest.sender, -guest.size);
   }
 
   private add(sender: string, size: number): void {

@@ -53,6 +53,16 @@ test("the server's own work goes first, but takes no more than half of the time"
   expect([turns("bakery"), turns("")]).toEqual([6, 6]);
 });
 
+test("what the server did before anybody asked makes no request wait", async () => {
+  const ask = openTurns();
+  ask("", 60_000);
+  await vi.advanceTimersByTimeAsync(60_000);
+  ask("free", 1000, 100);
+  ask("", 1);
+  await vi.advanceTimersByTimeAsync(2001);
+  expect(served.slice(0, 3)).toEqual(["", "free", ""]);
+});
+
 test("whoever has hundreds waiting is refused, and nobody else", async () => {
   const ask = openTurns();
   const overloaded = { status: 503, code: "overloaded" };
