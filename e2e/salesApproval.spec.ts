@@ -129,11 +129,6 @@ test("of two answers at once one counts, it is carried out once, and an old one 
   const old = new Date(Date.now() - 2 * 3_600_000).toISOString();
   const approved = { status: "APPROVED", decidedById: "elena", decidedByName: "Elena Rojas" };
   await backend.addRecord(shop.id, "approvalRequests", request(`${shop.id}-1`, {}));
-  await backend.addRecord(
-    shop.id,
-    "approvalRequests",
-    request(`${shop.id}-2`, { ...approved, decidedAt: old }),
-  );
 
   const [till, elena, luis] = await Promise.all([
     signedIn(browser, caja, cashier.email, password),
@@ -153,6 +148,11 @@ test("of two answers at once one counts, it is carried out once, and an old one 
   await sent;
   await luis.context().setOffline(false);
   await expect(luis.getByRole("status", { name: "Sincronización" })).toHaveText("Sincronizado");
+  await backend.addRecord(
+    shop.id,
+    "approvalRequests",
+    request(`${shop.id}-2`, { ...approved, decidedAt: old }),
+  );
 
   await openModule(till, "Ventas Historial");
   await seesAfterSync(till, saleRow(till, "B001-000001"), "Anulado");
@@ -160,6 +160,8 @@ test("of two answers at once one counts, it is carried out once, and an old one 
   const answers = await openBell(till, 1);
   await expect(answers).toContainText("Aplicadapor Elena Rojas");
   await expect(answers).toContainText("La aprobacion vencio. Pida una nueva.");
+  const told = await openBell(elena, 1); // who said yes counts on it
+  await expect(told).toContainText("La aprobacion vencio. Pida una nueva.");
   await goHome(till);
   await openModule(till, "Punto de Venta");
   await expect(till.getByRole("button", { name: /^Torta helada/ })).toContainText("11");
@@ -170,9 +172,9 @@ test("of two answers at once one counts, it is carried out once, and an old one 
   await till.getByRole("button", { name: "ROSA QUISPE, Cajero" }).click();
   await till.getByRole("button", { name: "Cerrar sesión" }).click();
   await signIn(till, shop.boss, password);
-  const here = await openBell(till, 1);
+  const here = await openBell(till, 2);
   await here.getByRole("button", { name: "Aprobar" }).click();
-  await expect(here).toContainText("No hay notificaciones.");
+  await expect(here.getByRole("button", { name: "Aprobar" })).toHaveCount(0);
   await till.keyboard.press("Escape");
   await openModule(till, "Ventas Historial");
   await expect(saleRow(till, "B001-000002")).toContainText("Anulado");

@@ -131,6 +131,15 @@ test("each list holds its own requests", async () => {
     "yes",
   ]);
   expect(await approvals.getRecentRequestsBy(cashier.id, [], at(0))).toEqual([]);
+
+  const failed = { status: "FAILED", decidedById: admin.id, appliedAt: at(6) };
+  await stored("failed", failed);
+  await stored("failed before", { ...failed, appliedAt: at(4) });
+  await stored("another's yes", { ...failed, decidedById: "user-2" });
+  await stored("other business", { ...failed, tenantId: "other" });
+  expect(idsOf(await approvals.getFailedRequestsAllowedBy(admin.id, both, at(5)))).toEqual([
+    "failed",
+  ]);
 });
 
 test.each([

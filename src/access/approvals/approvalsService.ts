@@ -107,6 +107,19 @@ export class ApprovalsService {
     return pending.and((request) => tenantIds.includes(request.tenantId)).sortBy("requestedAt");
   }
 
+  /** What this administrator allowed, and what could not be done since then all the same. */
+  getFailedRequestsAllowedBy(
+    adminId: UserId,
+    tenantIds: readonly TenantId[],
+    since: IsoTime,
+  ): Promise<ApprovalRequest[]> {
+    const failed = this.db.approvalRequests.where("status").equals("FAILED");
+    return failed
+      .and(({ decidedById }) => decidedById === adminId)
+      .and(({ tenantId, appliedAt = "" }) => tenantIds.includes(tenantId) && appliedAt >= since)
+      .toArray();
+  }
+
   /** What this device asked for and has not done yet. */
   getOpenRequestsFromDevice(tenantId: TenantId): Promise<ApprovalRequest[]> {
     const deviceId = this.readDeviceId();

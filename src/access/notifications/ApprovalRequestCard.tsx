@@ -33,7 +33,7 @@ export function ApprovalRequestCard({ request, storeName, onDecide }: ApprovalRe
       {action === "DEVICE_ACCESS" && (
         <p className={styles.detail}>Su pantalla muestra {deviceFingerprint(deviceId)}</p>
       )}
-      {onDecide ? (
+      {onDecide && request.status === "PENDING" ? (
         <Decision request={request} onDecide={onDecide} />
       ) : (
         <Outcome request={request} />

@@ -13,10 +13,13 @@ import { decideDeviceAccessRequest } from "./deviceAccessRequests";
 import { describeRequests } from "./requestSubjects";
 import { certificateNotices, documentNotices, noBillingNotices } from "./storeNoticeRules";
 
-const ownRequestsWindowMs = 12 * 60 * 60 * 1000;
+const outcomesWindowMs = 12 * 60 * 60 * 1000;
 const tickMs = 60_000;
 
-/** What this person should look at: requests to answer or, for who may answer none, what became of his own. */
+/**
+ * What this person should look at: requests to answer, and what could not be done though he allowed it. For who may
+ * answer none: what became of his own.
+ */
 export function useNotifications() {
   const { user, storeId, stores, isReadOnly } = useSession();
   const isAdmin = isAdminUser(user);
@@ -61,9 +64,11 @@ export function useNotifications() {
 export type Notifications = ReturnType<typeof useNotifications>;
 
 async function loadRequests(user: User, storeIds: readonly string[], now: number) {
-  if (isAdminUser(user)) return loadPendingRequests(storeIds, now);
-  const since = new Date(now - ownRequestsWindowMs).toISOString();
-  return serviceRegistry.approvals.getRecentRequestsBy(user.id, storeIds, since);
+  const { approvals } = serviceRegistry;
+  const since = new Date(now - outcomesWindowMs).toISOString();
+  if (!isAdminUser(user)) return approvals.getRecentRequestsBy(user.id, storeIds, since);
+  const pending = await loadPendingRequests(storeIds, now);
+  return [...pending, ...(await approvals.getFailedRequestsAllowedBy(user.id, storeIds, since))];
 }
 
 /** What can still be answered. */

@@ -49,6 +49,8 @@ export interface SalesFigures {
   readonly month: Sum;
   readonly topProducts: readonly string[];
   readonly cashiersOfMonth: readonly string[];
+  /** Who sold this month. */
+  readonly cashierNames: readonly string[];
   readonly cashiersOfAllTimes: readonly string[];
   readonly months: readonly string[];
 }
@@ -97,7 +99,9 @@ export function salesFigures(
 ): SalesFigures {
   const month = today.slice(0, 7);
   const { days, months, products, cashiers } = history;
-  const ofMonth = ranked(cashiers, (byMonth) => byMonth.get(month) ?? noSales);
+  const ofMonth = ranked(cashiers, (byMonth) => byMonth.get(month) ?? noSales).filter(
+    ({ sum }) => sum.count > 0,
+  );
   return {
     today: days.get(today) ?? noSales,
     month: months.get(month) ?? noSales,
@@ -108,9 +112,10 @@ export function salesFigures(
         const sold = fromMilliUnits(units);
         return `${index + 1}. ${name}: ${sold} unidades vendidas (S/ ${formatCents(revenue)})`;
       }),
-    cashiersOfMonth: ofMonth
-      .filter(({ sum }) => sum.count > 0)
-      .map(({ name, sum }, index) => `${index + 1}. ${name}: ${sumText(sum)}`),
+    cashiersOfMonth: ofMonth.map(
+      ({ name, sum }, index) => `${index + 1}. ${name}: ${sumText(sum)}`,
+    ),
+    cashierNames: ofMonth.map(({ name }) => name),
     cashiersOfAllTimes: ranked(cashiers, (byMonth) => totalOf(byMonth.values())).map(
       ({ name, sum, byMonth }, index) => {
         const inMonths = [...byMonth].map(([key, { total }]) => `${key}: S/ ${formatCents(total)}`);

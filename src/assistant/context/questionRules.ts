@@ -1,6 +1,7 @@
 import type { ModuleId } from "#admin/modules/modulePermissionRules";
 import { searchText } from "#core/searchText";
-import type { AssistantContext } from "./assistantContextRules";
+import { monthOfDay, nameOfMonth } from "#goals/goalMonthRules";
+import { type AssistantContext, isTold } from "./assistantContextRules";
 
 // What somebody asks, told by the words alone. Pemi has few figures without a model: a question gets them only if they
 // answer all of it. A word that a subject doesn't know asks for something else: for yesterday, or for one product.
@@ -28,6 +29,7 @@ const slips: readonly (readonly [written: RegExp, meant: string])[] = [
   [/\bb(?=en[dt])/g, "v"],
   [/\bi[mn]b/g, "inv"],
   [/\be?stoc?k?\b/g, "stock"],
+  [/\bseptiembre\b/g, "setiembre"],
 ];
 
 const questionText = (question: string): string =>
@@ -132,10 +134,26 @@ const subjects: readonly Subject[] = [
 type Asked = Pick<AssistantContext, "storeName" | "otherStores" | "service" | "canOpen">;
 
 /** Null when Pemi has no figures for it. */
-export function topicOf(question: string, { storeName, service }: Asked): Topic | null {
+export function topicOf(question: string, context: AssistantContext): Topic | null {
+  const { storeName, today, sales } = context;
   const asked = questionText(question)
     .replaceAll(questionText(storeName), " ")
-    .replace(courtesies, " ");
+    .replace(courtesies, " ")
+    .replace(namesOfMonth(today), "mes");
+  const cashiers = isTold(sales) ? wordsIn(questionText(sales.cashierNames.join(" "))) : [];
+  const named = new Set(cashiers.filter((word) => !smallWords.test(word)));
+  // What was sold "a Rosa" was sold to a customer.
+  const ofCashier = asked.replace(/(?<!\ba )\b\w+/g, (word) => (named.has(word) ? "cajero" : word));
+  return topicOfText(asked, context) ?? topicOfText(ofCashier, context);
+}
+
+/** "diciembre", "diciembre de 2026" */
+function namesOfMonth(today: string): RegExp {
+  const month = monthOfDay(today);
+  return new RegExp(`\\b${nameOfMonth(month)}\\b(?: del? ${month.year}\\b)?`, "gi");
+}
+
+function topicOfText(asked: string, { service }: Asked): Topic | null {
   const words = wordsIn(asked);
   if (words.length === 0) return "GREETING";
   const telling = words.filter((word) => !smallWords.test(word));
