@@ -117,7 +117,8 @@ test("a cashier sells on credit up to the limit, and beyond it with an administr
 }) => {
   await enterWorkplace(page, "modulos=POS,CRM&turno&fiados&bloquear&vista=FIADOS");
   const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
-  const confirm = () => press("Confirmar fiado");
+  /** By its key: at once after "Siguiente", a tap in the same place counts as a slip. */
+  const confirm = () => page.getByRole("button", { name: "Confirmar fiado" }).press("Enter");
   async function weigh(name: string, kilos: string) {
     await press(`Agregar ${name}`);
     await page.getByLabel("Cantidad", { exact: true }).fill(kilos);
@@ -130,6 +131,10 @@ test("a cashier sells on credit up to the limit, and beyond it with an administr
   await page.getByRole("radio", { name: /^Café Barranco/ }).check();
   await press("Siguiente: resumen");
   await expect(page.getByText("A su favor").locator("..")).toContainText("S/ 30.00");
+  // The second half of a double tap finds another button than it meant.
+  await page.getByRole("button", { name: "Confirmar fiado" }).hover();
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
   await press("Volver a cliente");
   await page.getByRole("radio", { name: /^Lucía Ramos/ }).check();
   await press("Siguiente: resumen");

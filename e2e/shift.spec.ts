@@ -66,6 +66,26 @@ test("a fund that differs is explained, refused, corrected and allowed", async (
   await expect(page.getByText("$ 5.00")).toBeVisible(); // those of the last close
 });
 
+test("whoever opens reads what moved in the drawer since it was closed", async ({ page }) => {
+  await enterWorkplace(page, "rol=ADMIN&vista=POS");
+  await page.getByRole("button", { name: "Área administrativa" }).click();
+  await page.getByRole("button", { name: /^Retiro/ }).click();
+  await page.getByLabel("Entrada (Ingreso a Caja)").check();
+  await page.getByLabel("Monto en Soles (S/)").fill("20");
+  await page.getByLabel("Detalle / Observacion / N Recibo").fill("Sencillo");
+  await page.getByRole("button", { name: "Confirmar Ingreso" }).click();
+  await expect(page.getByText("Ingreso registrado: S/ 20.00")).toBeVisible();
+
+  await page.getByRole("button", { name: /^Punto de Venta/ }).click();
+  await page.getByRole("button", { name: "Abrir Turno" }).click();
+  const opening = page.getByRole("dialog", { name: "Control de Efectivo - Apertura de Turno" });
+  await countOf(page, "S/ 100.00").fill("1");
+  await opening.getByRole("button", { name: "Confirmar Apertura de Caja" }).click();
+  const moved = opening.getByRole("list", { name: "Movimientos desde ese cierre" });
+  await expect(moved.getByRole("listitem")).toHaveText(["+ S/ 20.00 · Sencillo"]);
+  await expect(opening.getByText("Faltan S/ 58.50 respecto a lo esperado.")).toBeVisible();
+});
+
 test("without a connection the administrator's code is asked for", async ({ page, context }) => {
   const opening = await startOpening(page);
   await expect(opening).toBeVisible();

@@ -1,4 +1,5 @@
 import type { Authorization } from "#access/approvals/approvalRules";
+import { inTimeOrder } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import { subtractRounded } from "#core/db/money/numbers";
 import { sumSoles } from "#core/db/money/soles";
@@ -27,6 +28,8 @@ export interface OpeningReference {
   readonly closingCash: Soles;
   /** The part of it with which the cashier was hired, where she brings that to other money. */
   readonly broughtFund?: Soles;
+  /** What went in and out since, between shifts, the oldest first. */
+  readonly since: readonly CashMovement[];
   /** The coins and bills of that count, while nothing moved since. */
   readonly denominations: DenominationCount | null;
   /** Who counted it: not always the one who worked there. */
@@ -162,6 +165,7 @@ export function openingReferenceOf(
     ),
     hasCountedDollars: typeof actualCashUSD === "number",
     closingCash: shift.actualCash,
+    since: since.toSorted((a, b) => inTimeOrder(a.createdAt, b.createdAt)),
     denominations: since.length === 0 ? (shift.denominations ?? null) : null,
     closedByName: shift.closedByName ?? shift.cashierName,
     closedAt: shift.closedAt,

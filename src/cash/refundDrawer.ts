@@ -1,7 +1,8 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
-import type { IsoTime, ShiftId } from "#core/db/records/ids";
+import type { IsoTime, SaleId, ShiftId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
+import { isDollarChange, saleOfChange } from "./dollarChangeRules";
 import { isSameDrawer, takesOver } from "./openingRules";
 import {
   betweenShifts,
@@ -101,6 +102,31 @@ export async function loadBetweenShifts(db: LocalDatabase): Promise<CashMovement
     }),
   );
   return movements.filter((movement) => !paidByDrawer.has(movement));
+}
+
+/**
+ * The movements with the people who answer for them. What a void moved in a closed drawer names the cashier of that, who
+ * may be at home: the void itself says who made it, and who allowed it.
+ */
+export async function withPeopleOfVoids(
+  db: LocalDatabase,
+  movements: readonly CashMovement[],
+): Promise<CashMovement[]> {
+  const saleIds = movements.flatMap((movement) => voidedSaleOf(movement) ?? []);
+  const voids = await db.saleCancellations.where("saleId").anyOf(saleIds).toArray();
+  const voidOf = new Map(voids.map((one) => [one.saleId, one]));
+  return movements.map((movement) => {
+    const made = voidOf.get(voidedSaleOf(movement) ?? "");
+    if (!made) return movement;
+    const { cashierName, authorizedByName: authorizedBy = "nadie" } = made;
+    return { ...movement, cashierName, authorizedBy };
+  });
+}
+
+function voidedSaleOf(movement: CashMovement): SaleId | undefined {
+  if (isRefundMovement(movement)) return saleOfRefund(movement);
+  const isChangeBack = isDollarChange(movement) && movement.shiftId === betweenShifts;
+  return isChangeBack ? saleOfChange(movement) : undefined;
 }
 
 /** The voids of what these shifts of one store sold or paid back, and those that were made while one of them was open. */

@@ -186,9 +186,12 @@ test("what the owner takes out of a closed register is missing at its next openi
   });
   expect(taken).toMatchObject({ shiftId: "GENERAL", terminalId: "till-1" });
 
-  const mustHold = async (terminalId: string) =>
-    (await shifts.getOpeningReference(testStoreId, rosa.cashierId, terminalId))?.countedCash;
-  expect([await mustHold("till-1"), await mustHold("till-2")]).toEqual([40, 100]);
+  const mustHold = async (terminalId: string) => {
+    const at = await shifts.getOpeningReference(testStoreId, rosa.cashierId, terminalId);
+    return [at?.countedCash, at?.since];
+  };
+  expect(await mustHold("till-1")).toEqual([40, [taken]]);
+  expect(await mustHold("till-2")).toEqual([100, []]);
   expect(await openWith(40, { terminalId: "till-1" })).toMatchObject({ openingDifference: 0 });
 });
 

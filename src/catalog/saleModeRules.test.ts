@@ -55,7 +55,9 @@ test.each([
   ["0.000", undefined],
   ["1.2345", undefined],
   ["1,2,3", undefined],
-  [".5", undefined],
+  [".267", "0.267"],
+  [",5", "0.5"],
+  [".", undefined],
 ])("reads the typed quantity %s as %s", (text, expected) => {
   expect(parseTypedQuantity(text)).toBe(expected);
 });

@@ -6,9 +6,10 @@ import { unitWord } from "./saleModeRules";
 /** The highest quantity that can be typed for one line. */
 export const maxTypedQuantity = 999;
 
-/** The text as a clean number, "1,5" as "1.5"; nothing unless it is above 0 and at most 999. */
+/** The text as a clean number, "1,5" as "1.5" and ".5" as "0.5"; nothing unless it is above 0 and at most 999. */
 export function parseTypedQuantity(text: string): string | undefined {
-  const typed = /^(\d{1,3}(?:\.\d{1,3})?)\.?$/.exec(text.trim().replace(",", "."));
+  const number = text.trim().replace(",", ".").replace(/^\./, "0.");
+  const typed = /^(\d{1,3}(?:\.\d{1,3})?)\.?$/.exec(number);
   const quantity = typed?.[1];
   return quantity && Number(quantity) > 0 && Number(quantity) <= maxTypedQuantity
     ? quantity

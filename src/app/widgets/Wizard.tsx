@@ -1,5 +1,7 @@
 import { Check } from "lucide-react";
+import { useLayoutEffect } from "react";
 import { classNames } from "./classNames";
+import { guardWhatLayBeneath } from "./doubleTap";
 import { showTop } from "./showTop";
 import styles from "./Wizard.module.css";
 
@@ -12,6 +14,9 @@ interface WizardStepsProps {
 
 /** Where somebody stands in a form of several pages. */
 export function WizardSteps({ label, steps, current }: WizardStepsProps) {
+  // Where "Siguiente" was, the last page has the button that books all.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is the change of pages that counts
+  useLayoutEffect(guardWhatLayBeneath, [current]);
   return (
     <ol
       key={current}

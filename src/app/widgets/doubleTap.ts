@@ -3,23 +3,26 @@ const fingerPx = 24;
 
 let latest: MouseEvent | null = null;
 let previous: MouseEvent | null = null;
-let overlayClosedAt = 0;
+let uncoveredAt = 0;
 
 window.addEventListener(
   "click",
   (click) => {
     previous = latest;
     latest = click.detail === 0 ? null : click; // made by a key, it is no tap
-    if (!isDoubleTapFromBefore(overlayClosedAt)) return;
+    if (!isDoubleTapFromBefore(uncoveredAt)) return;
     click.preventDefault();
     click.stopImmediatePropagation();
   },
   true,
 );
 
-/** An overlay has just gone: the second half of the double tap that closed it reaches nothing that lay beneath. */
+/**
+ * An overlay has just gone, or a page of a wizard: the second half of the double tap that closed it reaches nothing that
+ * lay beneath, or came next.
+ */
 export function guardWhatLayBeneath(): void {
-  overlayClosedAt = performance.now();
+  uncoveredAt = performance.now();
 }
 
 /**

@@ -1,6 +1,7 @@
 import type { Terminal } from "#access/terminals/cajaRules";
 import { listTerminals } from "#access/terminals/deviceProcedures";
 import { storeGroupOf } from "#admin/stores/storeScopeRules";
+import { withPeopleOfVoids } from "#cash/refundDrawer";
 import { withPaidBeside } from "#cash/shiftService";
 import type { KnownShift } from "#cash/shiftTotalsRules";
 import { inTimeOrder } from "#core/calendar";
@@ -96,13 +97,11 @@ export class AuditDataService {
     query: AuditPeriodQuery,
   ): Promise<{ stores: readonly Tenant[]; movements: readonly CashMovement[] }> {
     const { stores, storeIds } = await this.#chooseStores(query);
-    const movements = await this.db.cashMovements.where("tenantId").anyOf(storeIds).toArray();
-    return {
-      stores,
-      movements: movements
-        .filter(({ createdAt }) => isWithin(createdAt, query))
-        .sort((a, b) => inTimeOrder(a.createdAt, b.createdAt)),
-    };
+    const stored = await this.db.cashMovements.where("tenantId").anyOf(storeIds).toArray();
+    const movements = stored
+      .filter(({ createdAt }) => isWithin(createdAt, query))
+      .sort((a, b) => inTimeOrder(a.createdAt, b.createdAt));
+    return { stores, movements: await withPeopleOfVoids(this.db, movements) };
   }
 
   async #chooseStores({ rootId, storeIds }: AuditPeriodQuery) {

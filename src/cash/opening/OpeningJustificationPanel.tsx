@@ -5,7 +5,9 @@ import { Notice } from "#app/widgets/Notice";
 import { SelectField } from "#app/widgets/SelectField";
 import { TextField } from "#app/widgets/TextField";
 import { formatDateTime } from "#core/calendar";
-import { moneyText, subtractSoles } from "#core/db/money/soles";
+import { moneyText } from "#core/db/money/soles";
+import type { CashMovement } from "#core/db/records/cashShift";
+import { cashMovementReasonLabel, movedText } from "../movements/cashMovementReasonRules";
 import { type OpeningReference, openingMismatchReasons } from "../openingRules";
 import styles from "./OpeningJustificationPanel.module.css";
 import { fundText, type OpeningForm } from "./useOpeningForm";
@@ -23,8 +25,9 @@ const reasons = openingMismatchReasons.map(({ code, label }) => ({ value: code, 
 /** Why the drawer doesn't hold what the last close left in it. */
 export function OpeningJustificationPanel(props: OpeningJustificationPanelProps) {
   const { reference, isOfRegister, form, flow } = props;
-  const { countedCash, closingCash, closedByName, closedAt, broughtFund = 0 } = reference;
-  const hasMovedSince = subtractSoles(countedCash, broughtFund) !== closingCash;
+  const { closingCash, since, closedByName, closedAt, broughtFund = 0 } = reference;
+  const hasMovedSince = since.length > 0;
+  const comparedWith = hasMovedSince ? "a lo esperado" : "al cierre anterior";
   const { difference, differenceUSD } = form;
   return (
     <section
@@ -39,9 +42,16 @@ export function OpeningJustificationPanel(props: OpeningJustificationPanelProps)
         {hasMovedSince && ", con retiros o ingresos hechos despues sin turno"}
         {broughtFund > 0 && `, y tu fondo de ${moneyText(broughtFund)}`}.
       </p>
+      {hasMovedSince && (
+        <ul aria-label="Movimientos desde ese cierre" className={styles.since}>
+          {since.map((movement) => (
+            <li key={movement.id}>{movementText(movement)}</li>
+          ))}
+        </ul>
+      )}
       <Notice variant="warning">
-        {difference !== 0 && differenceSentence(difference, "S/")}
-        {differenceUSD !== 0 && differenceSentence(differenceUSD, "$")}
+        {difference !== 0 && `${differenceText(difference, "S/")} respecto ${comparedWith}. `}
+        {differenceUSD !== 0 && `${differenceText(differenceUSD, "$")} respecto ${comparedWith}. `}
         Explica el motivo; quedara registrado en Auditoria.
       </Notice>
       <SelectField
@@ -72,10 +82,13 @@ export function OpeningJustificationPanel(props: OpeningJustificationPanelProps)
   );
 }
 
-const differenceSentence = (difference: number, symbol: string): string =>
+const movementText = (movement: CashMovement): string =>
+  `${movement.type === "IN" ? "+" : "-"} ${movedText(movement)} · ${movement.notes || cashMovementReasonLabel(movement)}`;
+
+const differenceText = (difference: number, symbol: string): string =>
   difference > 0
-    ? `Hay ${moneyText(difference, symbol)} de mas respecto al cierre anterior. `
-    : `Faltan ${moneyText(-difference, symbol)} respecto al cierre anterior. `;
+    ? `Hay ${moneyText(difference, symbol)} de mas`
+    : `Faltan ${moneyText(-difference, symbol)}`;
 
 /** The dialog may be longer than the screen, and the press that asks for a reason changes nothing else. */
 const bringIntoView = (panel: HTMLElement | null) => panel?.scrollIntoView();

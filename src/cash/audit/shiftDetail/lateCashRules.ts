@@ -32,10 +32,13 @@ export function lateCashOf(shift: KnownShift, detail: ShiftDetail): LateCash[] {
       changedAfterClose(shift, detail, cashOf),
       ...exchangedBack(shift, detail).map((one) => amountIn(one, symbol)),
     ]);
-    const amount = uncountedOf(came, drawer.difference ?? 0);
+    const uncounted = uncountedOf(came, drawer.difference ?? 0);
     const sales = latestWorth(detail.sales, came, cashOf);
     const oddCash = symbol === "S/" ? oddCashOf(shift, sales, []) : undefined;
-    return amount === 0 || isRounding(-amount, oddCash) ? [] : { symbol, amount, sales };
+    if (uncounted === 0 || isRounding(-uncounted, oddCash)) return [];
+    // The céntimos that the count was off are those of other payments.
+    const amount = isRounding(drawer.difference, drawer.oddCash) ? came : uncounted;
+    return { symbol, amount, sales };
   });
 }
 

@@ -81,15 +81,27 @@ test("what a void in dollars moved in a closed drawer adds up at its next openin
     saleId: sale.id,
     reason: "Estaba vencida",
     currentShift: null,
-    currentUser: testUser({ role: "ADMIN" }),
+    currentUser: testUser({ id: "boss", name: "Elena Rojas", role: "ADMIN" }),
   });
+  const [made] = await db.saleCancellations.toArray();
+  await db.saleCancellations.update(made?.id ?? "", { cashierName: "Diego Salas" });
 
   const next = testShift({ ...at, id: "today", openedAt: new Date().toISOString() });
-  const { betweenShiftMovements: moved } = await new AuditDataService(db).loadShiftDetail(next);
+  const audit = new AuditDataService(db);
+  const { betweenShiftMovements: moved } = await audit.loadShiftDetail(next);
   expect(sumMovements(moved)).toEqual({
     ...{ cashDeposits: 11.5, cashWithdrawals: 0 },
     ...{ cashDepositsUSD: 0, cashWithdrawalsUSD: 10 },
   });
+
+  // Its cashier had gone home.
+  const today = { rootId: testStoreId, from: closed.closedAt, to: "9999" };
+  const { movements: listed } = await audit.loadCashMovements(today);
+  for (const movements of [moved, listed]) {
+    expect(movements).toHaveLength(3);
+    const people = movements.map((one) => `${one.cashierName}, ${one.authorizedBy}`);
+    expect(new Set(people)).toEqual(new Set(["Diego Salas, Elena Rojas"]));
+  }
 });
 
 test("what a cashier moved between her shifts belongs to the next one", async () => {

@@ -173,6 +173,18 @@ test.each<Case>([
     ["warning: Sobrante de efectivo al cierre: S/ 5.30"],
   ],
   [
+    "weighed goods that were voided later, and a count that was off by other céntimos",
+    {
+      ...{ ...exact, actualCash: 74.95, difference: -0.05, cashSales: 2.22, expectedCash: 52.22 },
+      oddCash: { payments: 4, amount: 0.2 },
+    },
+    {},
+    [
+      "danger: Efectivo que nadie contó: S/ 22.78 salieron después del cierre",
+      "info: Redondeo de efectivo al cierre: -S/ 0.05",
+    ],
+  ],
+  [
     "voids, some right before the close",
     {},
     {

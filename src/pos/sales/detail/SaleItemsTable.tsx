@@ -1,14 +1,18 @@
+import { useLiveQuery } from "dexie-react-hooks";
+import { serviceRegistry } from "#app/serviceRegistry";
 import { classNames } from "#app/widgets/classNames";
 import { DataTable, tableStyles } from "#app/widgets/DataTable";
 import { packagedLineName } from "#catalog/saleLineRules";
 import { formatSoles, moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
 import styles from "./SaleItemsTable.module.css";
-import { soldPieces } from "./saleTextRules";
+import { soldPieces, soldUnit } from "./saleTextRules";
 
 /** Every line of the sale, the components of its combos included. */
 export function SaleItemsTable({ sale }: { sale: Sale }) {
-  const items = sale.items ?? [];
+  const { items = [], tenantId } = sale;
+  const products = useLiveQuery(() => serviceRegistry.inventory.getProducts(tenantId), [tenantId]);
+  const units = new Map(products?.map(({ id, unit }) => [id, unit]));
   return (
     <section>
       <header className={styles.header}>
@@ -37,7 +41,7 @@ export function SaleItemsTable({ sale }: { sale: Sale }) {
               <tr key={item.id}>
                 <td>{item.quantity}</td>
                 <td>{packagedLineName(item)}</td>
-                <td className={styles.wideOnly}>UND</td>
+                <td className={styles.wideOnly}>{soldUnit(item, units)}</td>
                 <td className={classNames(tableStyles.numericCell, styles.wideOnly)}>
                   {moneyText(item.unitPrice)}
                 </td>

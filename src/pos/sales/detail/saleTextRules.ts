@@ -1,3 +1,5 @@
+import type { ProductId } from "#core/db/records/ids";
+import type { ProductUnit } from "#core/db/records/product";
 import type { DocumentType, Sale, SaleItem } from "#core/db/records/sale";
 import { customerDocLabel } from "#einvoice/customerDocumentRules";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
@@ -28,6 +30,12 @@ export const paymentMethodLabels: Readonly<Record<Sale["paymentMethod"], string>
 /** How many things were sold. What was weighed or measured is one, however much of it. */
 export const soldPieces = (items: readonly Pick<SaleItem, "quantity">[]): number =>
   items.reduce((sum, { quantity }) => sum + (Number.isInteger(quantity) ? quantity : 1), 0);
+
+/** What the quantity of a line counts. A line knows no unit: its product does. */
+export const soldUnit = (
+  { productId, packagingId }: Pick<SaleItem, "productId" | "packagingId">,
+  units: ReadonlyMap<ProductId, ProductUnit | undefined>,
+): string => (!packagingId && units.get(productId)) || "UND";
 
 export const customerName = (sale: Sale): string => sale.customerBusinessName || "Público General";
 

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { limaDate } from "#core/calendar";
 import type { Sale } from "#core/db/records/sale";
 import { testSale, testSaleItem } from "../../../../testing/records";
-import { paymentText } from "../detail/saleTextRules";
+import { paymentText, soldUnit } from "../detail/saleTextRules";
 import { pageButtons, pageRangeText, paginateList } from "./pagingRules";
 import { filterSales, type SalesFilters } from "./salesFilterRules";
 import { computeSalesKpis } from "./salesKpiRules";
@@ -139,4 +139,12 @@ test.each([
   [99, 12, "1 ... 8 9 10 11 12"],
 ])("on page %i of %i the buttons read %s", (current, total, texts) => {
   expect(pageButtons(current, total).join(" ")).toBe(texts);
+});
+
+test("what was weighed is told in kilos, and what was sold by the box in boxes", () => {
+  const units = new Map([["product-1", "KG"]] as const);
+  const weighed = testSaleItem({ quantity: 0.267 });
+  expect(soldUnit(weighed, units)).toBe("KG");
+  expect(soldUnit({ ...weighed, packagingId: "box" }, units)).toBe("UND");
+  expect(soldUnit({ ...weighed, productId: "deleted" }, units)).toBe("UND");
 });
