@@ -45,6 +45,9 @@ test("a cashier corrects a payment, puts change into the drawer and asks to take
   await sent.getByRole("button", { name: "Entendido" }).click();
   await expect(sum("Total esperado")).toContainText("S/ 120.50");
   await expect(page.getByRole("button", { name: "Notificaciones: 1 por revisar" })).toBeVisible();
+  await move.click();
+  await expect(movement).toContainText("Un retiro de S/ 50.00 espera respuesta. No pidas el mismo");
+  await movement.getByRole("button", { name: "Cancelar" }).click();
 
   await page.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
   const closing = page.getByRole("dialog", { name: "Cierre de caja" });

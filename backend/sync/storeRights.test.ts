@@ -153,6 +153,20 @@ describeBackend("Records that decide what a business may do", (backend) => {
     });
   });
 
+  test.for([
+    ["nobody answered", pending, "FAILED"],
+    ["was allowed meanwhile", approved, "FAILED"],
+    ["was carried out", { ...approved, status: "APPLIED" }, "APPLIED"],
+  ] as const)("a till takes back a request that %s", async ([, stored, status]) => {
+    const till = await openTill(backend(), store);
+    const { updated_at: base_updated_at } = await till.push(pushRequest(pending));
+    const boss = await openTill(backend(), store, admin);
+    if (stored !== pending) await boss.push({ ...pushRequest(stored), base_updated_at });
+    const takenBack = { ...pending, status: "FAILED", applyError: "Ya no hace falta" };
+    const answer = await till.push({ ...pushRequest(takenBack), base_updated_at });
+    expect(answer).toMatchObject({ data: { ...stored, status } });
+  });
+
   test("any till uses an approval, without touching the decision", async () => {
     const till = await openTill(backend(), store);
     const [version] = await (await openTill(backend(), store, admin)).pushAll([

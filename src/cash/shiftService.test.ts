@@ -489,6 +489,36 @@ test("cash moves in and out of the drawer", async () => {
   expect(payloads).toContainEqual({ cashMovement: taken });
 });
 
+test("a withdrawal that didn't wait for its yes ends the request for it", async () => {
+  const { db, shifts } = till;
+  const shift = await openWith(100);
+  const asked = (id: string, fields: Partial<ApprovalRequest>): ApprovalRequest => ({
+    ...{ ...approvedOpening, id, action: "CASH_WITHDRAWAL", status: "PENDING" },
+    payload: { shiftId: shift.id, amount: 30 },
+    ...fields,
+  });
+  await db.approvalRequests.bulkAdd([
+    asked("same", {}),
+    asked("same, allowed", { status: "APPROVED" }),
+    asked("other amount", { payload: { shiftId: shift.id, amount: 40 } }),
+    asked("dollars", { payload: { shiftId: shift.id, amount: 30, amountUSD: 5 } }),
+    asked("other drawer", { payload: { shiftId: "yesterday", amount: 30 } }),
+    asked("other store", { tenantId: "branch" }),
+    asked("void", { action: "CANCEL_SALE" }),
+    asked("refused", { status: "REJECTED" }),
+  ]);
+  const movement = { ...withdrawal, shift, numAmount: 30 };
+  const statuses = async () =>
+    Object.fromEntries((await db.approvalRequests.toArray()).map(({ id, status }) => [id, status]));
+  const before = await statuses();
+
+  await shifts.executeCashMovement({ ...movement, type: "IN" });
+  await expect(shifts.executeCashMovement({ ...movement, reason: "OTRO" })).rejects.toThrow();
+  expect(await statuses()).toEqual(before);
+  await shifts.executeCashMovement(movement);
+  expect(await statuses()).toEqual({ ...before, same: "FAILED", "same, allowed": "FAILED" });
+});
+
 test("dollars leave the drawer by a yes to so many dollars", async () => {
   const { db, shifts } = till;
   const shift = await openWith(100, { initialCashUSD: 60 });

@@ -2,6 +2,7 @@ import type { Authorization, Authorizer } from "#access/approvals/approvalRules"
 import {
   approvalTables,
   consumeApproval,
+  endOpenRequests,
   resolveAuthorization,
 } from "#access/approvals/authorization";
 import { hasModulePermission } from "#admin/modules/modulePermissionRules";
@@ -276,14 +277,13 @@ export class ShiftService {
       );
     }
     const isWithdrawal = type === "OUT";
+    const withdrawal = {
+      tenantId,
+      action: "CASH_WITHDRAWAL",
+      expected: { shiftId, amount: numAmount, amountUSD },
+    } as const;
     const authorizer = isWithdrawal
-      ? await resolveAuthorization(db, {
-          tenantId,
-          action: "CASH_WITHDRAWAL",
-          actor: actorOf(input),
-          authorization,
-          expected: { shiftId, amount: numAmount, amountUSD },
-        })
+      ? await resolveAuthorization(db, { ...withdrawal, actor: actorOf(input), authorization })
       : null;
     const notes = input.notes.trim();
     const movement: CashMovement = {
@@ -317,6 +317,7 @@ export class ShiftService {
       const available = stored ? inDrawer(stored, currency) : closed?.[currency];
       checkCashMovement(movement, available ?? null);
       if (isWithdrawal) await consumeApproval(db, authorization, authorizer);
+      if (isWithdrawal && authorization?.kind !== "APPROVED") await endOpenRequests(db, withdrawal);
       await applyCashMovement(db, movement);
     });
     return movement;

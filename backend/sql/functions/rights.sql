@@ -307,8 +307,9 @@ begin
     return false;
   elsif p_stored ->> 'status' = 'APPROVED' and p_sent ->> 'status' in ('APPLIED', 'FAILED') then
     return true;
-  -- A device takes back its own question once nothing is left to delete. That allows nobody anything.
-  elsif p_sent ->> 'action' = 'MASS_DELETION' and p_sent ->> 'status' = 'FAILED' then
+  -- A device takes back what it no longer asks for: it was done with a code, or nothing is left to delete. That allows
+  -- nobody anything.
+  elsif p_sent ->> 'status' = 'FAILED' then
     return true;
   elsif private.is_caller_admin(p_tenant_id) then
     return true;

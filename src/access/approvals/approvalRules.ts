@@ -78,7 +78,7 @@ export function approverOf(
   if (!actor || request.requestedById !== actor.id) {
     throw new Error("La aprobacion pertenece a otro cajero.");
   }
-  if (Object.keys(expected).some((key) => request.payload[key] !== expected[key])) {
+  if (!isRequestFor(request, expected)) {
     throw new Error("La aprobacion corresponde a otra operacion.");
   }
   const { decidedById, decidedByName, decidedAt } = request;
@@ -89,5 +89,11 @@ export function approverOf(
   }
   return { id: decidedById, name: decidedByName };
 }
+
+/** Does the request name these values? */
+export const isRequestFor = (
+  { payload }: ApprovalRequest,
+  expected: GuardedOperation["expected"],
+): boolean => Object.keys(expected).every((key) => payload[key] === expected[key]);
 
 export const noAdministratorMessage = "La aprobacion no indica que administrador la dio.";

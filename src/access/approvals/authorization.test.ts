@@ -202,7 +202,7 @@ test("a code serves one operation on a device, also after the clock was set back
       if (fail) throw new Error("Sin stock.");
     });
   };
-  const isUsed = "Ese código ya se usó en este equipo. Pida el siguiente.";
+  const isUsed = "Ese código ya se usó en este equipo. Pida el siguiente: sale solo";
   const earlier = await currentVoidCode(secret, now - 300_000);
   const code = await currentVoidCode(secret, now);
 

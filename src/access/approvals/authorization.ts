@@ -10,6 +10,7 @@ import {
   actionPolicy,
   approverOf,
   type GuardedOperation,
+  isRequestFor,
   noAdministratorMessage,
 } from "./approvalRules";
 import { spendVoidCode, verifyVoidCode } from "./voidCodeSecret";
@@ -77,6 +78,30 @@ export async function consumeApproval(
   }
   const appliedAt = new Date().toISOString();
   await db.approvalRequests.update(request.id, { status: "APPLIED", appliedAt });
+}
+
+/**
+ * Ends the open requests for what was done just now without them: with a code, or by an administrator himself. A yes that
+ * is on its way must not do it a second time. Call it inside the operation's transaction, with `approvalTables` in it.
+ */
+export async function endOpenRequests(
+  db: LocalDatabase,
+  { tenantId, action, expected }: Omit<GuardedOperation, "actor">,
+): Promise<void> {
+  const open = await db.approvalRequests
+    .where("status")
+    .anyOf("PENDING", "APPROVED")
+    .and((request) => request.tenantId === tenantId && request.action === action)
+    .and((request) => isRequestFor(request, expected))
+    .toArray();
+  const appliedAt = new Date().toISOString();
+  for (const { id } of open) {
+    await db.approvalRequests.update(id, {
+      status: "FAILED",
+      applyError: "Ya no hace falta: se hizo sin esperar la respuesta.",
+      appliedAt,
+    });
+  }
 }
 
 export const approvalTables = [

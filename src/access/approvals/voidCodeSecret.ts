@@ -89,7 +89,9 @@ export async function spendVoidCode(db: LocalDatabase, used: VoidCodeUse): Promi
 async function assertUnused(db: LocalDatabase, used: VoidCodeUse): Promise<void> {
   const last = await db.appMeta.get(lastStepKey(used));
   if (last && used.step <= Number(last.value)) {
-    throw new Error("Ese código ya se usó en este equipo. Pida el siguiente.");
+    throw new Error(
+      "Ese código ya se usó en este equipo. Pida el siguiente: sale solo, en 5 minutos como máximo.",
+    );
   }
 }
 

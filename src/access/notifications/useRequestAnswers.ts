@@ -31,7 +31,8 @@ export function useRequestAnswers(): void {
 
 function tell(request: ApprovalRequest | undefined) {
   if (!request) return;
-  const { status, summary } = request;
+  const { status, summary, decidedAt } = request;
+  if (status === "FAILED" && !decidedAt) return; // nobody answered: this device took it back
   const text = `${approvalStatusChips[status].label}: ${summary}`;
   showToast(text, status === "APPLIED" ? "SUCCESS" : "ERROR");
 }

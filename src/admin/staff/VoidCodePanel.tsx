@@ -44,8 +44,8 @@ export function VoidCodePanel() {
               {code}
             </output>
             <p className={styles.hint}>
-              Cambia en {minutesText(voidCodeSecondsLeft(now))}. Una caja sin conexion conserva este
-              codigo hasta que vuelva a sincronizar.
+              Cambia en {minutesText(voidCodeSecondsLeft(now))}. Si genera otro, una caja sin
+              conexion conserva los anteriores hasta que vuelva a sincronizar.
             </p>
           </>
         ) : (
@@ -66,7 +66,8 @@ export function VoidCodePanel() {
           action={renew}
           onClose={() => setIsConfirming(false)}
         >
-          El codigo anterior dejara de servir en las cajas que ya sincronizaron.
+          El codigo anterior dejara de servir en las cajas que ya sincronizaron. Una caja sin
+          conexion rechazara el nuevo: si ya uso un codigo, espere a que cambie solo.
         </ConfirmDialog>
       )}
     </SectionCard>

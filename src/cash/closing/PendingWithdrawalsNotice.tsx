@@ -4,22 +4,17 @@ import { Notice } from "#app/widgets/Notice";
 import type { CashShift } from "#core/db/records/cashShift";
 import { saleNumber } from "#pos/sales/detail/saleTextRules";
 import { shiftPaymentSplit } from "#pos/sales/paymentSplitRules";
-import { movedText, withdrawnText } from "../movements/cashMovementReasonRules";
+import { movedText } from "../movements/cashMovementReasonRules";
+import { useWaitingWithdrawals } from "../movements/useWaitingWithdrawals";
 
 /** Once the drawer is closed, a yes comes too late: what was taken out already would be missing for good. */
 export function PendingWithdrawalsNotice({ shift }: { shift: CashShift }) {
-  const amounts = useLiveQuery(() => readAmounts(shift).catch(() => []), [shift.id]) ?? [];
+  const withdrawals = useWaitingWithdrawals(shift);
   const voids = useLiveQuery(() => readVoids(shift).catch(() => []), [shift.id]) ?? [];
-  if (amounts.length + voids.length === 0) return null;
+  if (!withdrawals && voids.length === 0) return null;
   return (
     <Notice variant="warning">
-      {amounts.length > 0 && (
-        <p>
-          {amounts.length === 1
-            ? `Un retiro de ${amounts[0]} espera respuesta`
-            : `${amounts.length} retiros esperan respuesta: ${amounts.join(", ")}`}
-        </p>
-      )}
+      {withdrawals && <p>{withdrawals}</p>}
       {voids.map((sale) => (
         <p key={sale}>La anulación de {sale} espera respuesta</p>
       ))}
@@ -28,13 +23,6 @@ export function PendingWithdrawalsNotice({ shift }: { shift: CashShift }) {
       </p>
     </Notice>
   );
-}
-
-async function readAmounts({ id, tenantId }: CashShift): Promise<string[]> {
-  const pending = await serviceRegistry.approvals.getPendingRequests([tenantId]);
-  return pending
-    .filter(({ action, payload }) => action === "CASH_WITHDRAWAL" && payload.shiftId === id)
-    .map(({ payload }) => withdrawnText(payload));
 }
 
 /** "B001-000012 (S/ 9.00)": what the customer gets back out of the drawer. */

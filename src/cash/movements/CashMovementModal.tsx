@@ -10,6 +10,7 @@ import { useSession } from "#app/session";
 import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { SegmentedField } from "#app/widgets/MobileSegmented";
+import { Notice } from "#app/widgets/Notice";
 import { SelectField } from "#app/widgets/SelectField";
 import { MoneyField, TextField } from "#app/widgets/TextField";
 import { showToast } from "#app/widgets/toasts";
@@ -31,6 +32,7 @@ import {
   movementAmount,
   type TypedMovement,
 } from "./cashMovementRules";
+import { useWaitingWithdrawals } from "./useWaitingWithdrawals";
 
 interface CashMovementModalProps extends CashMovementFormProps {
   isOpen: boolean;
@@ -99,6 +101,7 @@ function CashMovementForm(props: CashMovementFormProps) {
     terminalId: props.terminalId,
   });
   const asksForApproval = type === "OUT" && flow.mode === "REQUEST";
+  const waiting = useWaitingWithdrawals(shift);
 
   const [unusualAmount, setUnusualAmount] = useState<number | null>(null);
 
@@ -211,6 +214,14 @@ function CashMovementForm(props: CashMovementFormProps) {
         value={notes}
         onChange={(text) => change({ notes: text })}
       />
+      {type === "OUT" && waiting && (
+        <Notice variant="warning">
+          {waiting}.{" "}
+          {asksForApproval
+            ? "No pidas el mismo otra vez: se descontaría dos veces."
+            : "Si retiras ahora el mismo monto, esa solicitud queda sin efecto."}
+        </Notice>
+      )}
       {type === "OUT" && <CashierApprovalSection flow={flow} />}
     </FormDialog>
   );

@@ -1,4 +1,4 @@
-import { approvalTables, consumeApproval } from "#access/approvals/authorization";
+import { approvalTables, consumeApproval, endOpenRequests } from "#access/approvals/authorization";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Sale } from "#core/db/records/sale";
@@ -40,6 +40,10 @@ export async function paymentChangeTransaction(
     checkPaymentChange(sale, request);
     await checkDebtIsOpen(db, sale);
     await consumeApproval(db, authorization, request.authorizer);
+    if (authorization?.kind !== "APPROVED") {
+      // Whatever method was asked for: what was written last holds.
+      await endOpenRequests(db, { tenantId, action: "CHANGE_PAYMENT", expected: { saleId } });
+    }
 
     const repaid = withSinglePaymentMethod(sale, newMethod, generateUuid());
     await storeCorrectedSale(db, sale, repaid, changedAt);

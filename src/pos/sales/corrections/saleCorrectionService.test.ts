@@ -317,6 +317,18 @@ test("an approved void is paid from the drawer that stands here by now, and serv
   expect((await db.sales.get("sale-1"))?.refundShiftId).toBe("next");
 });
 
+test("a payment that was corrected without its yes isn't changed by a late one", async () => {
+  const { payload } = approved;
+  const asked = { ...approved, action: "CHANGE_PAYMENT", status: "PENDING" } as const;
+  await db.approvalRequests.bulkAdd([
+    { ...asked, payload: { ...payload, newMethod: "YAPE" } },
+    { ...asked, id: "other sale", payload: { saleId: "sale-2", newMethod: "YAPE" } },
+  ]);
+  await changeTo("CARD");
+  expect((await db.approvalRequests.get("request-1"))?.status).toBe("FAILED");
+  expect((await db.approvalRequests.get("other sale"))?.status).toBe("PENDING");
+});
+
 test.each<[string, () => Promise<void>, string]>([
   [
     "a cashier alone",
