@@ -121,6 +121,10 @@ test("a customer pays in dollars", async ({ page, context }) => {
   await expect(checkout(page).getByRole("status")).toHaveText(
     "Vuelto (Cambio):S/ 3.00≈ $ 0.80 USD",
   );
+  await press(page, "+50");
+  await expect(checkout(page)).toContainText(
+    "En la caja hay S/ 100.00: no alcanza para dar S/ 190.50 de vuelto.",
+  );
   await press(page, "Validar");
   await expect(receipt(page)).toContainText("S/ 72.00");
 });

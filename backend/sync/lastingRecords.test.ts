@@ -327,6 +327,16 @@ describeBackend("What a till can't take back", (backend) => {
     expect(await correct()).toMatchObject({ data: { paymentMethod: "YAPE" }, error: null });
   });
 
+  test("dollars become soles only with a record of who corrected that", async () => {
+    const sale = { shiftId: "turno", totalAmount: 60, paymentMethod: "CASH", exchangeRate: 4 };
+    const inSoles = row("sales", "v", { ...sale, currency: "PEN" });
+    await till.push(row("sales", "v", { ...sale, currency: "USD" }));
+    expect(await till.push(inSoles)).toMatchObject({ data: null, reason: "PHOTO" });
+    const change = { saleId: "v", shiftId: "turno", newMethod: "CASH", amount: 60 };
+    await till.push(row("paymentMethodChanges", "c", change));
+    expect(await till.push(inSoles)).toMatchObject({ data: { currency: "PEN" }, error: null });
+  });
+
   test("a waiter's phone brings what it took in as a till, and reaches into no other drawer", async () => {
     const phone = await openTill(backend(), store);
     await backend().giveToWaiter(phone.deviceId);

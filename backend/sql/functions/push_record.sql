@@ -314,7 +314,7 @@ create function private.started_from(p_pushed private.pushed_row, p_known jsonb,
 returns jsonb language plpgsql immutable as $$
 declare
   fields text[] :=
-    '{status,cancelledAt,refundShiftId,paymentMethod,payments,changePEN,changeUSD}';
+    '{status,cancelledAt,refundShiftId,currency,paymentMethod,payments,changePEN,changeUSD}';
   known jsonb;
   sent jsonb;
 begin

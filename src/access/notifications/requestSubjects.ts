@@ -8,6 +8,7 @@ import type { Soles } from "#core/db/money/cents";
 import { formatSoles, moneyText } from "#core/db/money/soles";
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
 import type { Sale } from "#core/db/records/sale";
+import { paidByLabel } from "#pos/sales/corrections/correctionRules";
 import { paymentMethodLabels, saleNumber } from "#pos/sales/detail/saleTextRules";
 import type { DescribedRequest } from "./deviceAccessRequestRules";
 import { describeDeviceAccessRequests } from "./deviceAccessRequests";
@@ -93,7 +94,7 @@ function correctionText({ action, payload }: ApprovalRequest, sale: Sale): strin
   }
   const newMethod = payload.newMethod as Sale["paymentMethod"];
   const newLabel = paymentMethodLabels[newMethod] ?? newMethod;
-  return `${number}: ${paymentMethodLabels[sale.paymentMethod]} a ${newLabel} por ${total}`;
+  return `${number}: ${paidByLabel(sale)} a ${newLabel} por ${total}`;
 }
 
 const amountText = (amount: unknown): string => moneyText(Number(amount));

@@ -8,6 +8,7 @@ const correctedFields = [
   "status",
   "cancelledAt",
   "refundShiftId",
+  "currency",
   "paymentMethod",
   "payments",
   "changePEN",
@@ -47,5 +48,6 @@ export function saleWithFields(sale: Sale, fields: CorrectedFields): Sale {
   const others = Object.entries(sale).filter(
     ([field]) => !(correctedFields as readonly string[]).includes(field),
   );
-  return { ...(Object.fromEntries(others) as unknown as Sale), ...fields };
+  const { currency } = sale; // notes of earlier versions have none
+  return { ...(Object.fromEntries(others) as unknown as Sale), currency, ...fields };
 }

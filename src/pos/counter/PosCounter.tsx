@@ -147,6 +147,7 @@ export function PosCounter(props: PosCounterProps) {
         isOpen={payment.isCheckoutOpen}
         total={sumSoles(lines.map(({ subtotal }) => subtotal))}
         taxAmount={cartTotals(lines, todayIgvRate(store?.igvSchedule, now)).taxAmount}
+        cashInDrawer={payment.cashInDrawer}
         customers={customers}
         initialCustomer={cart.customer}
         onClose={payment.handleCloseCheckout}

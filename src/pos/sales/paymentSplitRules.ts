@@ -1,7 +1,7 @@
 import type { Soles } from "#core/db/money/cents";
 import { roundTo } from "#core/db/money/numbers";
-import { convertAtRate, subtractSoles, sumSoles } from "#core/db/money/soles";
-import type { PaymentMethod, Sale, SalePayment } from "#core/db/records/sale";
+import { convertAtRate, divideSoles, subtractSoles, sumSoles } from "#core/db/money/soles";
+import type { PaymentMethod, PaymentMethodChange, Sale, SalePayment } from "#core/db/records/sale";
 
 /** How much came in by each method, in the currency of the payment. */
 export type MethodAmounts = Readonly<Record<PaymentMethod, number>>;
@@ -110,4 +110,17 @@ export function withSinglePaymentMethod(
 ): Sale {
   const payment = { id: paymentId, method, amount: saleAmountInPaymentCurrency(sale) };
   return { ...sale, paymentMethod: method, payments: [payment], changePEN: 0, changeUSD: 0 };
+}
+
+/** Cash is corrected to cash only where what went down as dollars were soles. */
+export const isDollarsToSoles = ({
+  previousMethod,
+  newMethod,
+}: Pick<PaymentMethodChange, "previousMethod" | "newMethod">): boolean =>
+  previousMethod === "CASH" && newMethod === "CASH";
+
+/** A sale whose dollars were corrected to soles, as it was before. */
+export function asPaidInDollars(sale: Sale): Sale {
+  const amount = divideSoles(sale.totalAmount, sale.exchangeRate || 1);
+  return { ...sale, currency: "USD", payments: [{ id: "", method: "CASH", amount }], changeUSD: 0 };
 }

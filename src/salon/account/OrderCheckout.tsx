@@ -34,6 +34,7 @@ export function OrderCheckout(props: OrderCheckoutProps) {
         isOpen={charge.isCheckoutOpen}
         total={sumSoles(lines.map(({ subtotal }) => subtotal))}
         taxAmount={cartTotals(lines, todayIgvRate(store?.igvSchedule, Date.now())).taxAmount}
+        cashInDrawer={charge.cashInDrawer}
         customers={customers}
         initialCustomer={null}
         onClose={charge.handleCloseCheckout}

@@ -149,6 +149,7 @@ export function ServiceCharge(props: ServiceChargeProps) {
         isOpen
         total={sumSoles(paidCart.map(({ subtotal }) => subtotal))}
         taxAmount={cartTotals(paidCart, rate).taxAmount}
+        cashInDrawer={payment.cashInDrawer}
         customers={customers}
         initialCustomer={customers.find(({ id }) => id === order.customerId) ?? null}
         onClose={onClose}

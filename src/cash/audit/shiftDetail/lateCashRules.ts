@@ -4,7 +4,12 @@ import type { KnownShift } from "#cash/shiftTotalsRules";
 import { subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
-import { shiftPaymentSplit, withSinglePaymentMethod } from "#pos/sales/paymentSplitRules";
+import {
+  asPaidInDollars,
+  isDollarsToSoles,
+  shiftPaymentSplit,
+  withSinglePaymentMethod,
+} from "#pos/sales/paymentSplitRules";
 import type { ShiftDetail } from "./shiftDetailRules";
 
 interface LateCash {
@@ -51,7 +56,10 @@ function changedAfterClose(shift: CashShift, detail: ShiftDetail, cashOf: CashOf
       const sale = detail.sales.find(({ id }) => id === saleId);
       if (!sale || previousMethod === "MIXED" || changedAt <= (shift.closedAt ?? "")) return [];
       const cashBy = (method: PaymentMethod) => cashOf(withSinglePaymentMethod(sale, method, ""));
-      return subtractSoles(cashBy(newMethod), cashBy(previousMethod));
+      const before = isDollarsToSoles({ previousMethod, newMethod })
+        ? cashOf(asPaidInDollars(sale))
+        : cashBy(previousMethod);
+      return subtractSoles(cashBy(newMethod), before);
     },
   );
   return sumSoles(changes);

@@ -212,6 +212,36 @@ test.each<Case>([
     ],
   ],
   [
+    "payments that had been cash in part, and one that hadn't",
+    {},
+    {
+      paymentChanges: [
+        changed({ previousMethod: "MIXED", previousCash: 5, newMethod: "CARD" }),
+        changed({ previousMethod: "MIXED", newMethod: "CARD" }),
+        changed({ previousMethod: "MIXED", previousCash: 5, newMethod: "CASH" }),
+      ],
+    },
+    [
+      "danger: Cambio de pago: Mixto a Tarjeta (S/ 20.00)",
+      "warning: Cambio de pago: Mixto a Tarjeta (S/ 20.00)",
+      "warning: Cambio de pago: Mixto a Efectivo (S/ 20.00)",
+    ],
+  ],
+  [
+    "soles that had been rung up as dollars, corrected after the close",
+    {
+      ...{ initialCash: 50, cashSales: 37.5, expectedCash: 87.5, actualCash: 50, difference: 0 },
+      ...{ expectedCashUSD: 0, actualCashUSD: 10, differenceUSD: 0 },
+    },
+    {
+      sales: [testSale({ ...sent, totalAmount: 37.5, exchangeRate: 3.75 })],
+      paymentChanges: [
+        changed({ previousMethod: "CASH", newMethod: "CASH", changedAt: beforeClose(-1) }),
+      ],
+    },
+    ["warning: Cambio de pago: Dólares a Efectivo (S/ 20.00)"],
+  ],
+  [
     "money that a cashier allowed herself",
     {},
     {

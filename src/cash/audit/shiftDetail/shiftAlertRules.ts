@@ -15,6 +15,7 @@ import type { IsoTime, SaleId } from "#core/db/records/ids";
 import type { PaymentMethodChange, Sale, SaleCancellation } from "#core/db/records/sale";
 import { paymentMethodLabels } from "#pos/sales/detail/saleTextRules";
 import { sumLineDiscounts } from "#pos/sales/discountRules";
+import { isDollarsToSoles } from "#pos/sales/paymentSplitRules";
 import { lateCashOf } from "./lateCashRules";
 import type { DishVoid, ShiftDetail } from "./shiftDetailRules";
 
@@ -235,8 +236,10 @@ function isRightBeforeClose(time: IsoTime, { closedAt }: CashShift): boolean {
 
 function paymentChangeAlert(change: PaymentMethodChange, detail: ShiftDetail): ShiftAlert {
   const { previousMethod, newMethod, amount, authorizedByName, changedAt } = change;
-  const takesCashOut = previousMethod === "CASH";
-  const methods = `${methodLabel(previousMethod)} a ${methodLabel(newMethod)}`;
+  const hadCash = previousMethod === "CASH" || (change.previousCash ?? 0) > 0;
+  const takesCashOut = hadCash && newMethod !== "CASH";
+  const before = isDollarsToSoles(change) ? "Dólares" : methodLabel(previousMethod);
+  const methods = `${before} a ${methodLabel(newMethod)}`;
   const facts = [
     whyAndWho(change),
     takesCashOut && "Saca efectivo del cuadre de caja.",

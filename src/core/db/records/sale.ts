@@ -157,6 +157,8 @@ export interface PaymentMethodChange {
   readonly cashierId: UserId;
   readonly cashierName: string;
   readonly previousMethod: Sale["paymentMethod"];
+  /** What of a mixed payment had been cash, also in dollars. */
+  readonly previousCash?: Soles;
   readonly newMethod: PaymentMethod;
   readonly amount: Soles;
   readonly reason: string;

@@ -16,6 +16,7 @@ import { CheckoutFooter } from "./CheckoutFooter";
 import { ClockNotice } from "./ClockNotice";
 import { CurrencySwitch } from "./CurrencySwitch";
 import type { ConfirmedPayment } from "./chargeService";
+import { missingChangeText } from "./checkoutRules";
 import { PaymentMethodButtons } from "./PaymentMethodButtons";
 import { PaymentNumpad } from "./PaymentNumpad";
 import { PaymentSummary } from "./PaymentSummary";
@@ -26,6 +27,8 @@ interface PosCheckoutModalProps extends CheckoutOptions {
   isOpen: boolean;
   /** The IGV in the total. */
   taxAmount: Soles;
+  /** The soles from which change is given. */
+  cashInDrawer: Soles;
   onClose: () => void;
   customers: readonly Customer[];
   /** Charges the ticket. Where it fails, the sentence is shown here and nothing that was typed is lost. */
@@ -76,6 +79,7 @@ const resetKey = ({ initialCustomer }: CheckoutOptions, store: Tenant | null): s
 
 interface CheckoutProps extends CheckoutOptions {
   taxAmount: Soles;
+  cashInDrawer: Soles;
   customers: readonly Customer[];
   confirm: Action<[ConfirmedPayment]>;
   onCustomerInput: FormEventHandler<HTMLElement>;
@@ -108,6 +112,11 @@ function Checkout(props: CheckoutProps) {
   /** Back to the amount: digits and Enter mean the payment again, not the button that was just pressed. */
   const focusAmount = () => frame.current?.closest("dialog")?.focus();
 
+  // Once the sale is stored, the drawer has given its change already.
+  const missingChange =
+    checkout.currency === "USD" && !confirm.isRunning
+      ? missingChangeText(checkout.entry.lines, checkout, props.cashInDrawer)
+      : null;
   const message = checkout.validationError ?? confirm.error;
   return (
     <SaleDialogLayout
@@ -162,6 +171,7 @@ function Checkout(props: CheckoutProps) {
           {hasChanged && (
             <Notice variant="warning">La cuenta cambió: ahora {moneyText(total)}</Notice>
           )}
+          {missingChange && <Notice variant="warning">{missingChange}</Notice>}
           {message && <Notice variant="danger">{message}</Notice>}
           <PaymentSummary
             checkout={checkout}

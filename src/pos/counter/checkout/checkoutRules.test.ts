@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import {
   buildCurrencyDetails,
+  missingChangeText,
   resolvePaymentMethod,
   totalInCurrency,
   validateCheckoutPayment,
@@ -54,6 +55,17 @@ test.each([
   ["a nota de venta of any amount", { total: 900, documentType: "NOTA_VENTA" }, null],
 ] as const)("%s", (_case, fields, message) => {
   expect(validateCheckoutPayment({ ...claim, ...fields })?.message ?? null).toBe(message);
+});
+
+test.each([
+  ["a slip in the dollars", { CASH: 200 }, 416.1, "no alcanza para dar S/ 748.20 de vuelto"],
+  ["as much as lies there", { CASH: 200 }, 748.2, null],
+  ["no change", { CASH: 0.48 }, 0, null],
+  ["a card, which gives none", { CARD: 200 }, 0, null],
+])("whoever charges hears what the drawer can't give: %s", (_case, paid, inDrawer, text) => {
+  const owed = { exchangeRate: 3.75, effectiveTotal: 0.48 };
+  const said = missingChangeText(lines(paid), owed, inDrawer);
+  expect(said).toEqual(text && expect.stringContaining(text));
 });
 
 test("an empty line neither counts nor is stored", () => {

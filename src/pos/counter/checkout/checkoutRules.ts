@@ -1,3 +1,4 @@
+import type { Soles } from "#core/db/money/cents";
 import {
   centsDifference,
   convertAtRate,
@@ -13,6 +14,7 @@ import type {
   SalePayment,
 } from "#core/db/records/sale";
 import { checkCustomerDocument } from "#einvoice/customerDocumentRules";
+import { coinsForDollars } from "#pos/sales/paymentSplitRules";
 import { changeOf, isPaidInFull, type PaymentLine, paidAmount } from "./paymentEntryRules";
 
 export const currencySymbols: Readonly<Record<Currency, string>> = { PEN: "S/", USD: "$" };
@@ -54,6 +56,21 @@ export function isChangeFromCash(lines: readonly SalePayment[], effectiveTotal: 
 }
 
 export const onlyCashGivesChange = "El vuelto solo puede salir del efectivo";
+
+/**
+ * Change for dollars is given in soles, and a slip in the dollars makes much of it. Says so where the drawer doesn't hold
+ * that much; the sale is charged all the same, since the soles can come from elsewhere.
+ */
+export function missingChangeText(
+  lines: readonly SalePayment[],
+  { exchangeRate, effectiveTotal }: Pick<Sale, "exchangeRate"> & { effectiveTotal: number },
+  inDrawer: Soles,
+): string | null {
+  if (!isChangeFromCash(lines, effectiveTotal)) return null;
+  const soles = coinsForDollars(changeOf(paidAmount(lines), effectiveTotal), exchangeRate);
+  if (soles === 0 || centsDifference(soles, inDrawer) <= 0) return null;
+  return `En la caja hay ${moneyText(inDrawer)}: no alcanza para dar ${moneyText(soles)} de vuelto. Revisa cuántos dólares recibiste.`;
+}
 
 /** The first thing that keeps the sale from being charged. */
 export function validateCheckoutPayment(claim: CheckoutClaim): CheckoutProblem | null {

@@ -3,6 +3,7 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { errorMessage } from "#app/widgets/errorMessage";
 import { showToast } from "#app/widgets/toasts";
+import { expectedCashOf } from "#cash/shiftTotalsRules";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Sale } from "#core/db/records/sale";
 import type { CartLine } from "#pos/sales/cartRules";
@@ -63,6 +64,7 @@ export function usePosPayment(options: PosPaymentOptions) {
 
   return {
     isCheckoutOpen,
+    cashInDrawer: currentShift ? expectedCashOf(currentShift) : 0,
     handleOpenCheckout() {
       setIsCheckoutOpen(shiftToCharge() !== null);
       setAwaitingTicket(isReadOnly || currentShift ? "" : ticket);

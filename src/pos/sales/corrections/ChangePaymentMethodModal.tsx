@@ -13,7 +13,7 @@ import { moneyText } from "#core/db/money/soles";
 import type { DeviceId, SaleId } from "#core/db/records/ids";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
 import { paymentMethodLabels, saleNumber } from "../detail/saleTextRules";
-import { checkPaymentChange, paymentChangeText } from "./correctionRules";
+import { checkPaymentChange, paidByLabel, paymentChangeText } from "./correctionRules";
 
 interface ChangePaymentMethodModalProps extends ChangePaymentFormProps {
   isOpen: boolean;
@@ -77,7 +77,7 @@ function ChangePaymentForm(props: ChangePaymentFormProps & { sale: Sale }) {
   const flow = useCashierApprovalFlow({ action: "CHANGE_PAYMENT", terminalId });
   const number = saleNumber(sale);
   const total = moneyText(sale.totalAmount);
-  const oldLabel = paymentMethodLabels[sale.paymentMethod];
+  const oldLabel = paidByLabel(sale);
   const newLabel = paymentMethodLabels[newMethod];
 
   const change = useAction(async () => {

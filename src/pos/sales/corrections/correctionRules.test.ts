@@ -17,6 +17,11 @@ test.each<[Partial<Sale>, PaymentMethod, string]>([
     "Se restarán $ 10.00 de Dólares, volverán S/ 11.50 a Efectivo y se sumarán S/ 26.00 a Yape",
   ],
   [
+    { ...inDollars, ...paid("CASH", 10), changeUSD: 3.07 },
+    "CASH",
+    "Se restarán $ 10.00 de Dólares, volverán S/ 11.50 a Efectivo y se sumarán S/ 26.00 a Efectivo",
+  ],
+  [
     { ...inDollars, ...paid("CARD", 6.93) },
     "CASH",
     "Se restarán S/ 26.00 de Tarjeta y se sumarán $ 6.93 a Dólares",

@@ -10,6 +10,7 @@ import {
   saleAmountInPaymentCurrency,
   salePaymentLines,
   shiftPaymentSplit,
+  withSinglePaymentMethod,
 } from "../paymentSplitRules";
 
 /** What taking a sale back and correcting its payment have in common. */
@@ -39,17 +40,33 @@ export function checkCancellation({ reason }: Pick<CancelSaleRequest, "reason">)
   }
 }
 
+type PaidSale = Pick<Sale, "currency" | "paymentMethod">;
+
+const isCashInDollars = ({ currency, paymentMethod }: PaidSale): boolean =>
+  currency === "USD" && paymentMethod === "CASH";
+
+/** How a sale was paid. Cash in dollars has a drawer of its own. */
+export const paidByLabel = (sale: PaidSale): string =>
+  isCashInDollars(sale) ? "Dólares" : paymentMethodLabels[sale.paymentMethod];
+
 /** Throws what is wrong with the correction of how the sale was paid. */
 export function checkPaymentChange(
-  { paymentMethod }: Pick<Sale, "paymentMethod">,
+  sale: PaidSale,
   { newMethod, reason }: Pick<ChangePaymentRequest, "newMethod" | "reason">,
 ): void {
-  if (newMethod === paymentMethod) {
+  if (newMethod === sale.paymentMethod && !isCashInDollars(sale)) {
     throw new Error("Debes seleccionar un método de pago distinto al actual.");
   }
   if (!reason.trim()) {
     throw new Error("El motivo de corrección es estrictamente obligatorio para auditoría.");
   }
+}
+
+/** The sale as it was paid in truth. Dollars in cash that are corrected to cash were soles. */
+export function repaidSale(sale: Sale, newMethod: PaymentMethod, paymentId: string): Sale {
+  const wasSoles = newMethod === "CASH" && isCashInDollars(sale);
+  const paid: Sale = wasSoles ? { ...sale, currency: "PEN" } : sale;
+  return withSinglePaymentMethod(paid, newMethod, paymentId);
 }
 
 /** "Yape", or "Efectivo S/ 2.00 + Yape S/ 4.00": each part goes back the way it came. */
@@ -76,16 +93,16 @@ export function dollarRefundText(sale: Sale): string | null {
   return `El cliente pagó en dólares: devuélvele ${moneyText(bills, "$")}${back}.`;
 }
 
-/** What that moves. Cash in dollars has a drawer of its own, and its change came out of the soles. */
+/** What that moves. The change for dollars came out of the soles. */
 export function paymentChangeText(sale: Sale, newMethod: PaymentMethod): string {
-  const { currency, paymentMethod, totalAmount } = sale;
+  const { currency, totalAmount } = sale;
   const total = moneyText(totalAmount);
-  const from = paymentMethodLabels[paymentMethod];
+  const from = paidByLabel(sale);
   const to = paymentMethodLabels[newMethod];
-  if (currency === "USD" && paymentMethod === "CASH") {
+  if (isCashInDollars(sale)) {
     const { bills, change } = dollarsReceived(sale);
-    const back = change > 0 ? `, volverán ${moneyText(change)} a ${from}` : "";
-    return `Se restarán ${moneyText(bills, "$")} de Dólares${back} y se sumarán ${total} a ${to}`;
+    const back = change > 0 ? `, volverán ${moneyText(change)} a ${paymentMethodLabels.CASH}` : "";
+    return `Se restarán ${moneyText(bills, "$")} de ${from}${back} y se sumarán ${total} a ${to}`;
   }
   if (currency === "USD" && newMethod === "CASH") {
     const bills = moneyText(saleAmountInPaymentCurrency(sale), "$");

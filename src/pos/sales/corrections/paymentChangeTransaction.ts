@@ -3,12 +3,13 @@ import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Sale } from "#core/db/records/sale";
 import { generateUuid } from "#core/uuid";
-import { withSinglePaymentMethod } from "../paymentSplitRules";
+import { salePaymentLines } from "../paymentSplitRules";
 import {
   type Authorized,
   authorizerFields,
   type ChangePaymentRequest,
   checkPaymentChange,
+  repaidSale,
   resolveCashier,
 } from "./correctionRules";
 import { checkDebtIsOpen, loadActiveSale, storeCorrectedSale } from "./correctionSteps";
@@ -45,10 +46,11 @@ export async function paymentChangeTransaction(
       await endOpenRequests(db, { tenantId, action: "CHANGE_PAYMENT", expected: { saleId } });
     }
 
-    const repaid = withSinglePaymentMethod(sale, newMethod, generateUuid());
+    const repaid = repaidSale(sale, newMethod, generateUuid());
     await storeCorrectedSale(db, sale, repaid, changedAt);
 
     const previousMethod = sale.paymentMethod;
+    const cash = salePaymentLines(sale).find(({ method }) => method === "CASH");
     await db.paymentMethodChanges.add({
       id: generateUuid(),
       saleId,
@@ -57,6 +59,7 @@ export async function paymentChangeTransaction(
       cashierId: cashier.id,
       cashierName: cashier.name,
       previousMethod,
+      ...(previousMethod === "MIXED" && cash && { previousCash: cash.amount }),
       newMethod,
       amount: sale.totalAmount,
       reason,
