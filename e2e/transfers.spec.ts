@@ -98,6 +98,9 @@ test("what arrives is counted, a new product is registered, and cost and unit ar
   await confirm.click();
   await expect(form).toBeHidden();
   await expect(rowOf(page, /0005/)).toContainText("Discrepancia");
+  await rowOf(page, /0005/).getByRole("button", { name: "Guía" }).click();
+  const guide = page.getByRole("dialog", { name: "Guía de Traslado Interno de Mercadería" });
+  await expect(guide.getByRole("row", { name: /^Arroz extra/ })).toContainText("4 (20 KG)");
 
   const stored = await readStores(page);
   const ciabatta = stored.products.find(({ id }) => id === "product-00001");

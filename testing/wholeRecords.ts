@@ -379,7 +379,7 @@ const transfer: Required<StoreTransfer> = {
     items: [
       {
         ...testTransferItem({ barcode: "7750182000123", setsCost: true }),
-        ...{ packagingName: "Caja", unitsPerPackage: 10, quantityShelved: 1 },
+        ...{ packagingName: "Caja", unitsPerPackage: 10, quantityShelved: 1, shelvedUnit: "MTR" },
       },
     ],
   }),

@@ -8,7 +8,7 @@ import { displayDate, limaDate } from "#core/calendar";
 import type { StoreTransfer, StoreTransferItem } from "#core/db/records/transfer";
 import { transferPackagesText } from "./reception/transferReceptionRules";
 import styles from "./TransferGuideModal.module.css";
-import { arrivedQuantity } from "./transferRules";
+import { arrivedQuantity, arrivedText } from "./transferRules";
 
 interface TransferGuideModalProps {
   transfer: StoreTransfer;
@@ -69,7 +69,7 @@ export function TransferGuideModal({ transfer, onClose }: TransferGuideModalProp
           columns={columnsOf(transfer)}
           phoneRow={(item) => ({
             title: item.productName,
-            subtitle: `Cant. Recibida: ${arrivedQuantity(transfer, item) ?? "-"} ${item.unit}`,
+            subtitle: `Cant. Recibida: ${arrivedText(transfer, item, item.unit)}`,
             more: transferPackagesText(item, item.quantitySent),
             trailing: `${item.quantitySent} ${item.unit}`,
           })}
@@ -89,15 +89,18 @@ const columnsOf = (transfer: StoreTransfer): readonly Column<StoreTransferItem>[
   {
     title: "Cant. Enviada",
     isNumeric: true,
-    cell: (item) => quantityCell(item, item.quantitySent),
+    cell: (item) => (
+      <CellLines title={item.quantitySent} detail={transferPackagesText(item, item.quantitySent)} />
+    ),
   },
   {
     title: "Cant. Recibida",
     isNumeric: true,
-    cell: (item) => quantityCell(item, arrivedQuantity(transfer, item)),
+    cell: (item) => (
+      <CellLines
+        title={arrivedText(transfer, item)}
+        detail={transferPackagesText(item, arrivedQuantity(transfer, item))}
+      />
+    ),
   },
 ];
-
-const quantityCell = (item: StoreTransferItem, quantity: number | undefined) => (
-  <CellLines title={quantity ?? "-"} detail={transferPackagesText(item, quantity)} />
-);

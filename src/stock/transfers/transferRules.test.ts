@@ -1,6 +1,14 @@
 import { expect, test } from "vitest";
-import { testProduct, testTenant, testTransfer, testUser } from "../../../testing/records";
+import type { StoreTransferItem } from "#core/db/records/transfer";
 import {
+  testProduct,
+  testTenant,
+  testTransfer,
+  testTransferItem,
+  testUser,
+} from "../../../testing/records";
+import {
+  arrivedText,
   buildTransfer,
   filterTransfers,
   formatTransferNumber,
@@ -64,6 +72,15 @@ test("a transfer says what the origin knew of its goods, and names both stores a
     { category: "General", quantitySent: 11 },
   ]);
   expect(transfer.items[1]).not.toHaveProperty("packagingName");
+});
+
+test.each<[string, Partial<StoreTransferItem>, string]>([
+  ["in the same unit", {}, "10 ROLL"],
+  ["as metres", { quantityShelved: 300, shelvedUnit: "MTR" }, "10 ROLL (300 MTR)"],
+  ["in a unit that nobody noted", { quantityShelved: 300 }, "10 ROLL (300 en su unidad)"],
+])("ten rolls that came in %s", (_case, fields, text) => {
+  const item = testTransferItem({ unit: "ROLL", ...fields });
+  expect(arrivedText({ receivedAt: "2026-07-01T15:00:00.000Z" }, item, item.unit)).toBe(text);
 });
 
 test.each<[string, "ALL" | "CANCELADO", string[]]>([

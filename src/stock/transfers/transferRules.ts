@@ -105,6 +105,24 @@ export const arrivedQuantity = (
   { quantityReceived }: Pick<StoreTransferItem, "quantityReceived">,
 ): number | undefined => (receivedAt ? quantityReceived : undefined);
 
+/** "300 MTR": what arrived as the store that received it counts it, where that is in another unit. */
+export const shelvedText = ({
+  quantityShelved,
+  shelvedUnit = "en su unidad",
+}: Pick<StoreTransferItem, "quantityShelved" | "shelvedUnit">): string | undefined =>
+  quantityShelved ? `${quantityShelved} ${shelvedUnit}` : undefined;
+
+/** "10 (300 MTR)", or "-" before somebody counted it. */
+export function arrivedText(
+  transfer: Pick<StoreTransfer, "receivedAt">,
+  item: StoreTransferItem,
+  unit = "",
+): string {
+  const shelved = shelvedText(item);
+  const arrived = `${arrivedQuantity(transfer, item) ?? "-"} ${unit}`.trim();
+  return shelved ? `${arrived} (${shelved})` : arrived;
+}
+
 export function filterTransfers(
   transfers: readonly StoreTransfer[],
   search: string,

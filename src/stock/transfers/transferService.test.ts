@@ -120,7 +120,10 @@ test("what this store counts in bags enters by the bag, at the cost of one", asy
   });
   expect(await stockOf(db, "branch-cheese")).toEqual([12]);
   const [bread, cheese] = (await db.storeTransfers.get(id))?.items ?? [];
-  expect(bread).toMatchObject({ quantitySent: 10, quantityReceived: 9, quantityShelved: 1.5 });
+  expect(bread).toMatchObject({
+    ...{ quantitySent: 10, quantityReceived: 9 },
+    ...{ quantityShelved: 1.5, shelvedUnit: "BOLSA" },
+  });
   expect(cheese).not.toHaveProperty("quantityShelved");
 });
 

@@ -10,7 +10,12 @@ import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import { type ExportRange, isInRange } from "#documents/excelExport/exportPeriodRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
-import { arrivedQuantity, transferRootId, transferStatusLabels } from "./transferRules";
+import {
+  arrivedQuantity,
+  shelvedText,
+  transferRootId,
+  transferStatusLabels,
+} from "./transferRules";
 import type { TransferService } from "./transferService";
 
 /** Those sent in the period that left or reached one of the chosen stores. */
@@ -46,6 +51,7 @@ export const transfersExportDefinition: ExportDefinition<StoreTransfer> = {
     { key: "unidad", header: "Unidad", kind: "text" },
     { key: "cant_enviada", header: "Enviado", kind: "quantity" },
     { key: "cant_recibida", header: "Recibido", kind: "quantity" },
+    { key: "en_destino", header: "Recibido en destino", kind: "text" },
     { key: "diferencia", header: "Diferencia", kind: "quantity" },
     { key: "costo", header: "Costo unitario", kind: "cost" },
     { key: "valor", header: "Valor enviado", kind: "money" },
@@ -112,6 +118,7 @@ function itemRow(transfer: StoreTransfer, item: StoreTransferItem): SheetRow {
     unidad: item.unit,
     cant_enviada: quantitySent,
     cant_recibida: arrived,
+    en_destino: shelvedText(item) ?? "",
     diferencia:
       arrived === undefined
         ? undefined

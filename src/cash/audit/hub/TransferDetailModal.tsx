@@ -5,6 +5,7 @@ import { KpiCard } from "#app/widgets/KpiCard";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { type Column, RecordList } from "#app/widgets/RecordList";
 import type { StoreTransfer, StoreTransferItem } from "#core/db/records/transfer";
+import { arrivedText } from "#stock/transfers/transferRules";
 import styles from "./CountSessionDetailModal.module.css";
 
 interface TransferDetailModalProps {
@@ -15,8 +16,7 @@ interface TransferDetailModalProps {
 /** What was sent, and whether it arrived. */
 export function TransferDetailModal({ transfer, onClose }: TransferDetailModalProps) {
   const { originNotes } = transfer;
-  const arrivedOf = ({ quantityReceived }: StoreTransferItem) =>
-    transfer.receivedAt ? quantityReceived : "-";
+  const arrivedOf = (item: StoreTransferItem) => arrivedText(transfer, item);
   const stateOf = (item: StoreTransferItem) => arrivalState(transfer, item);
   const columns: readonly Column<StoreTransferItem>[] = [
     { title: "Producto", cell: ({ productName }) => <strong>{productName}</strong> },

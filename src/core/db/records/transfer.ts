@@ -44,6 +44,8 @@ export interface StoreTransferItem {
   readonly quantityReceived: number;
   /** The same in the unit of the store that received it, where that one counts it in another. */
   readonly quantityShelved?: number;
+  /** That unit. */
+  readonly shelvedUnit?: string;
   readonly costPrice: Soles;
   /** Whoever received it took over this cost, instead of the one that the product had there. */
   readonly setsCost?: true;

@@ -90,7 +90,9 @@ export function receivedItem(
   return {
     ...item,
     quantityReceived,
-    ...(entry.kind === "EXISTING" && entry.otherUnit && quantityShelved && { quantityShelved }),
+    ...(entry.kind === "EXISTING" &&
+      entry.otherUnit &&
+      quantityShelved && { quantityShelved, shelvedUnit: entry.otherUnit }),
     ...(decisions[item.productId]?.cost === "TRANSFER" && { setsCost: true }),
   };
 }
