@@ -379,7 +379,8 @@ const transfer: Required<StoreTransfer> = {
     items: [
       {
         ...testTransferItem({ barcode: "7750182000123", setsCost: true }),
-        ...{ packagingName: "Caja", unitsPerPackage: 10, quantityShelved: 1, shelvedUnit: "MTR" },
+        ...{ packagingName: "Caja", unitsPerPackage: 10 },
+        ...{ quantityShelved: 1, shelvedUnit: "MTR", shelvedProductId: "rice" },
       },
     ],
   }),

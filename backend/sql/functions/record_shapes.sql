@@ -171,7 +171,7 @@ with shapes (entity, shape, fields) as (values
     sentAt,items[*].productId,items[*].productName}'),
   ('storeTransfers', 'text?', '{originNotes,sentByUserId,sentByUserName,receivedByUserId,receivedByUserName,
     destinationNotes,receivedAt,cancelledAt,items[*].barcode,items[*].category,items[*].unit,items[*].shelvedUnit,
-    items[*].packagingName}'),
+    items[*].shelvedProductId,items[*].packagingName}'),
   ('storeTransfers', 'objects!', '{items}'),
   ('storeTransfers', 'EN_TRANSITO|RECIBIDO|DISCREPANCIA|CANCELADO', '{status}'),
   ('storeTransfers', 'amount', '{items[*].quantitySent,items[*].quantityReceived,items[*].quantityShelved}'),

@@ -107,9 +107,9 @@ type Field =
 type Columns = Readonly<Record<Field, number>>;
 
 /** Reports have lines above their table: whose it is, and of when. */
-const mostTitleRows = 15;
+export const mostTitleRows = 15;
 
-function headerIndex(rows: readonly SheetRow[]): number {
+export function headerIndex(rows: readonly SheetRow[]): number {
   const [first = 0, ...others] = rows.slice(0, mostTitleRows).map(({ cells }) => {
     const columns = Object.values(titledColumns(cells)).filter((column) => column >= 0);
     return new Set(columns).size;

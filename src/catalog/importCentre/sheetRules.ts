@@ -1,3 +1,5 @@
+import { headerIndex, mostTitleRows } from "./productRowRules";
+
 /** A number is a cell that a workbook holds as one; whatever somebody typed into a text file is text. */
 export type SheetCell = string | number;
 
@@ -13,7 +15,11 @@ export interface SheetRow {
 export function parseDelimitedText(text: string): SheetRow[] {
   // Only looked at trimmed: the first cell of a row may be empty, and with tabs that is a blank at its start.
   const lines = text.split(/\r\n|\n|\r/).filter((line) => line.trim() !== "");
-  const separator = separatorOf(lines[0] ?? "");
+  // A title above the headers has none of their signs, or others.
+  const top = lines
+    .slice(0, mostTitleRows)
+    .map((line, index) => ({ number: index + 1, cells: splitLine(line, separatorOf(line)) }));
+  const separator = separatorOf(lines[headerIndex(top)] ?? "");
   return lines.map((line, index) => ({ number: index + 1, cells: splitLine(line, separator) }));
 }
 

@@ -169,6 +169,14 @@ test("goods that went to other stores and came from them", async () => {
       ...{ ...received, id: "5", transferNumber: "TRF-5" },
       items: [{ ...item, quantityShelved: 4, setsCost: true }],
     }),
+    testTransfer({
+      ...{ ...received, id: "6", transferNumber: "TRF-6" },
+      items: [
+        { ...item, barcode: "775", shelvedProductId: bread.id },
+        { ...item, shelvedProductId: "its twin" },
+        { ...item, barcode: "775" }, // before, this became a product of its own
+      ],
+    }),
     testTransfer({ ...received, id: "3", items: [{ ...item, quantityReceived: 0 }] }),
     testTransfer({ ...here, id: "still on its way", items: [item] }),
   ]);
@@ -178,6 +186,7 @@ test("goods that went to other stores and came from them", async () => {
     "TRANSFER_IN | TRF-2 | 10", // the store kept its own cost
     "TRANSFER_IN | TRF-4 | 10 | 0.1",
     "TRANSFER_IN | TRF-5 | 4 | 0.25", // counted in another unit there
+    "TRANSFER_IN | TRF-6 | 10",
   ]);
 });
 

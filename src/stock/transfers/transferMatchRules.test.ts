@@ -15,12 +15,15 @@ const shelf = [
   testProduct({ id: "coded", name: "Leche", barcode: "111" }),
   testProduct({ id: "by kilo", name: "Queso", unit: "KG" }),
   testProduct({ id: "by piece", name: " QUESO ", unit: "UND" }),
+  testProduct({ id: "dish", name: "Lomo", isMenuItem: true }),
 ];
 
 test.each<[string, Parameters<typeof testTransferItem>[0], string | undefined]>([
   ["its code", { barcode: "111", productName: "Otro" }, "coded"],
-  ["never its name when it has a code", { barcode: "222", productName: "Queso" }, undefined],
   ["its name and unit", { productName: "queso", unit: "UND" }, "by piece"],
+  ["the same where nothing has its code", { barcode: "222", productName: "Queso" }, "by piece"],
+  ["its name alone where none has its unit", { productName: "queso", unit: "GR" }, "by kilo"],
+  ["no dish by its name alone", { barcode: "222", productName: "Lomo" }, undefined],
   ["no product with a code by its name", { productName: "Leche" }, undefined],
 ])("a product is found by %s", (_case, item, id) => {
   expect(findStoreProduct(shelf, testTransferItem(item))?.id).toBe(id);

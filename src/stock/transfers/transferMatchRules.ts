@@ -1,3 +1,4 @@
+import { isDish } from "#catalog/menuItemRules";
 import { roundCost } from "#catalog/unitCostRules";
 import type { Soles } from "#core/db/money/cents";
 import { divideRounded, multiplyRounded } from "#core/db/money/numbers";
@@ -27,21 +28,33 @@ export type ReceptionPlan = ReadonlyMap<ProductId, ReceptionPlanEntry>;
 
 type SoughtItem = Pick<StoreTransferItem, "barcode" | "productName" | "unit">;
 
-/** The product that stands for an item in another store: the one with its code or, without one, its name and unit. */
+/**
+ * The product that stands for an item in another store: the one with its code or else, among those without any, the one of
+ * its name. Stores may count it in different units.
+ */
 export function findStoreProduct(
   products: readonly Product[],
-  { barcode, productName, unit }: SoughtItem,
+  item: SoughtItem,
 ): Product | undefined {
-  if (barcode) return products.find((product) => !product.combo && product.barcode === barcode);
-  const name = comparedName(productName);
-  return products.find(
-    (product) =>
-      !product.combo &&
-      !product.barcode &&
-      unitOf(product) === unitOf({ unit }) &&
-      comparedName(product.name) === name,
-  );
+  const same = findSameProduct(products, item);
+  if (same) return same;
+  const namesakes = products.filter((product) => !isDish(product) && isNamesake(product, item));
+  return namesakes.find((product) => unitOf(product) === unitOf(item)) ?? namesakes[0];
 }
+
+/** Only the one with its code or, without one, its name and unit. */
+export const findSameProduct = (
+  products: readonly Product[],
+  item: SoughtItem,
+): Product | undefined =>
+  products.find((product) =>
+    item.barcode
+      ? !product.combo && product.barcode === item.barcode
+      : unitOf(product) === unitOf(item) && isNamesake(product, item),
+  );
+
+const isNamesake = ({ combo, barcode, name }: Product, { productName }: SoughtItem): boolean =>
+  !combo && !barcode && comparedName(name) === comparedName(productName);
 
 const unitOf = ({ unit }: { readonly unit?: string | undefined }): string => unit || "UND";
 

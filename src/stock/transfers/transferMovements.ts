@@ -3,7 +3,7 @@ import type { Soles } from "#core/db/money/cents";
 import type { IsoTime, ProductId, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import type { StoreTransfer } from "#core/db/records/transfer";
-import { findStoreProduct, shelvedCost, shelvedQuantity } from "./transferMatchRules";
+import { findSameProduct, shelvedCost, shelvedQuantity } from "./transferMatchRules";
 
 interface TransferMovement {
   readonly productId: ProductId;
@@ -26,9 +26,9 @@ export async function transferMovements(
   const sent = await db.storeTransfers.where({ originStoreId: storeId }).toArray();
   const received = await db.storeTransfers.where({ destinationStoreId: storeId }).toArray();
   return [
-    ...sent.flatMap(sentMovements).filter(({ productId }) => ids.has(productId)),
+    ...sent.flatMap(sentMovements),
     ...received.flatMap((transfer) => receivedMovements(transfer, products)),
-  ];
+  ].filter(({ productId }) => ids.has(productId));
 }
 
 function sentMovements(transfer: StoreTransfer): TransferMovement[] {
@@ -48,7 +48,9 @@ function receivedMovements(
   if (!at) return [];
   return items.flatMap((item) => {
     const quantity = shelvedQuantity(item);
-    const productId = quantity > 0 && findStoreProduct(products, item)?.id;
+    if (!(quantity > 0)) return [];
+    // Receptions that don't say where it went only knew the very same product.
+    const productId = item.shelvedProductId ?? findSameProduct(products, item)?.id;
     if (!productId) return [];
     const received = { productId, at, kind: "TRANSFER_IN", document, quantity } as const;
     return item.setsCost ? { ...received, unitCost: shelvedCost(item), setsCost: true } : received;

@@ -3,6 +3,7 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Product } from "#core/db/records/product";
 import { testProduct, testTenant, testUser } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
+import { transferMovements } from "./transferMovements";
 import type { TransferLine } from "./transferRules";
 import { TransferService } from "./transferService";
 
@@ -127,6 +128,23 @@ test("what this store counts in bags enters by the bag, at the cost of one", asy
   expect(cheese).not.toHaveProperty("quantityShelved");
 });
 
+test("what this store has without a code, or by another unit, is no new product", async () => {
+  const { db, transfers, send } = await openStores();
+  await db.products.update("branch-bread", { name: "Pan", barcode: null });
+  await db.products.update("branch-cheese", { unit: "UND" });
+  const { id } = await send(["bread", 4], ["cheese", 2]);
+  await transfers.receiveTransfer(id, { received: {}, shelved: { cheese: 5 }, notes: "", user });
+  expect(await stockOf(db, "branch-bread", "branch-cheese")).toEqual([7, 15]);
+  expect(await db.products.where({ tenantId: branch.id }).count()).toBe(2);
+
+  await db.products.update("branch-bread", { name: "Pan de la casa", barcode: "999" });
+  const shelf = await db.products.where({ tenantId: branch.id }).toArray();
+  expect(await transferMovements(db, branch.id, shelf)).toMatchObject([
+    { productId: "branch-bread", quantity: 4 },
+    { productId: "branch-cheese", quantity: 5 },
+  ]);
+});
+
 test("a product that the destination doesn't have needs somebody's yes, and its sheet", async () => {
   const { db, transfers, send } = await openStores();
   const { id } = await send(["bread", 4], ["cake", 6]);
@@ -160,4 +178,16 @@ test("two items that are one product here both add to it, also when the first on
   const here = await db.products.where({ tenantId: branch.id }).toArray();
   expect(here).toHaveLength(3);
   expect(here.find(({ name }) => name === "Torta")?.currentStock).toBe(8);
+});
+
+test("two new products of one name stay two where they are counted in different units", async () => {
+  const { db, transfers, send } = await openStores();
+  await db.products.add(testProduct({ id: "by kilo", name: "Torta", unit: "KG", currentStock: 5 }));
+  const { id } = await send(["cake", 6], ["by kilo", 2]);
+  await transfers.receiveTransfer(id, {
+    ...{ received: {}, notes: "", user },
+    decisions: { cake: { register: true }, "by kilo": { register: true } },
+  });
+  const cakes = await db.products.where({ tenantId: branch.id, name: "Torta" }).toArray();
+  expect(cakes.map(({ currentStock }) => currentStock).sort()).toEqual([2, 6]);
 });

@@ -141,8 +141,8 @@ export class TransferService {
       const transfer = await this.#loadTransferInTransit(transferId);
       const { destinationStoreId: storeId } = transfer;
       const shelf = await this.#productsOf(storeId);
-      const items = transfer.items.map((item) => receivedItem(item, shelf, reception));
-      const { products, moved } = shelveReceivedItems(items, {
+      const counted = transfer.items.map((item) => receivedItem(item, shelf, reception));
+      const { products, moved, items } = shelveReceivedItems(counted, {
         storeId,
         shelf,
         originProducts: await this.#originProducts(transfer),

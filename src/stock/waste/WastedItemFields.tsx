@@ -12,7 +12,7 @@ import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import { formatFixed } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import styles from "./WasteEntryDialog.module.css";
-import { type WasteEntry, type wastedItem, withMoreWasted } from "./wasteEntryRules";
+import { type WasteEntry, type wastedItem, wastedUnit, withMoreWasted } from "./wasteEntryRules";
 
 interface WastedItemFieldsProps {
   products: readonly Product[];
@@ -112,10 +112,10 @@ export function WastedItemFields(props: WastedItemFieldsProps) {
   );
 }
 
-const productOption = ({ id, name, barcode, currentStock, costPrice }: Product) => ({
+const productOption = ({ id, name, barcode, currentStock, costPrice, unit }: Product) => ({
   value: id,
   searched: `${name} ${barcode ?? ""}`,
-  label: `${name} — Stock: ${currentStock} un. (Costo: ${unitCostText(costPrice)})`,
+  label: `${name} — Stock: ${currentStock} ${wastedUnit(unit, "un.")} (Costo: ${unitCostText(costPrice)})`,
 });
 
 const materialOption = ({ id, name, currentStock, costPerUnit, unitOfMeasure }: RawMaterial) => ({

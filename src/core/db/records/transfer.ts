@@ -46,6 +46,8 @@ export interface StoreTransferItem {
   readonly quantityShelved?: number;
   /** That unit. */
   readonly shelvedUnit?: string;
+  /** The product to which the store that received it added it. Earlier receptions don't say. */
+  readonly shelvedProductId?: ProductId;
   readonly costPrice: Soles;
   /** Whoever received it took over this cost, instead of the one that the product had there. */
   readonly setsCost?: true;

@@ -9,6 +9,7 @@ import type { StoreTransferItem } from "#core/db/records/transfer";
 import { addUnits, withStockReceived } from "#core/db/stockMoveRules";
 import {
   cloneProductForStore,
+  findSameProduct,
   matchTransferProduct,
   type ReceptionPlan,
   shelvedCost,
@@ -145,48 +146,58 @@ interface Arrival {
   readonly newId: () => ProductId;
 }
 
-/** Puts what was counted on the shelf: the products that this changes or adds, and how many units went to each. */
+/**
+ * Puts what was counted on the shelf: the products that this changes or adds, how many units went to each, and the items
+ * with the product that each became.
+ */
 export function shelveReceivedItems(
   items: readonly StoreTransferItem[],
   { storeId, shelf, originProducts, decisions, at, newId }: Arrival,
-): { readonly products: readonly Product[]; readonly moved: QuantityByProduct } {
-  const stocked = [...shelf];
+): {
+  readonly products: readonly Product[];
+  readonly moved: QuantityByProduct;
+  readonly items: readonly StoreTransferItem[];
+} {
   const shelved = new Map<ProductId, Product>();
   const moved: Record<ProductId, number> = {};
 
-  for (const item of items) {
+  const placed = items.map((item) => {
     const { productId, productName, quantityReceived, quantityShelved } = item;
-    if (!(quantityReceived > 0)) continue;
+    if (!(quantityReceived > 0)) return item;
     const quantity = shelvedQuantity(item);
     const decision = decisions[productId] ?? {};
-    const entry = matchTransferProduct(item, stocked, originProducts.get(productId) ?? null);
+    const entry = matchTransferProduct(item, shelf, null);
+    const existing =
+      entry.kind === "EXISTING"
+        ? (shelved.get(entry.destination.id) ?? entry.destination)
+        : findSameProduct([...shelved.values()], item); // an earlier item may have registered it
     let product: Product;
-    if (entry.kind === "EXISTING") {
-      const { destination, otherUnit } = entry;
+    if (existing) {
+      const otherUnit = entry.kind === "EXISTING" && entry.otherUnit;
       if (otherUnit && !quantityShelved) throw new Error(otherUnitText(item, otherUnit));
       product = {
-        ...withStockReceived(destination, quantity, at),
+        ...withStockReceived(existing, quantity, at),
         ...(decision.cost === "TRANSFER" && { costPrice: shelvedCost(item) }),
       };
-      stocked[stocked.indexOf(destination)] = product;
     } else {
       if (!decision.register) {
         throw new Error(
           `${productName} no está registrado en esta tienda. Regístrelo para recibirlo.`,
         );
       }
-      if (!entry.origin) {
+      const origin = originProducts.get(productId);
+      if (!origin) {
         throw new Error(
           `La ficha de ${productName} de la tienda de origen no está en este equipo.`,
         );
       }
-      product = cloneProductForStore(entry.origin, item, { id: newId(), storeId, quantity, at });
-      stocked.push(product); // a later item may be the same
+      product = cloneProductForStore(origin, item, { id: newId(), storeId, quantity, at });
     }
     shelved.set(product.id, product);
     moved[product.id] = addUnits(moved[product.id], quantity);
-  }
-  return { products: [...shelved.values()], moved };
+    return { ...item, shelvedProductId: product.id };
+  });
+  return { products: [...shelved.values()], moved, items: placed };
 }
 
 /** "2 Caja x12 + 1 suelta (25 unidades)"; nothing below one whole package. */
