@@ -157,11 +157,11 @@ const order: Required<OpenOrder> = {
 
 const line: Required<OrderLine> = {
   ...testOrderLine(),
-  productName: "Pan",
+  ...{ productName: "Pan", measure: "kg" },
   ...{ note: "Sin sal", seat: 1, stationId: "grill", noKitchen: true, isDish: true },
   ...{ packagingId: "six", packagingName: "Six pack", unitsPerPackage: 6 },
-  comboParts: [{ productId: "bread", name: "Pan", quantity: 2 }],
-  ...{ sentAt: at, replacesLineId: "line-0", replacedQuantity: 2 },
+  comboParts: [{ productId: "bread", name: "Pan", quantity: 2, measure: "kg" }],
+  ...{ sentAt: at, sentLabel: "Mesa 4", replacesLineId: "line-0", replacedQuantity: 2 },
   ...{ saleId: "sale-1", extraSaleIds: ["sale-2"], releasedSaleIds: ["sale-3"] },
   ...{ voidedAt: at, voidedBy: "waiter-1", voidReason: "Error", voidAuthorizedBy: "boss" },
   ...{ voidedByName: "Lucía", voidAuthorizedByName: "Rosa" },

@@ -62,3 +62,9 @@ export const unitWord = (unit: Unit): string =>
 
 export const unitAbbreviation = (unit: Unit): string =>
   isMeasureUnit(unit) ? measures[unit].short : "und";
+
+/** "kg", for what is sold by weight or another measure. */
+export const soldMeasure = (
+  product: Pick<Product, "saleMode" | "isMenuItem" | "packagings" | "unit">,
+): string | undefined =>
+  productSaleMode(product) === "QUANTITY" ? unitAbbreviation(product.unit) : undefined;

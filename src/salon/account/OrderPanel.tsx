@@ -5,7 +5,7 @@ import { useBackClose } from "#app/widgets/backClose";
 import { useFormFactor } from "#app/widgets/formFactor";
 import { Loading } from "#app/widgets/Loading";
 import { Notice } from "#app/widgets/Notice";
-import { productSaleMode, unitAbbreviation } from "#catalog/saleModeRules";
+import { soldMeasure } from "#catalog/saleModeRules";
 import { centsToSoles } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Customer } from "#core/db/records/customer";
@@ -17,6 +17,7 @@ import { todayIgvRate } from "#einvoice/igvScheduleRules";
 import { QuantityEntryDialog } from "#pos/counter/grid/QuantityEntryDialog";
 import type { TableView } from "../floor/tableViewRules";
 import { placeOfGuests } from "../kitchen/guestPlaceRules";
+import { quantityText } from "../kitchen/stationRules";
 import { canManageOrder, isCounterOrder, orderDisplayLabel } from "../orders/openOrderRules";
 import { lineNameWithPackaging, orderedProductName } from "../orders/orderCartRules";
 import { hasUnpaidSentLines, isSentToKitchen, lineUnitPriceCents } from "../orders/orderLineRules";
@@ -112,7 +113,7 @@ export function OrderPanel(props: OrderPanelProps) {
     account,
     { accountLabel: label, waiterName, igvRate, totals, productNames },
     target.kind === "ORDER" && target.then === "PREBILL",
-    kitchen.unlessForgotten,
+    (show) => kitchen.unlessForgotten("BILL", show),
   );
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
   const closeDialog = () => setDialog(null);
@@ -137,9 +138,7 @@ export function OrderPanel(props: OrderPanelProps) {
 
   function measureOf(productId: ProductId): string | undefined {
     const product = menu.productsById.get(productId);
-    return product && productSaleMode(product) === "QUANTITY"
-      ? unitAbbreviation(product.unit)
-      : undefined;
+    return product && soldMeasure(product);
   }
 
   const nameOf = (line: OrderLine): string =>
@@ -147,7 +146,9 @@ export function OrderPanel(props: OrderPanelProps) {
 
   /** A line is voided whole. */
   const countedName = (line: OrderLine): string =>
-    line.quantity === 1 ? nameOf(line) : `${line.quantity} x ${nameOf(line)}`;
+    line.quantity === 1 && !line.measure
+      ? nameOf(line)
+      : `${quantityText(line.quantity, line.measure)} x ${nameOf(line)}`;
 
   /** Nobody waits for a counter order without a dish. */
   async function leave() {
@@ -215,7 +216,10 @@ export function OrderPanel(props: OrderPanelProps) {
           onCharge={
             neverCharges
               ? undefined
-              : () => kitchen.unlessSoldOut("Cobrar igual", charge.handleOpenCheckout)
+              : () =>
+                  kitchen.unlessForgotten("CHARGE", () =>
+                    kitchen.unlessSoldOut("Cobrar igual", charge.handleOpenCheckout),
+                  )
           }
           chargeProblem={
             chargeBlockedReason(user.role, deviceClass, formFactor) ?? charge.cartError

@@ -1,6 +1,7 @@
 import { formatMoney } from "#core/db/money/cents";
 import type { ProductId, UserId } from "#core/db/records/ids";
 import type { OrderLine } from "#core/db/records/salon";
+import { quantityText } from "../kitchen/stationRules";
 import { orderedProductName, orderLineName } from "../orders/orderCartRules";
 import { lineAmountCents } from "../orders/orderLineRules";
 import styles from "./OrderLineRow.module.css";
@@ -20,7 +21,8 @@ export function VoidedDishes({ lines, productNames, staffNames }: VoidedDishesPr
       {lines.map((line) => (
         <li key={line.id} className={styles.line}>
           <p className={styles.name}>
-            {line.quantity} {orderLineName(orderedProductName(line, productNames), line)}
+            {quantityText(line.quantity, line.measure)}{" "}
+            {orderLineName(orderedProductName(line, productNames), line)}
             <span>{formatMoney(lineAmountCents(line))}</span>
           </p>
           <div className={styles.details}>

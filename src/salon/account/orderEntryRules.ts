@@ -1,6 +1,6 @@
 import { isDish } from "#catalog/menuItemRules";
 import { packagingDisplayName } from "#catalog/packagingRules";
-import { productSaleMode } from "#catalog/saleModeRules";
+import { productSaleMode, soldMeasure } from "#catalog/saleModeRules";
 import { type Cents, toCents } from "#core/db/money/cents";
 import { sumRounded } from "#core/db/money/numbers";
 import type { DeviceId, IsoTime, ProductId, UserId } from "#core/db/records/ids";
@@ -52,6 +52,7 @@ export function newOrderLine(
     productId: product.id,
     productName: product.name,
     quantity,
+    measure: soldMeasure(product),
     unitPriceCents: toCents((size ?? product).price),
     modifiers,
     note: note && normalizeLineNote(note),
@@ -96,12 +97,12 @@ export function changedOrderLine(
   maker: LineMaker,
 ): OrderLineInput {
   const { productId, productName, quantity, unitPriceCents, modifiers, note, course, seat } = line;
-  const { stationId, noKitchen, comboParts, isDish } = line;
+  const { stationId, noKitchen, comboParts, isDish, measure } = line;
   const { packagingId, packagingName = "", unitsPerPackage = 1 } = line;
   const packaging = packagingId && { id: packagingId, name: packagingName, unitsPerPackage };
   return {
     ...{ productId, productName, quantity, unitPriceCents, modifiers, note, course, seat },
-    ...{ stationId, noKitchen, comboParts, isDish },
+    ...{ stationId, noKitchen, comboParts, isDish, measure },
     ...(packaging && { packaging }),
     ...change,
     ...maker,

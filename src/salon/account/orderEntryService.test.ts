@@ -131,6 +131,14 @@ test("a dish weighed again is what the scale says, and only the rest costs anoth
   );
 });
 
+test("what is weighed keeps its measure, also when a note is added", async () => {
+  const fish = testProduct({ id: "fish", isMenuItem: true, saleMode: "QUANTITY", unit: "KG" });
+  await db.products.add(fish);
+  await add({ product: fish, quantity: 0.385 });
+  await entry.changeNote(salonScope, await onlyLine(), "Sin sal", actor);
+  expect(await onlyLine()).toMatchObject({ quantity: 0.385, measure: "kg", note: "Sin sal" });
+});
+
 test("a counter order exists from its first dish on, and none is left of a refused one", async () => {
   const row = { ...salonScope, changedBy: "cook", updatedAt: actor.now };
   await db.soldOutItems.add({ ...row, id: "row", productId: "steak", soldOut: true });

@@ -14,7 +14,7 @@ import { activeDeviceIdentity } from "#core/device/deviceIdentity";
 import { isWaiterDevice } from "#core/device/deviceState";
 import { isDirectPrintAvailable } from "#documents/printers/directPrinting";
 import { usesKitchenStations } from "../config/kitchenDeliveryRules";
-import { linesForKitchen } from "../kitchen/kitchenTicketRules";
+import { forgottenLines, linesForKitchen } from "../kitchen/kitchenTicketRules";
 import type { ToldDishes } from "../kitchen/kitchenTicketService";
 import type { Actor } from "../orders/openOrderRules";
 import { lineNameWithPackaging, orderedProductName } from "../orders/orderCartRules";
@@ -46,6 +46,17 @@ interface DishQuestion {
   readonly confirmLabel: string;
   readonly goOn: () => unknown;
 }
+
+const forgottenTexts = {
+  BILL: {
+    advice: "Envíalo o quítalo antes: lo que sale en la precuenta solo lo quita un supervisor.",
+    confirmLabel: "Ver precuenta igual",
+  },
+  CHARGE: {
+    advice: "Envíalo o quítalo antes: si no, se paga y recién entonces va a cocina.",
+    confirmLabel: "Cobrar igual",
+  },
+} as const;
 
 /** A failure is told with its reason, and a button to try again. */
 const deliveryNotices: Readonly<Record<Delivery, string | null>> = {
@@ -124,7 +135,7 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
   });
   const goingOn = useAction(async () => {
     await question?.goOn();
-    setQuestion(null);
+    setQuestion((current) => (current === question ? null : current)); // it can lead to another one
   });
 
   /** Asks first when the kitchen has run out of something that it wasn't told yet. */
@@ -145,18 +156,21 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
     });
   }
 
-  /** Where the kitchen cooks for an account, what it wasn't told is a slip: its guests would be billed for it. */
-  async function unlessForgotten(goOn: () => unknown): Promise<void> {
-    if (waiting.length === 0 || !pending.some(isSentToKitchen)) {
+  /** Asks first when guests would be billed for what no kitchen was told. */
+  async function unlessForgotten(
+    wanted: keyof typeof forgottenTexts,
+    goOn: () => unknown,
+  ): Promise<void> {
+    const lines = order ? forgottenLines(order, pending) : [];
+    if (lines.length === 0) {
       await goOn();
       return;
     }
     setQuestion({
       title: "Falta enviar a cocina",
       problem: "Cocina aún no recibe",
-      lines: waiting,
-      advice: "Envíalo o quítalo antes: lo que sale en la precuenta solo lo quita un supervisor.",
-      confirmLabel: "Ver precuenta igual",
+      lines,
+      ...forgottenTexts[wanted],
       goOn,
     });
   }

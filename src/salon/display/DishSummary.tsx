@@ -17,9 +17,9 @@ export function DishSummary({ cards, productNames }: DishSummaryProps) {
       <SectionCard title="Por preparar">
         {totals.length === 0 && <p>No hay platos pendientes</p>}
         <ul className={styles.dishes}>
-          {totals.map(({ key, quantity, name, modifiers }) => (
+          {totals.map(({ key, quantity, measure, name, modifiers }) => (
             <li key={key} className={styles.dish}>
-              <strong className={styles.quantity}>{quantityText(quantity)}</strong>
+              <strong className={styles.quantity}>{quantityText(quantity, measure)}</strong>
               <span>
                 {name}
                 {modifiers.length > 0 && (

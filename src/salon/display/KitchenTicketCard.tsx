@@ -96,7 +96,7 @@ function DishFace({ line, card, productNames }: DishFaceProps) {
   const status = lineStatus(line);
   return (
     <>
-      <strong className={styles.quantity}>{quantityText(line.quantity)}</strong>
+      <strong className={styles.quantity}>{quantityText(line.quantity, line.measure)}</strong>
       <span className={styles.texts}>
         <strong>{dishName(line, productNames)}</strong>
         <DishDetails line={line} stationId={card.ticket.stationId} />

@@ -1,5 +1,6 @@
 import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
+import { formerLabels } from "../kitchen/guestPlaceRules";
 import { DishDetails, type TicketCardProps } from "./KitchenTicketCard";
 import { dishText } from "./kitchenCardRules";
 import styles from "./TicketCard.module.css";
@@ -13,6 +14,7 @@ interface VoidTicketCardProps extends TicketCardProps {
 export function VoidTicketCard(props: VoidTicketCardProps) {
   const { card, productNames, stationName, isReadOnly, onDismiss } = props;
   const { ticket, lines } = card;
+  const former = formerLabels(ticket.label, lines).map((told) => `antes ${told}`);
   return (
     <article
       aria-label={`Anulación de ${ticket.label} para ${stationName}`}
@@ -21,7 +23,7 @@ export function VoidTicketCard(props: VoidTicketCardProps) {
       <header className={styles.head}>
         <TicketTags card={card} />
         <h3>ANULAR · {ticket.label}</h3>
-        <p className={styles.people}>{stationName}</p>
+        <p className={styles.people}>{[...former, stationName].join(" · ")}</p>
       </header>
       <ul aria-label="Platos anulados" className={styles.dishes}>
         {lines.map((line) => (

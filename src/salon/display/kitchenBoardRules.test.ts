@@ -113,6 +113,22 @@ test("what is left to prepare is added up by dish, size and options", () => {
   );
 });
 
+test("a display names the measure of what is weighed", () => {
+  const fish = dish("fish", { productName: "Corvina", quantity: 0.385, measure: "kg" });
+  expect(handedOverText([fish], "grill", new Map())).toBe("0.385 kg x Corvina");
+  const combo = dish("combo", {
+    quantity: 2,
+    comboParts: [
+      {
+        ...{ productId: "fish", name: "Corvina", quantity: 0.25 },
+        measure: "kg",
+        stationId: "grill",
+      },
+    ],
+  });
+  expect(handedOverText([combo], "grill", new Map())).toBe("0.50 kg x Corvina");
+});
+
 test("a combo of two kitchens is ready once both have done their part", () => {
   const combo = dish("combo", { kitchenStatus: "PREPARING" });
   const grill = entry("grill", [combo]);

@@ -142,7 +142,14 @@ export function formatElapsed(elapsedMs: number): string {
 type ProductNames = ReadonlyMap<ProductId, string>;
 type PreparedDish = Pick<
   OrderLine,
-  "productId" | "productName" | "packagingId" | "packagingName" | "quantity" | "modifiers" | "note"
+  | "productId"
+  | "productName"
+  | "packagingId"
+  | "packagingName"
+  | "quantity"
+  | "measure"
+  | "modifiers"
+  | "note"
 >;
 
 export const dishName = (line: PreparedDish, productNames: ProductNames): string =>
@@ -150,12 +157,13 @@ export const dishName = (line: PreparedDish, productNames: ProductNames): string
 
 /** "2 x Lomo Saltado" */
 export const dishText = (line: PreparedDish, productNames: ProductNames): string =>
-  `${quantityText(line.quantity)} x ${dishName(line, productNames)}`;
+  `${quantityText(line.quantity, line.measure)} x ${dishName(line, productNames)}`;
 
 export interface DishTotal {
   readonly key: string;
   readonly name: string;
   readonly quantity: number;
+  readonly measure: string | undefined;
   readonly modifiers: readonly string[];
 }
 
@@ -174,9 +182,10 @@ export function summarizeKitchenDishes(
   const totals = new Map<string, DishTotal>();
   for (const dish of open) {
     const modifiers = dish.modifiers.map(({ name }) => name).sort(compareTexts);
-    const key = JSON.stringify([dish.productId, dish.packagingId, modifiers]);
+    const key = JSON.stringify([dish.productId, dish.packagingId, dish.measure, modifiers]);
     const quantity = sumRounded([totals.get(key)?.quantity ?? 0, dish.quantity], 3);
-    totals.set(key, { key, name: dishName(dish, productNames), quantity, modifiers });
+    const name = dishName(dish, productNames);
+    totals.set(key, { key, name, quantity, measure: dish.measure, modifiers });
   }
   return [...totals.values()].sort(
     (a, b) =>
@@ -206,9 +215,10 @@ function preparedDishes(line: OrderLine, stationId: StationId): readonly Prepare
   const { modifiers, note } = line;
   const parts = comboPartsForStation(line, stationId);
   if (parts.length === 0) return [line];
-  return parts.map(({ productId, name, quantity }) => ({
+  return parts.map(({ productId, name, quantity, measure }) => ({
     productId,
     productName: name,
+    ...(measure && { measure }),
     quantity: multiplyRounded(quantity, line.quantity, 3),
     modifiers,
     ...(note && { note }),

@@ -1,4 +1,4 @@
-import type { DiningTable, OpenOrder, OpenOrderType } from "#core/db/records/salon";
+import type { DiningTable, OpenOrder, OpenOrderType, OrderLine } from "#core/db/records/salon";
 import { applyTableJoins, isTableNamedIn, tableTitle } from "../floor/tableJoinRules";
 import { buildTableViews, type TableView } from "../floor/tableViewRules";
 import { orderDisplayLabel } from "../orders/openOrderRules";
@@ -31,6 +31,13 @@ export function movedTo(
   const name = order?.orderNumber && orderDisplayLabel(order);
   return name && name !== label ? name : undefined;
 }
+
+/** What the kitchens' earlier papers call these guests, who have changed tables since. */
+export const formerLabels = (
+  label: string,
+  dishes: readonly Pick<OrderLine, "sentLabel">[],
+): string[] =>
+  [...new Set(dishes.map(({ sentLabel = label }) => sentLabel))].filter((told) => told !== label);
 
 interface MovedDishes {
   readonly orderType?: OpenOrderType | undefined;

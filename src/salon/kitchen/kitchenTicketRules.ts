@@ -8,7 +8,13 @@ import type {
   Station,
   StationId,
 } from "#core/db/records/salon";
-import { endedWord, isLiveOrder, settledOrder, toVoidedOrder } from "../orders/openOrderRules";
+import {
+  endedWord,
+  isCounterOrder,
+  isLiveOrder,
+  settledOrder,
+  toVoidedOrder,
+} from "../orders/openOrderRules";
 import {
   advanceKitchenStatus,
   isSentToKitchen,
@@ -54,6 +60,16 @@ type NewId = () => string;
 export const linesForKitchen = (lines: readonly OrderLine[]): OrderLine[] =>
   unpaidLines(lines).filter((line) => !isSentToKitchen(line) && !line.noKitchen);
 
+/**
+ * Where the kitchens cook for a table, what they weren't told is a slip: its guests would pay for it. At the counter people
+ * pay first.
+ */
+export const forgottenLines = (
+  order: Pick<OpenOrder, "type">,
+  owed: readonly OrderLine[],
+): OrderLine[] =>
+  !isCounterOrder(order) && owed.some(isSentToKitchen) ? linesForKitchen(owed) : [];
+
 /** One that isn't would keep the kitchens from seeing all others. */
 export const isReadableTicket = ({ lineIds, readyLineIds = [] }: KitchenTicket): boolean =>
   [lineIds, readyLineIds].every(
@@ -90,7 +106,10 @@ export function buildKitchenTickets(
     }
   }
   return {
-    lines: waiting.map((line) => advanceKitchenStatus(line, "SENT", now)),
+    lines: waiting.map((line) => ({
+      ...advanceKitchenStatus(line, "SENT", now),
+      sentLabel: message.label.trim(),
+    })),
     tickets: [...linesOf].map(([stationId, lineIds], index) => ({
       ...newTicket(order, message, newId(), stationId, lineIds),
       ...(stationId !== tillStationId && { seq: firstSeq + index }),
@@ -209,9 +228,12 @@ export function withTicketPrintFailure(
   { takenAt: _over, ...ticket }: KitchenTicket,
   error: string,
   now: IsoTime,
+  /** No printer ever got anything of it: what comes later is the first paper. */
+  isUntouched = false,
 ): KitchenTicket {
+  const { takenBy: _inVain, ...untouched } = ticket;
   return {
-    ...ticket,
+    ...(isUntouched ? untouched : ticket),
     printFailures: ticket.printFailures + 1,
     lastPrintError: error.slice(0, 200),
     updatedAt: now,

@@ -11,7 +11,7 @@ import {
 } from "../../../testing/salonRecords";
 import { openTestDatabase } from "../../../testing/testDatabase";
 import { ComandaPapers } from "../printing/comandaPapers";
-import { kitchenPrintDecision } from "./kitchenTicketRules";
+import { forgottenLines, kitchenPrintDecision } from "./kitchenTicketRules";
 import { KitchenTicketService, type ToldDishes } from "./kitchenTicketService";
 import { comboPartsForStation } from "./stationRules";
 
@@ -208,6 +208,20 @@ test("the one paper for all kitchens lies on the device until somebody has print
     kitchen.sendToKitchen(salonScope, "order-1", { ...message, ...atTill }),
   ).rejects.toThrow("No hay nada nuevo para enviar a cocina");
   expect(await left()).toHaveLength(1);
+});
+
+test.each<[string, Parameters<typeof forgottenLines>[0]["type"], boolean, string[]]>([
+  ["of a table that the kitchen cooks for", "DINE_IN", true, ["dessert"]],
+  ["of a table that it knows nothing of", "DINE_IN", false, []],
+  ["at the counter, where people pay first", "COUNTER", true, []],
+])("what was forgotten %s", (_case, type, wasSent, forgotten) => {
+  const steak = testOrderLine({ id: "steak", kitchenStatus: "SENT" });
+  const others = [
+    testOrderLine({ id: "dessert" }),
+    testOrderLine({ id: "water", noKitchen: true }),
+  ];
+  const lines = forgottenLines({ type }, wasSent ? [steak, ...others] : others);
+  expect(lines.map(({ id }) => id)).toEqual(forgotten);
 });
 
 const sentAt = Date.parse(now);

@@ -311,8 +311,11 @@ export class KitchenTicketService {
     ticketId: string,
     error: string,
     now: IsoTime,
+    isUntouched?: boolean,
   ): Promise<KitchenTicket> {
-    return this.update(scope, ticketId, (ticket) => withTicketPrintFailure(ticket, error, now));
+    return this.update(scope, ticketId, (ticket) =>
+      withTicketPrintFailure(ticket, error, now, isUntouched),
+    );
   }
 
   /** This till is about to print what a phone sent. */

@@ -1,5 +1,6 @@
 import { normalizeCategory } from "#catalog/categories/categoryRules";
 import { compareByName } from "#catalog/nameRules";
+import { soldMeasure } from "#catalog/saleModeRules";
 import { formatFixed, multiplyRounded, roundTo } from "#core/db/money/numbers";
 import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
@@ -171,10 +172,12 @@ export const buildComboParts = (
   combo?.components.length
     ? combo.components.map(({ productId, quantity }) => {
         const product = productsById.get(productId);
+        const measure = product && soldMeasure(product);
         return {
           productId,
           name: product?.name ?? "Producto",
           quantity,
+          ...(measure && { measure }),
           ...(product && newLineRoute(product, stations, onlyDishesToKitchen)),
         };
       })
@@ -190,13 +193,17 @@ export function comboPartsForStation(
   return stationId && own.length > 0 ? own : cooked;
 }
 
-/** "2", "0.50", and what was weighed to the gram: "0.125" */
-export function quantityText(quantity: number): string {
+/** "2", "0.50", and what was weighed to the gram: "0.125 kg" */
+export function quantityText(quantity: number, measure?: string): string {
+  if (measure) return `${quantityText(quantity)} ${measure}`;
   if (Number.isInteger(quantity)) return String(quantity);
   return formatFixed(quantity, roundTo(quantity, 2) === roundTo(quantity, 3) ? 2 : 3);
 }
 
 /** "4 x Papas fritas" */
-export function comboPartQuantityText({ quantity, name }: ComboPart, lineQuantity: number): string {
-  return `${quantityText(multiplyRounded(quantity, lineQuantity, 3))} x ${name}`;
+export function comboPartQuantityText(
+  { quantity, measure, name }: ComboPart,
+  lineQuantity: number,
+): string {
+  return `${quantityText(multiplyRounded(quantity, lineQuantity, 3), measure)} x ${name}`;
 }

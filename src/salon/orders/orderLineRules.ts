@@ -19,6 +19,7 @@ export interface OrderLineInput {
   readonly productId: ProductId;
   readonly productName?: string | undefined;
   readonly quantity: number;
+  readonly measure?: string | undefined;
   readonly unitPriceCents: Cents;
   readonly modifiers?: readonly LineModifier[] | undefined;
   readonly note?: string | undefined;
@@ -156,6 +157,7 @@ function newLine({ tenantId, storeId, id: orderId }: OpenOrder, input: OrderLine
     productId: input.productId,
     ...(input.productName && { productName: input.productName }),
     quantity: input.quantity,
+    ...(input.measure && { measure: input.measure }),
     unitPriceCents: input.unitPriceCents,
     modifiers: (input.modifiers ?? []).map(({ name, priceDeltaCents }) => ({
       name,

@@ -66,6 +66,23 @@ test.each<[string, Partial<Comanda>, string[]]>([
   expect(onPaper(fields).slice(0, 2)).toEqual(heading);
 });
 
+test.each<[string, Partial<Comanda>, string]>([
+  ["a void", { isVoid: true }, "antes Mesa 1"],
+  ["a copy", { isReprint: true }, "antes Mesa 1"],
+  ["the first paper", {}, "Tipo: | Mesa"],
+])("after the guests moved, what %s says below their table", (_case, fields, below) => {
+  const moved = lines.map((line) => ({ ...line, sentLabel: "Mesa 1" }));
+  const paper = onPaper({ ...fields, lines: moved });
+  expect(paper[paper.indexOf("Mesa 4") + 1]).toBe(below);
+  expect(onPaper({ ...fields, lines: moved, label: "Mesa 1" }).join()).not.toContain("antes");
+});
+
+test("what is weighed stands with its measure", () => {
+  const fish = testOrderLine({ productId: "fish", quantity: 0.385, measure: "kg" });
+  const productNames = new Map([["fish", "Corvina"]]);
+  expect(onPaper({ lines: [fish], productNames }).at(-1)).toBe("0.385 kg x CORVINA");
+});
+
 test("a void says why", () => {
   expect(onPaper({ isVoid: true }).at(-1)).toBe("MOTIVO: Se equivocó");
 });

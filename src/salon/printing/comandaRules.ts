@@ -2,6 +2,7 @@ import { roundTo } from "#core/db/money/numbers";
 import type { ProductId } from "#core/db/records/ids";
 import type { OpenOrderType, OrderLine, StationId } from "#core/db/records/salon";
 import type { PrintBlock } from "#documents/tickets/printBlockRules";
+import { formerLabels } from "../kitchen/guestPlaceRules";
 import { comboPartQuantityText, comboPartsForStation } from "../kitchen/stationRules";
 import { lineNameWithPackaging, orderedProductName } from "../orders/orderCartRules";
 
@@ -36,12 +37,14 @@ const orderTypeLabels: Readonly<Record<OpenOrderType, string>> = {
 export function comandaBlocks(comanda: Comanda): PrintBlock[] {
   const { stationName, label, waiterName, orderType, seq, sentAt, lines } = comanda;
   const header = sendHeader(comanda);
+  const former = comanda.isVoid || comanda.isReprint ? formerLabels(label, lines) : [];
   return [
     ...(comanda.isVoid ? [title("*** ANULAR ***")] : []),
     ...(comanda.isReprint ? [centred("*** REIMPRESION ***")] : []),
     ...(header ? [{ ...centred(header), tall: true }] : []),
     title(stationName.toUpperCase()),
     title(label),
+    ...former.map((told) => ({ ...centred(`antes ${told}`), tall: true })),
     { kind: "separator" },
     ...(orderType ? [columns("Tipo:", orderTypeLabels[orderType])] : []),
     ...(seq === undefined ? [] : [columns("Comanda:", `#${seq}`)]),
@@ -73,10 +76,11 @@ function comandaLineBlocks(
     text: `   ${text}`,
     ...(bold && { bold }),
   });
+  const quantity = [roundTo(line.quantity, 3), line.measure].filter(Boolean).join(" ");
   return [
     {
       kind: "text",
-      text: `${roundTo(line.quantity, 3)} x ${name.toUpperCase()}`,
+      text: `${quantity} x ${name.toUpperCase()}`,
       bold: true,
       tall: true,
     },

@@ -2,8 +2,15 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { KitchenTicket } from "#core/db/records/salon";
 import type { PrintBlock } from "#documents/tickets/printBlockRules";
 import { testProduct, testTenant, testUser } from "../../../testing/records";
-import { salonScope, testOrder, testOrderLine, testStation } from "../../../testing/salonRecords";
+import {
+  salonScope,
+  testOrder,
+  testOrderLine,
+  testStation,
+  testTable,
+} from "../../../testing/salonRecords";
 import { openTestDatabase } from "../../../testing/testDatabase";
+import { KitchenTicketService } from "../kitchen/kitchenTicketService";
 import { KitchenPrintService } from "./kitchenPrintService";
 
 const sentAt = "2026-07-01T19:00:00.000Z";
@@ -112,6 +119,27 @@ test("nothing is printed when all was voided before, and a void tells what to st
   await lookAfter(20);
   expect(papers).toEqual([expect.stringMatching(/ANULAR.*MOTIVO: Se fue/)]);
   expect(await stored()).toMatchObject({ printedAt: expect.any(String) });
+});
+
+test("after the guests moved, a void names the table that the kitchen's paper calls them by", async () => {
+  const kitchen = new KitchenTicketService(db);
+  const station = testStation();
+  const sender = { stations: [station], actorId: "waiter-1", deviceId: "till-1", now: sentAt };
+  const message = { ...sender, label: "Mesa 4" };
+  await db.diningTables.bulkAdd([
+    testTable(),
+    testTable({ id: "table-2", label: "Mesa 2", number: 2 }),
+  ]);
+  await kitchen.sendToKitchen(salonScope, "order-1", message);
+  await lookAfter(20);
+  await db.openOrders.update("order-1", { tableId: "table-2" });
+  const supervised = { ...message, reason: "Se fue", authorizedBy: "boss" };
+  await kitchen.voidSentLine(salonScope, "line-1", supervised);
+  await lookAfter(40);
+  expect(papers).toEqual([
+    expect.stringContaining("PARRILLA Mesa 4"),
+    expect.stringMatching(/ANULAR.*Mesa 2 antes Mesa 4/),
+  ]);
 });
 
 test("dishes that went over to another account are cooked all the same", async () => {

@@ -4,6 +4,7 @@ import type { KitchenTicket, OpenOrderId } from "#core/db/records/salon";
 import type { Scope } from "#core/db/scopeRules";
 import { groupBy } from "#core/groupByRules";
 import { runExclusively } from "#core/sync/runExclusively";
+import type { PrintResult } from "#documents/printers/printQueue";
 import { printsAtOnce } from "../config/kitchenDeliveryRules";
 import {
   kitchenPrintDecision,
@@ -161,12 +162,17 @@ export class KitchenPrintService {
 
   /** A ticket that can't be printed keeps the others from nothing. */
   private async print(ticket: KitchenTicket): Promise<void> {
-    const problem = await this.paper.print(ticket).catch((cause: unknown) => {
+    const result = await this.paper.print(ticket).catch((cause: unknown): PrintResult => {
       console.error("[comandas]", cause);
-      return "No se pudo imprimir la comanda";
+      return { status: "failed", attempts: 1, error: "No se pudo imprimir la comanda" };
     });
-    if (problem) await this.tickets.markPrintFailed(ticket, ticket.id, problem, this.now());
-    else await this.tickets.markPrinted(ticket, ticket.id, this.now());
+    if (result.status === "printed") {
+      await this.tickets.markPrinted(ticket, ticket.id, this.now());
+      return;
+    }
+    const error = result.error || "La impresora no responde";
+    const isUntouched = result.attempts === 0 && !ticket.takenBy;
+    await this.tickets.markPrintFailed(ticket, ticket.id, error, this.now(), isUntouched);
   }
 
   private readonly now = (): IsoTime => new Date(this.clock()).toISOString();

@@ -145,6 +145,28 @@ describeBackend("phones that can't print", (backend) => {
     expect(papers).toEqual([expect.stringContaining("REIMPRESION")]);
   });
 
+  test("what waited until the kitchen got a printer is the first paper, no copy", async () => {
+    const { send, tills, phone, papers, scope } = await openRestaurant("KITCHEN_PRINTER");
+    const [till] = tills;
+    const [{ printerTarget, ...station } = testStation()] = await till.db.stations.toArray();
+    await till.db.stations.put(station);
+    await send();
+    await lookAll([till]);
+    pass(5);
+    await lookAll([till]);
+    pass(60);
+    await phone.sync();
+    const [lost] = await phone.printing.getFailures(scope);
+    expect(lost).toMatchObject({ printFailures: 2 });
+
+    await till.db.stations.put({ ...station, ...(printerTarget && { printerTarget }) });
+    if (lost) await phone.printing.retry(lost);
+    for (const device of [phone, till]) await device.sync();
+    await lookAll([till]);
+    expect(papers).toEqual([expect.stringContaining("BIFE")]);
+    expect(papers.join()).not.toContain("REIMPRESION");
+  });
+
   test("a till that dies with the paper in hand is replaced after 20 seconds", async () => {
     const { send, tills, papers, scope } = await openRestaurant("CASH_PRINTER");
     const [first, second] = tills;

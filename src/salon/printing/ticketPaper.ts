@@ -24,15 +24,13 @@ export class TicketPaper {
     this.tickets = new KitchenTicketService(db);
   }
 
-  /** Answers why it failed, or null. */
-  async print(ticket: KitchenTicket): Promise<string | null> {
+  /** Nothing left to tell counts as printed. */
+  async print(ticket: KitchenTicket): Promise<PrintResult> {
     const blocks = await this.write(ticket);
-    if (!blocks) return null;
-    const result =
-      ticket.stationId === tillStationId
-        ? await this.printer.printHere(blocks, ticket.storeId)
-        : await this.printInKitchen(ticket, blocks);
-    return result.status === "printed" ? null : result.error || "La impresora no responde";
+    if (!blocks) return { status: "printed", attempts: 0 };
+    return ticket.stationId === tillStationId
+      ? this.printer.printHere(blocks, ticket.storeId)
+      : this.printInKitchen(ticket, blocks);
   }
 
   private async printInKitchen(

@@ -36,7 +36,7 @@ export async function loadDishVoids(db: LocalDatabase, shift: CashShift): Promis
   const tables = await db.diningTables.where("tenantId").equals(tenantId).toArray();
   const tableLabels = new Map(tables.map(({ id, label }) => [id, label]));
   const dishText = (line: OrderLine) =>
-    `${quantityText(line.quantity)} x ${orderLineName(orderedProductName(line, productNames), line)}`;
+    `${quantityText(line.quantity, line.measure)} x ${orderLineName(orderedProductName(line, productNames), line)}`;
 
   return orders.flatMap((order) =>
     [...groupBy(linesOf.get(order.id) ?? [], ({ voidedAt = "" }) => voidedAt)].map(

@@ -51,6 +51,8 @@ export interface OrderLine extends SalonRecord {
   /** As it was called when it was ordered: the product can be gone when the guests pay. */
   readonly productName?: string;
   readonly quantity: number;
+  /** "kg", for what is sold by weight or another measure. */
+  readonly measure?: string;
   /** Of one unit, or of one package. */
   readonly unitPriceCents: number;
   readonly modifiers: readonly LineModifier[];
@@ -68,6 +70,8 @@ export interface OrderLine extends SalonRecord {
   readonly isDish?: true;
   readonly kitchenStatus: KitchenStatus;
   readonly sentAt?: IsoTime;
+  /** Whose it was when the kitchens were told: "Mesa 4". Guests change tables. */
+  readonly sentLabel?: string;
   readonly createdBy: UserId;
   readonly deviceId: DeviceId;
   readonly createdAt: IsoTime;
@@ -102,6 +106,7 @@ export interface ComboPart {
   readonly name: string;
   /** In one combo. */
   readonly quantity: number;
+  readonly measure?: string;
   readonly stationId?: StationId;
   readonly noKitchen?: true;
 }
