@@ -30,14 +30,14 @@ test("two tills without a connection void one cash sale: it counts once, and bot
     for (const till of tills) await catchUp(till);
     expect(await stored("cashMovements")).toHaveLength(1);
     expect(await stored("saleCancellations")).toHaveLength(1);
+    const shifts = (await stored("cashShifts")).map(({ data }) => data);
+    expect(shifts.map(({ expectedCash }) => expectedCash)).toEqual([100, 91]);
   }).toPass();
   const [movement] = await stored("cashMovements");
   expect(movement?.data).toMatchObject({
     amount: 9,
     notes: "Devolución de B001-000001: otra caja ya la había anulado",
   });
-  const shifts = (await stored("cashShifts")).map(({ data }) => data);
-  expect(shifts.map(({ expectedCash }) => expectedCash)).toEqual([100, 91]);
 
   for (const till of tills) {
     await goHome(till);
