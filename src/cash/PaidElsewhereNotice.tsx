@@ -22,12 +22,14 @@ export function PaidElsewhereNotice({
   );
   const amount = paidDebtsOf(payments ?? [])[kind];
   const { inSentence, source } = digitalAccounts[kind];
+  if (amount === 0) return null;
+  // Payments from before the shift may have been voided since.
+  const [happened, advice] =
+    amount > 0 ? ["cobraron", "réstalos de"] : ["devolvieron", "súmalos a"];
   return (
-    amount !== 0 && (
-      <Notice>
-        Desde que se abrió este turno se cobraron además {moneyText(amount)} por {inSentence} fuera
-        de caja, por ejemplo desde un celular: réstalos de lo que muestra {source}.
-      </Notice>
-    )
+    <Notice>
+      Desde que se abrió este turno se {happened} además {moneyText(Math.abs(amount))} por{" "}
+      {inSentence} fuera de caja, por ejemplo desde un celular: {advice} lo que muestra {source}.
+    </Notice>
   );
 }
