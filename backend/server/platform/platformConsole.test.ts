@@ -123,11 +123,12 @@ describeBackend("The platform's console", (backend) => {
     const long = "a".repeat(70_000);
     const branch = randomUUID();
     const names = { p_business_name: long, p_trade_name: long, p_tax_id: long };
-    await answer(
+    const register = (p_tenant_id: string) =>
       admin.rpc("register_store", {
-        ...{ p_tenant_id: branch, p_parent_tenant_id: store, ...names, p_is_sandbox: false },
-      }),
-    );
+        ...{ p_tenant_id, p_parent_tenant_id: store, ...names, p_is_sandbox: false },
+      });
+    expect((await register(branch.repeat(2))).error?.message).toMatch(/^Esta tienda no se puede/);
+    await answer(register(branch));
     const stored = {
       businessName: long,
       tradeName: long,

@@ -19,7 +19,7 @@ begin
     from public.tenants s
     left join public.sync_records r
       on r.tenant_id = s.id and r.entity = 'tenants' and r.id = s.id and r.deleted_at is null
-    where s.closed_at is null);
+    where s.closed_at is null and octet_length(s.id) <= 64);
 end $$;
 
 -- Null for a record that nobody's settings make so long: the list must come whatever the stores of others hold.

@@ -19,6 +19,9 @@ begin
   select * into known from public.tenants where id = p_tenant_id;
 
   if known.id is null then
+    if octet_length(p_tenant_id) > 64 then
+      raise exception 'Esta tienda no se puede registrar.';
+    end if;
     perform private.check_new_store(p_parent_tenant_id);
     insert into public.tenants
       (id, parent_tenant_id, business_name, trade_name, tax_id, is_sandbox)

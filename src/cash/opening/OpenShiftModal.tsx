@@ -71,7 +71,8 @@ function OpeningDialog(props: OpenShiftModalProps) {
 
   const hasDollars =
     store?.enableDualCurrency === true || Boolean(reference && reference.countedCashUSD !== 0);
-  const isOthersClose = reference !== null && reference.closedByName !== user.name;
+  const isOfRegister = reference?.terminalId === terminalId;
+  const isOthersClose = reference !== null && isOfRegister && reference.closedByName !== user.name;
   const table = { counts: counter.counts, onChange: changeCount };
   return (
     <CountDialog
@@ -144,7 +145,7 @@ function OpeningDialog(props: OpenShiftModalProps) {
         {reference && form.isReviewing && (
           <OpeningJustificationPanel
             reference={reference}
-            isOfRegister={reference.terminalId === terminalId}
+            isOfRegister={isOfRegister}
             form={form}
             flow={flow}
           />
