@@ -10,6 +10,8 @@ test.each([
   [" 205 ", ["maria", "company", "shop"]],
   ["el sol", ["company"]],
   ["cafe", ["shop"]],
+  ["987 205", ["maria"]],
+  ["+51 987 205 321", ["maria"]],
   ["", ["maria", "company", "shop"]],
   ["nadie", []],
 ])("finds %s in names, documents and phones", (search, expected) => {

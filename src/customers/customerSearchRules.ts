@@ -1,5 +1,5 @@
 import type { Customer } from "#core/db/records/customer";
-import { normalizeMobile } from "#core/mobileRules";
+import { matchesPhone, normalizeMobile } from "#core/mobileRules";
 import { searchText } from "#core/searchText";
 
 export const customerSearchHint = "Buscar por nombre, telefono o DNI/RUC...";
@@ -7,8 +7,10 @@ export const customerSearchHint = "Buscar por nombre, telefono o DNI/RUC...";
 /** Looks for the text in names, document numbers and phones. */
 export function searchCustomers(customers: readonly Customer[], search: string): Customer[] {
   const wanted = searchText(search);
-  return customers.filter(({ name, documentNumber, phone }) =>
-    [name, documentNumber, phone].some((text) => searchText(text).includes(wanted)),
+  return customers.filter(
+    ({ name, documentNumber, phone }) =>
+      [name, documentNumber, phone].some((text) => searchText(text).includes(wanted)) ||
+      matchesPhone(phone, search),
   );
 }
 

@@ -9,7 +9,6 @@ import { findKnownCustomer, searchCustomers } from "#customers/customerSearchRul
 import type { ServiceLineFields } from "../lines/serviceLineRules";
 import { newDeviceOwner } from "../orders/orderCustomerRules";
 import { checkContact, checkRepair, parseWarrantyDays } from "../orders/orderFormRules";
-import { matchesPhone } from "../orders/phoneSearchRules";
 import type { NewServiceOrder } from "../orders/serviceOrderRules";
 import {
   emptyUnlockChoice,
@@ -103,9 +102,7 @@ export function searchIntakeCustomers(
   query: string,
 ): Customer[] {
   if (!query.trim()) return [];
-  const found = new Set(searchCustomers(customers, query));
-  return customers
-    .filter((customer) => found.has(customer) || matchesPhone(customer.phone, query))
+  return searchCustomers(customers, query)
     .filter(({ tenantId }) => tenantId === storeId)
     .slice(0, mostCustomers);
 }

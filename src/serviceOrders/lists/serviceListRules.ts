@@ -1,8 +1,8 @@
 import { inTimeOrder } from "#core/calendar";
 import type { IsoTime } from "#core/db/records/ids";
 import type { ServiceOrder, ServiceStatus } from "#core/db/records/serviceOrder";
+import { matchesPhone } from "#core/mobileRules";
 import { searchText } from "#core/searchText";
-import { matchesPhone } from "../orders/phoneSearchRules";
 import { isServiceOrderOverdue, isUnclaimedDue, promiseEnd } from "../orders/serviceDateRules";
 import { describeServiceDevice } from "../orders/serviceOrderRules";
 import type { ServiceSettings } from "../orders/serviceSettingsRules";
