@@ -110,6 +110,7 @@ test("a customer is found, or registered without leaving the counter", async ({ 
     picker.getByRole("button", { name: /^BODEGA EL SOL SAC RUC: 20512345671/ }),
   ).toBeVisible();
   await search.press("Enter");
+  await expect(picker).toBeHidden();
 
   await page.getByRole("button", { name: "BODEGA EL SOL SAC" }).click();
   await expect(search).toHaveValue("205");
