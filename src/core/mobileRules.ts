@@ -6,7 +6,7 @@ export function normalizeMobile(text: string): string | null {
 
 /** Is the search this phone, or a part of it? However either of them is written: +51 987 654 321 is 987654321. */
 export function matchesPhone(phone: string | undefined, search: string): boolean {
-  const wanted = /^[\d\s+]+$/.test(search) ? digitsOf(search) : "";
+  const wanted = /^[\d\s+()-]+$/.test(search) ? digitsOf(search) : "";
   return wanted !== "" && digitsOf(phone ?? "").includes(wanted);
 }
 

@@ -12,6 +12,7 @@ test.each([
   ["cafe", ["shop"]],
   ["987 205", ["maria"]],
   ["+51 987 205 321", ["maria"]],
+  ["987-205-321", ["maria"]],
   ["", ["maria", "company", "shop"]],
   ["nadie", []],
 ])("finds %s in names, documents and phones", (search, expected) => {

@@ -123,7 +123,7 @@ const purchaseWords = ["preciocompra", "preciodecompra", "pcompra"];
 const priceWords = ["precio", "pvp", "price", "punit", "punid"];
 const counterPriceWords = ["precioventa", "preciodeventa", "pventa", "publico", "pvp"];
 /** Prices that nobody pays at the counter. */
-const otherPriceWords = [...costWords, "compra", "mayor", "minim"];
+const otherPriceWords = [...costWords, "compra", "mayor", "minim", "sinigv"];
 /** "Código de producto", "Categoría de producto": what these titles name isn't the product's name. */
 const otherThanName = ["codigo", "sku", "barra", "categoria", "rubro", "linea", "tipo", "marca"];
 const unitWords = ["unidad", "unit", "medida"];
@@ -140,6 +140,13 @@ const shortTitles: ReadonlyMap<string, string> = new Map([
   ["und", "unidad"],
   ["unid", "unidad"],
   ["um", "unidad"],
+  ["min", "minimo"],
+  ["max", "maximo"],
+  ["cj", "caja"],
+  ["cja", "caja"],
+  ["paq", "paquete"],
+  ["pqt", "paquete"],
+  ["pqte", "paquete"],
 ]);
 
 function findColumns(header: SheetRow["cells"]): Columns {
@@ -184,7 +191,8 @@ function titledColumns(header: SheetRow["cells"]): Columns {
       find(counterPriceWords, otherPriceWords),
       find(priceWords, otherPriceWords),
       find(["venta"], [...otherPriceWords, ...unitWords]),
-      find(priceWords, [...costWords, "compra"]), // who sells wholesale only has no other one
+      // Who sells wholesale only has no other one.
+      find([...priceWords, ...counterPriceWords], [...costWords, "compra"]),
     ),
     cost: findFirst(find(costWords), find(purchaseWords)),
     stock: titles.findIndex(
