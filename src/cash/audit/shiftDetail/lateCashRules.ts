@@ -1,9 +1,9 @@
 import { isRounding, oddCashOf } from "#cash/roundingRules";
 import { shiftFiguresOf } from "#cash/shiftFigureRules";
 import type { KnownShift } from "#cash/shiftTotalsRules";
-import { subtractSoles, sumSoles } from "#core/db/money/soles";
+import { divideSoles, subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { CashMovement, CashShift } from "#core/db/records/cashShift";
-import type { PaymentMethod, Sale } from "#core/db/records/sale";
+import type { PaymentMethodChange, Sale } from "#core/db/records/sale";
 import {
   asPaidInDollars,
   isDollarsToSoles,
@@ -50,19 +50,27 @@ export function lateCashOf(shift: KnownShift, detail: ShiftDetail): LateCash[] {
 type CashOf = (sale: Sale) => number;
 
 /** What corrected payments did to the cash of a closed shift. */
-function changedAfterClose(shift: CashShift, detail: ShiftDetail, cashOf: CashOf): number {
-  const changes = detail.paymentChanges.flatMap(
-    ({ saleId, changedAt, previousMethod, newMethod }) => {
-      const sale = detail.sales.find(({ id }) => id === saleId);
-      if (!sale || previousMethod === "MIXED" || changedAt <= (shift.closedAt ?? "")) return [];
-      const cashBy = (method: PaymentMethod) => cashOf(withSinglePaymentMethod(sale, method, ""));
-      const before = isDollarsToSoles({ previousMethod, newMethod })
-        ? cashOf(asPaidInDollars(sale))
-        : cashBy(previousMethod);
-      return subtractSoles(cashBy(newMethod), before);
-    },
-  );
+function changedAfterClose(
+  { closedAt }: CashShift,
+  { sales, paymentChanges }: ShiftDetail,
+  cashOf: CashOf,
+): number {
+  const late = paymentChanges.filter(({ changedAt }) => changedAt > (closedAt ?? ""));
+  const changes = sales.map((sale) => {
+    const ofSale = late.filter(({ saleId }) => saleId === sale.id);
+    return subtractSoles(cashOf(sale), cashOf(ofSale.reduceRight(withFormerCash, sale)));
+  });
   return sumSoles(changes);
+}
+
+/** The sale with the cash that it had brought before that correction. */
+function withFormerCash(sale: Sale, change: PaymentMethodChange): Sale {
+  const { previousMethod, previousCash = 0 } = change;
+  if (isDollarsToSoles(change)) return asPaidInDollars(sale);
+  if (previousMethod !== "MIXED") return withSinglePaymentMethod(sale, previousMethod, "");
+  const amount =
+    sale.currency === "USD" ? divideSoles(previousCash, sale.exchangeRate || 1) : previousCash;
+  return { ...sale, payments: [{ id: "", method: "CASH", amount }], changePEN: 0, changeUSD: 0 };
 }
 
 /** The change of a corrected payment went back with it. */

@@ -242,6 +242,35 @@ test.each<Case>([
     ["warning: Cambio de pago: Dólares a Efectivo (S/ 20.00)"],
   ],
   [
+    "a payment of S/ 5.00 in cash and the rest by Yape, corrected after the close",
+    { ...exact, actualCash: 55, cashSales: 20, expectedCash: 70 },
+    {
+      sales: [testSale({ ...sent, totalAmount: 20 })],
+      paymentChanges: [
+        changed({
+          ...{ previousMethod: "MIXED", previousCash: 5, newMethod: "CASH" },
+          changedAt: beforeClose(-1),
+        }),
+      ],
+    },
+    ["warning: Cambio de pago: Mixto a Efectivo (S/ 20.00)"],
+  ],
+  [
+    "a card for dollars that was corrected to cash, and then to soles",
+    { ...exact, actualCash: 50, cashSales: 37.5, expectedCash: 87.5 },
+    {
+      sales: [testSale({ ...sent, totalAmount: 37.5, exchangeRate: 3.75 })],
+      paymentChanges: [
+        changed({ previousMethod: "CARD", newMethod: "CASH", changedAt: beforeClose(-1) }),
+        changed({ previousMethod: "CASH", newMethod: "CASH", changedAt: beforeClose(-2) }),
+      ],
+    },
+    [
+      "warning: Cambio de pago: Tarjeta a Efectivo (S/ 20.00)",
+      "warning: Cambio de pago: Dólares a Efectivo (S/ 20.00)",
+    ],
+  ],
+  [
     "money that a cashier allowed herself",
     {},
     {
