@@ -35,6 +35,10 @@ test("what will run out is ordered, and received in two deliveries of which one 
   await confirm.click();
   await expect(page.getByLabel("Notas")).toBeDisabled();
   await expect(page.getByLabel("Notas")).toHaveValue("Antes de las 10");
+  await page.getByRole("button", { name: "Cancelar pedido" }).click();
+  const question = page.getByRole("dialog", { name: "¿Cancelar el pedido OC-000002?" });
+  await question.getByRole("button", { name: "Volver" }).click();
+  await expect(page.getByText("Orden de compra", { exact: true })).toBeVisible();
 
   const download = page.waitForEvent("download");
   await page.getByRole("button", { name: "Descargar PDF" }).click();

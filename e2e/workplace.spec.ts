@@ -228,6 +228,7 @@ test.describe("on a computer", () => {
     await press(page, "Notificaciones: 1 por revisar");
     const request = page.getByRole("article");
     await expect(request).toContainText("Retiro de S/ 30.00 de la caja de Luis Rojas");
+    await expect(request).toContainText("02/07 20:05"); // else it seems to be of this evening
     await request.getByRole("button", { name: "Rechazar" }).click();
     await request.getByPlaceholder("Motivo del rechazo (opcional)").fill("Mañana");
     await request.getByRole("button", { name: "Confirmar rechazo" }).click();

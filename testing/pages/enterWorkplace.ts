@@ -207,7 +207,7 @@ if (settings.has("solicitud")) {
     requestedByName: "Luis Rojas",
     status: "PENDING",
     deviceId: "till-2",
-    requestedAt: now,
+    requestedAt: "2026-07-03T01:05:00.000Z",
   });
 }
 

@@ -4,8 +4,8 @@ import { Notice } from "#app/widgets/Notice";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
-import { displayTime } from "#core/calendar";
 import { deviceFingerprint } from "#core/device/deviceInfo";
+import { formatCajaTime } from "../terminals/cajaRules";
 import styles from "./ApprovalRequestCard.module.css";
 import type { DescribedRequest } from "./deviceAccessRequestRules";
 import { approvalActionLabels, approvalStatusChips } from "./requestTexts";
@@ -25,7 +25,7 @@ export function ApprovalRequestCard({ request, storeName, onDecide }: ApprovalRe
     <article className={styles.card}>
       <header className={styles.header}>
         <h3>{approvalActionLabels[action]}</h3>
-        <time dateTime={requestedAt}>{displayTime(requestedAt)}</time>
+        <time dateTime={requestedAt}>{formatCajaTime(requestedAt, Date.now())}</time>
       </header>
       <p>{summary}</p>
       <p className={styles.detail}>{[requestedByName, storeName].filter(Boolean).join(" · ")}</p>

@@ -37,7 +37,15 @@ export class RemoteAdminService {
     if (isOffline()) return offlineFailure;
     const address = email.trim().toLowerCase();
     const { error } = await this.client.auth.signInWithPassword({ email: address, password });
-    if (!error) return this.continueSignIn(address);
+    if (!error) {
+      const result = await this.continueSignIn(address);
+      if (result.kind !== "ENTERED") return result;
+      // Else this device goes on taking the one that he had before.
+      return {
+        ...result,
+        user: await new SignInUserService(this.db).renewHash(result.user, password),
+      };
+    }
     const trouble = serverTroubleText(error, cloudOfflineText);
     if (trouble) return { kind: "UNANSWERED", error: trouble };
     return { kind: "BAD_CREDENTIALS", error: "Correo o contraseña incorrectos." };

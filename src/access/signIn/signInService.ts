@@ -16,7 +16,7 @@ import {
 import { connectBackend } from "#core/device/connectBackend";
 import { isWaiterDevice, readDeviceState } from "#core/device/deviceState";
 import { checkLockout, clearLockout, lockoutKey, recordFailedAttempt } from "#core/device/lockout";
-import { createPasswordHash, needsRehash, verifyPassword } from "#core/device/passwordHash";
+import { needsRehash, verifyPassword } from "#core/device/passwordHash";
 import { approvedDeviceTenantFor } from "../deviceState/deviceStore";
 import {
   canOperateStore,
@@ -98,7 +98,7 @@ export class SignInService {
     }
     if (user.role === "ADMIN") void linkTenantAnalytics(user.tenantId, undefined, this.client);
     const isRenewed = isManager || needsRehash(user.salt);
-    return { ok: true, value: isRenewed ? await this.renewHash(user, password) : user };
+    return { ok: true, value: isRenewed ? await this.users.renewHash(user, password) : user };
   }
 
   /**
@@ -145,7 +145,7 @@ export class SignInService {
       await this.checkingClient()
         .auth.signOut({ scope: "local" })
         .catch(() => {});
-      if (!isWaiterDevice()) await this.renewHash(user, password);
+      if (!isWaiterDevice()) await this.users.renewHash(user, password);
     }
     await clearLockout(key, this.db);
     return null;
@@ -218,18 +218,6 @@ export class SignInService {
   private async countFailure(key: string, text: string): Promise<string> {
     const message = await recordFailedAttempt(key, Date.now(), this.db);
     return message.startsWith(lockedStart) ? message : text;
-  }
-
-  /** Keeps the password's hash on this device, made with today's work. Without it the person is signed in all the same. */
-  private async renewHash(user: User, password: string): Promise<User> {
-    try {
-      const hash = await createPasswordHash(password);
-      const actor = { tenantId: user.tenantId, actorId: user.id, actorRole: user.role };
-      await this.users.updateUser(user.id, hash, actor);
-      return { ...user, ...hash };
-    } catch {
-      return user;
-    }
   }
 }
 

@@ -1,6 +1,7 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId, UserId } from "#core/db/records/ids";
 import type { User, UserRole } from "#core/db/records/user";
+import { createPasswordHash } from "#core/device/passwordHash";
 import { chainRootId } from "../stores/storeScopeRules";
 import { isSamePerson } from "./roleRules";
 import { type StaffChangeContext, type UserChanges, updateRefusal } from "./staffChangeRules";
@@ -55,6 +56,18 @@ export class SignInUserService {
       refuse(updateRefusal(await this.contextOf(actor, stored), stored, changes));
       await db.users.update(userId, changes);
     });
+  }
+
+  /** Keeps the password's hash on this device, made with today's work. Without it the person is signed in all the same. */
+  async renewHash(user: User, password: string): Promise<User> {
+    try {
+      const hash = await createPasswordHash(password);
+      const actor = { tenantId: user.tenantId, actorId: user.id, actorRole: user.role };
+      await this.updateUser(user.id, hash, actor);
+      return { ...user, ...hash };
+    } catch {
+      return user;
+    }
   }
 
   /** Notes which sign-in holds this person's account now. */
