@@ -220,7 +220,12 @@ test("a factura that follows its goods joins them, and customers may come in bet
   expect(products.find(({ id }) => id === "rice")).toMatchObject({ currentStock: 9 });
 
   // The rest of the same factura came with another guía.
-  await fillReception(page, "Del Norte", "GR-78");
+  await fillReception(page, "Del Norte", "F001-9");
+  const confirming = page.getByRole("dialog", { name: "¿Estás seguro de cargar esta factura?" });
+  await expect(confirming).toContainText(/con la compra GR-77 .* Si esto es lo que faltaba llegar/);
+  await press(page, "Volver a Revisar");
+  await page.getByLabel(/^N.° de factura/).fill("GR-78");
+  await press(page, "Registrar recepción");
   await press(page, "Sí, Cargar Factura al Inventario");
   await expect(page.getByText(/^Factura GR-78 registrada con éxito/)).toBeVisible();
   await press(page, "Volver al inicio");

@@ -133,6 +133,17 @@ test.each<[header: string, row: string, product: Partial<ProductRow>]>([
   ["Producto,Precio por mayor", "Pan,1", { price: 1 }],
   ["Producto,Precio sin IGV,Precio con IGV", "Pan,10,11.80", { price: 11.8 }],
   ["Producto,P. Venta sin IGV", "Pan,10", { price: 10 }],
+  [
+    "Producto,Costo por caja,Costo,Precio por caja,Precio unit.",
+    "Bisagra,36,1.5,48,2",
+    { costPrice: 1.5, price: 2 },
+  ],
+  [
+    "Producto,Costo sin IGV,Costo con IGV,P. Venta sin IGV,Precio con IGV",
+    "Bisagra,10,11.8,20,23.6",
+    { costPrice: 11.8, price: 23.6 },
+  ],
+  ["Producto,P. Venta sin IGV,Costo por caja", "Bisagra,20,36", { costPrice: 36, price: 20 }],
   ["Stock mínimo,Stock,Producto", "5,12,Pan", { currentStock: 12 }],
   ["STOCK MIN.,STOCK MAX.,STOCK,Producto", "5,50,12,Pan", { currentStock: 12 }],
   ["Producto,Precio min.,Precio,STOCK MIN", "Pan,1,2,5", { price: 2, currentStock: 0 }],
@@ -148,6 +159,8 @@ test.each<[header: string, row: string, product: Partial<ProductRow>]>([
   ["Bodega Rosa, Lima, Perú\nproducto;precio;costo", "Pan;1,50;1", { name: "Pan", price: 1.5 }],
   ["Precios\nProducto\tPrecio\tCosto", "Pan\t1,50\t1", { name: "Pan", price: 1.5 }],
   ["SKU,Artículo", "A1,Pan", { barcode: "A1", name: "Pan" }],
+  // As the inventory's own workbook names what has no code.
+  ["Código o SKU,Producto", "cee4523e-b3b2-4099-99da-1c2c6c0849b0,Pan", { barcode: null }],
   ["Artículo,Rubro", "Pan,Panes", { name: "Pan", category: "Panes", barcode: null }],
   ["Producto,Proveedor", "Pan,S.A.C.", { name: "Pan" }],
   [

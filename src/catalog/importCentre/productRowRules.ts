@@ -123,12 +123,14 @@ const purchaseWords = ["preciocompra", "preciodecompra", "pcompra"];
 const priceWords = ["precio", "pvp", "price", "punit", "punid"];
 const counterPriceWords = ["precioventa", "preciodeventa", "pventa", "publico", "pvp"];
 /** Prices that nobody pays at the counter. */
-const otherPriceWords = [...costWords, "compra", "mayor", "minim", "sinigv"];
+const otherPriceWords = [...costWords, "compra", "mayor", "minim"];
+const packWords = ["caja", "empaque", "paquete", "bulto", "pack"];
+/** Amounts that aren't what one costs, with IGV. They count only where a list has no better ones. */
+const otherAmountWords = [...packWords, "sinigv"];
 /** "Código de producto", "Categoría de producto": what these titles name isn't the product's name. */
 const otherThanName = ["codigo", "sku", "barra", "categoria", "rubro", "linea", "tipo", "marca"];
 const unitWords = ["unidad", "unit", "medida"];
 const countWords = ["cant", "qty"];
-const packWords = ["caja", "empaque", "paquete", "bulto", "pack"];
 /** How people shorten titles, or the words in them: "Cód. Prod.", "U.M.", "P. Vta". */
 const shortTitles: ReadonlyMap<string, string> = new Map([
   ["cod", "codigo"],
@@ -176,6 +178,14 @@ function titledColumns(header: SheetRow["cells"]): Columns {
       (title, column) => column !== except && holdsAny(title, words) && !holdsAny(title, others),
     );
   const findFirst = (...columns: readonly number[]) => columns.find((column) => column >= 0) ?? -1;
+  const findPrice = (others: readonly string[]) =>
+    findFirst(
+      find(counterPriceWords, others),
+      find(priceWords, others),
+      find(["venta"], [...others, ...unitWords]),
+    );
+  const findCost = (others: readonly string[]) =>
+    findFirst(find(costWords, others), find(purchaseWords, others));
 
   const barcode = findFirst(find(["barra", "barcode"]), find(["codigo", "sku"]));
   const nameWords = ["nombre", "producto", "name", "descripcion"];
@@ -188,13 +198,11 @@ function titledColumns(header: SheetRow["cells"]): Columns {
     ),
     category: find(["categoria", "category", "rubro", "linea"]),
     price: findFirst(
-      find(counterPriceWords, otherPriceWords),
-      find(priceWords, otherPriceWords),
-      find(["venta"], [...otherPriceWords, ...unitWords]),
-      // Who sells wholesale only has no other one.
-      find([...priceWords, ...counterPriceWords], [...costWords, "compra"]),
+      findPrice([...otherPriceWords, ...otherAmountWords]),
+      findPrice(otherPriceWords),
+      find(priceWords, [...costWords, "compra"]), // who sells wholesale only has no other one
     ),
-    cost: findFirst(find(costWords), find(purchaseWords)),
+    cost: findFirst(findCost(otherAmountWords), findCost([])),
     stock: titles.findIndex(
       (title) =>
         holdsAny(title, ["stock", "cantidad", "existencia", "qty"]) &&
@@ -255,12 +263,16 @@ function parseRow(
     price: roundTo(Number(price), 2),
     costPrice: roundCost(Number(cost)),
     currentStock: roundTo(Number(stock), 4),
-    barcode: isDamagedCode(barcode) ? null : barcode || null,
+    barcode: isDamagedCode(barcode) || isRecordId(barcode) ? null : barcode || null,
     unit,
     ...(brand && { brand }),
     ...(namesSupplier(supplierName) && { supplierName }),
   };
 }
+
+/** The workbook of the inventory names by their ids the products that have no code: no reader finds them by it. */
+const isRecordId = (code: string): boolean =>
+  /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(code);
 
 /** A company form alone names nobody, and neither does a dash. */
 const namesSupplier = (name: string): boolean => normalizeSupplierName(`x ${name}`) !== "x";

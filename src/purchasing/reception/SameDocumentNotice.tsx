@@ -11,8 +11,10 @@ export function SameDocumentNotice({ earlier }: { earlier: PurchaseReceipt | und
   return (
     <Notice variant="warning">
       Esta factura ya se registró el {displayDate(limaDate(createdAt))}
-      {isAddedLater && ` con la compra ${invoiceNumber}`} por {moneyText(totalAmount)}. Si la cargas
-      otra vez, el stock y las compras suben dos veces.
+      {isAddedLater && ` con la compra ${invoiceNumber}`} por {moneyText(totalAmount)}.{" "}
+      {isAddedLater
+        ? "Si esto es lo que faltaba llegar de ella, sigue. Si ya entró, el stock sube dos veces."
+        : "Si la cargas otra vez, el stock y las compras suben dos veces."}
     </Notice>
   );
 }
