@@ -16,6 +16,8 @@ const shelf = [
   testProduct({ id: "by kilo", name: "Queso", unit: "KG" }),
   testProduct({ id: "by piece", name: " QUESO ", unit: "UND" }),
   testProduct({ id: "dish", name: "Lomo", isMenuItem: true }),
+  testProduct({ id: "large", name: "Soda", barcode: "333" }),
+  testProduct({ id: "small", name: "Soda", barcode: "444" }),
 ];
 
 test.each<[string, Parameters<typeof testTransferItem>[0], string | undefined]>([
@@ -24,7 +26,9 @@ test.each<[string, Parameters<typeof testTransferItem>[0], string | undefined]>(
   ["the same where nothing has its code", { barcode: "222", productName: "Queso" }, "by piece"],
   ["its name alone where none has its unit", { productName: "queso", unit: "GR" }, "by kilo"],
   ["no dish by its name alone", { barcode: "222", productName: "Lomo" }, undefined],
-  ["no product with a code by its name", { productName: "Leche" }, undefined],
+  ["its name where only the store has given it a code", { productName: "Leche" }, "coded"],
+  ["no other code by its name", { barcode: "222", productName: "Leche" }, undefined],
+  ["none of several codes by its name", { productName: "Soda" }, undefined],
 ])("a product is found by %s", (_case, item, id) => {
   expect(findStoreProduct(shelf, testTransferItem(item))?.id).toBe(id);
 });

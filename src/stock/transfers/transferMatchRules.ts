@@ -29,8 +29,8 @@ export type ReceptionPlan = ReadonlyMap<ProductId, ReceptionPlanEntry>;
 type SoughtItem = Pick<StoreTransferItem, "barcode" | "productName" | "unit">;
 
 /**
- * The product that stands for an item in another store: the one with its code or else, among those without any, the one of
- * its name. Stores may count it in different units.
+ * The product that stands for an item in another store: the one with its code or else, where one of both has none, the one
+ * of its name. Stores may count it in different units.
  */
 export function findStoreProduct(
   products: readonly Product[],
@@ -38,8 +38,11 @@ export function findStoreProduct(
 ): Product | undefined {
   const same = findSameProduct(products, item);
   if (same) return same;
-  const namesakes = products.filter((product) => !isDish(product) && isNamesake(product, item));
-  return namesakes.find((product) => unitOf(product) === unitOf(item)) ?? namesakes[0];
+  const namesakes = products.filter((product) => !isDish(product) && hasName(product, item));
+  const uncoded = namesakes.filter(({ barcode }) => !barcode);
+  const found = uncoded.find((product) => unitOf(product) === unitOf(item)) ?? uncoded[0];
+  // Of several codes any might be meant.
+  return found ?? (item.barcode || namesakes.length > 1 ? undefined : namesakes[0]);
 }
 
 /** Only the one with its code or, without one, its name and unit. */
@@ -50,11 +53,11 @@ export const findSameProduct = (
   products.find((product) =>
     item.barcode
       ? !product.combo && product.barcode === item.barcode
-      : unitOf(product) === unitOf(item) && isNamesake(product, item),
+      : !product.barcode && unitOf(product) === unitOf(item) && hasName(product, item),
   );
 
-const isNamesake = ({ combo, barcode, name }: Product, { productName }: SoughtItem): boolean =>
-  !combo && !barcode && comparedName(name) === comparedName(productName);
+const hasName = ({ combo, name }: Product, { productName }: SoughtItem): boolean =>
+  !combo && comparedName(name) === comparedName(productName);
 
 const unitOf = ({ unit }: { readonly unit?: string | undefined }): string => unit || "UND";
 
