@@ -31,14 +31,18 @@ test("the owner finds the evening on which everything went wrong in two presses"
   await expect(evening).toContainText("S/ -12.40");
   await expect(evening).toContainText("$ -5.00");
   await expect(evening).toContainText("Apertura -S/ 3.50");
+  await expect(evening.getByText("Tarjeta S/ -5.00")).toBeHidden(); // it has a column
+  await page.setViewportSize({ width: 1000, height: 768 });
+  await expect(evening.getByText("Tarjeta S/ -5.00")).toBeVisible();
   await evening.getByRole("button", { name: "Detalles" }).click();
 
   const shift = page.getByRole("dialog", { name: /^Abrió: 15\/07 3:00 a\.m\./ });
   await expect(shift).toContainText("Devoluciones de otros turnos- S/ 15.00");
-  await shift.getByRole("button", { name: "5 alerta(s) grave(s)" }).click();
+  await shift.getByRole("button", { name: "6 alerta(s) grave(s)" }).click();
   for (const alert of [
     "Faltante de efectivo al cierre: S/ 12.40",
     "Faltante de dolares al cierre: $ 5.00",
+    "Faltante de tarjeta al cierre: S/ 5.00",
     "Venta anulada: S/ 15.00 (Efectivo)",
     "Cambio de pago: Efectivo a Tarjeta (S/ 20.00)",
     "1 comprobante(s) rechazado(s) por SUNAT",

@@ -254,12 +254,13 @@ test("once the work has begun, nothing leaves unpaid without a manager", async (
     await expect(voidButtons).toHaveCount(left - 1);
   }
   await expect(
-    page.getByText(/Anulada por Rosa Quispe · Motivo: No lo quiere/).first(),
+    page.getByText(/Anulada por Rosa Quispe · Autorizó Elena Rojas · Motivo: No lo quiere/).first(),
   ).toBeVisible();
 
   await press(page, "Entregar");
   await approve("Entregar equipo", "Entregar");
-  await expect(page.getByText("Entregado", { exact: true }).first()).toBeVisible();
+  const handedOver = page.locator("dt", { hasText: /^Entregado$/ }).locator("..");
+  await expect(handedOver).toContainText("por Rosa Quispe");
 });
 
 test("who refuses the budget takes his device home without a manager, and without a warranty", async ({

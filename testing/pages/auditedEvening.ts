@@ -7,7 +7,7 @@ import { testSale, testShift, testStoreId } from "../records";
 
 /**
  * Last night everything went wrong at Rosa's till: her fund didn't match, she took yesterday's sale back right before
- * the close, turned cash into card, took money out on her own word, and closed S/ 12.40 and 5 dollars short.
+ * the close, turned cash into card, took money out on her own word, and closed short: of S/ 12.40, 5 dollars, and a card payment.
  */
 export async function addAuditedEvening(db: LocalDatabase): Promise<void> {
   const at = (hoursAgo: number) => new Date(Date.now() - hoursAgo * 3_600_000).toISOString();
@@ -127,6 +127,8 @@ export async function addAuditedEvening(db: LocalDatabase): Promise<void> {
       differenceUSD: -5,
       actualYape: 0,
       yapeDifference: 0,
+      actualCard: 15,
+      cardDifference: -5,
       denominations: toDenominationCount({ b100: 1, b20: 1, s5: 1, s1: 1, c50: 1, c10: 1 }),
       notes: "No sé qué pasó con el vuelto",
     }),

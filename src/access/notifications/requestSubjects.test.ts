@@ -57,7 +57,7 @@ test.each<[string, Partial<ApprovalRequest>, summary: string, isSubjectMissing?:
       ...{ action: "OPENING_MISMATCH", requestedById: "carla" },
       payload: { initialCash: 20, difference: 0 },
     },
-    "Abrir turno con S/ 20.00 (diferencia S/ -80.00)",
+    "Abrir turno con S/ 20.00 (diferencia S/ -80.00). Contó el cierre anterior Carla Núñez",
   ],
   [
     "what no till writes",
@@ -79,7 +79,12 @@ test.each<[string, Partial<ApprovalRequest>, summary: string, isSubjectMissing?:
     actualCash: 100,
     closedAt: "2026-07-01T23:00:00.000Z",
   } as const;
-  const carlas = testShift({ id: "before", cashierId: "carla", ...counted });
+  const carlas = testShift({
+    id: "before",
+    cashierId: "carla",
+    cashierName: "Carla Núñez",
+    ...counted,
+  });
   await db.cashShifts.bulkAdd([testShift(), carlas]);
 
   const [described] = await describeRequests([{ ...request, ...fields }], Date.now(), db);

@@ -1,10 +1,9 @@
 import { withdrawnText } from "#cash/movements/cashMovementReasonRules";
-import { compareFund } from "#cash/openingRules";
+import { compareFund, type OpeningReference } from "#cash/openingRules";
 import { betweenShifts } from "#cash/refundMovementRules";
 import { ShiftService } from "#cash/shiftService";
 import { displayDateTime } from "#core/calendar";
 import { type LocalDatabase, localDb } from "#core/db/localDatabase";
-import type { Soles } from "#core/db/money/cents";
 import { formatSoles, moneyText } from "#core/db/money/soles";
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
 import type { Sale } from "#core/db/records/sale";
@@ -62,27 +61,29 @@ async function subjectOf(
     }
     case "OPENING_MISMATCH": {
       const { initialCash, initialCashUSD } = payload;
-      const difference = await openingDifferenceOf(request, db);
+      const close = await findCloseBefore(request, db);
+      // By the counts that this device knows; the request's own figure where it knows none.
+      const difference = close
+        ? compareFund({ initialCash: Number(initialCash) }, close).difference
+        : Number(payload.difference);
       const dollars = initialCashUSD ? ` y ${moneyText(Number(initialCashUSD), "$")}` : "";
       const beside = `(diferencia S/ ${formatSoles(difference)})`;
-      return { summary: `Abrir turno con ${amountText(initialCash)} ${beside}${dollars}` };
+      // What is missing may have been missing then.
+      const countedBefore = close ? `. Contó el cierre anterior ${close.closedByName}` : "";
+      return {
+        summary: `Abrir turno con ${amountText(initialCash)} ${beside}${dollars}${countedBefore}`,
+      };
     }
     default:
       return {};
   }
 }
 
-/** By the counts that this device knows; the request's own figure where it knows none. */
-async function openingDifferenceOf(
-  { tenantId, requestedById, terminalId, payload }: ApprovalRequest,
+const findCloseBefore = (
+  { tenantId, requestedById, terminalId }: ApprovalRequest,
   db: LocalDatabase,
-): Promise<Soles> {
-  const shifts = new ShiftService(db);
-  const reference = await shifts.getOpeningReference(tenantId, requestedById, terminalId);
-  return reference
-    ? compareFund({ initialCash: Number(payload.initialCash) }, reference).difference
-    : Number(payload.difference);
-}
+): Promise<OpeningReference | null> =>
+  new ShiftService(db).getOpeningReference(tenantId, requestedById, terminalId);
 
 function correctionText({ action, payload }: ApprovalRequest, sale: Sale): string {
   const number = saleNumber(sale);

@@ -68,4 +68,5 @@ test.each<[string, Partial<CashShift>, expected: number | null, difference: numb
   expect(shifts[0] && openingDifferences(shifts[0])).toEqual(
     difference === undefined ? [] : [{ symbol: "S/", difference }],
   );
+  expect(shifts[0]?.previousShiftId).toBe(expected === 20 ? "elsewhere" : "last"); // its cashier is named
 });

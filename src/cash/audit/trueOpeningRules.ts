@@ -68,9 +68,11 @@ function withOpeningAfter<Shift extends CashShift>(
     countedCash === written &&
     isTold(openingDifference, difference) &&
     (!reference.hasCountedDollars || isTold(openingDifferenceUSD, differenceUSD));
-  if (isTrue) return shift;
+  const followed =
+    shift.previousShiftId === close.id ? shift : { ...shift, previousShiftId: close.id };
+  if (isTrue) return followed;
   return {
-    ...shift,
+    ...followed,
     openingExpectedCash: countedCash,
     openingDifference: difference,
     openingDifferenceUSD: differenceUSD,

@@ -190,5 +190,7 @@ const MovementAmount = ({ movement: { isPayment, amount } }: { movement: CreditM
 /** Whoever pressed "Historial" beside a debt may stand further down. */
 const bringIntoView = (header: HTMLElement | null) => header?.scrollIntoView({ block: "nearest" });
 
-const timeText = ({ time, isCancelled, explanation }: CreditMovement): string =>
-  [displayDateTime(time), isCancelled && "anulado", explanation].filter(Boolean).join(" · ");
+const timeText = ({ time, cashierName, isCancelled, explanation }: CreditMovement): string =>
+  [displayDateTime(time), `por ${cashierName}`, isCancelled && "anulado", explanation]
+    .filter(Boolean)
+    .join(" · ");

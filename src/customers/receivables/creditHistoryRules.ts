@@ -11,6 +11,8 @@ export interface CreditMovement {
   readonly id: string;
   readonly label: string;
   readonly time: IsoTime;
+  /** Who sold, or took the money: a payment by Yape may stand in no shift. */
+  readonly cashierName: string;
   readonly amount: Soles;
   readonly isPayment: boolean;
   readonly isCancelled: boolean;
@@ -40,6 +42,7 @@ export function creditMovementsOf(
         id: sale.id,
         label: `Fiado ${formatDocumentNumber(sale.series, sale.correlative)}`,
         time: sale.createdAt,
+        cashierName: sale.cashierName,
         amount: isCancelled ? sale.totalAmount : saleCreditAmount(sale),
         isPayment: false,
         isCancelled,
@@ -50,13 +53,14 @@ export function creditMovementsOf(
   const paid = own
     .filter(({ voidsPaymentId }) => !voidsPaymentId)
     .map((payment): CreditMovement => {
-      const { id, paymentMethod, createdAt, amount } = payment;
+      const { id, paymentMethod, createdAt, cashierName, amount } = payment;
       const isPayment = amount > 0;
       const voided = voidOf.get(id);
       return {
         id,
         label: `${isPayment ? "Abono" : "Devolución"} en ${paidIn[paymentMethod]}`,
         time: createdAt,
+        cashierName,
         amount: Math.abs(amount),
         isPayment,
         isCancelled: voided !== undefined,

@@ -46,7 +46,7 @@ const payment: CustomerPayment = {
   createdAt: "2026-07-15T17:00:00.000Z",
 };
 
-test("a customer's history keeps a voided sale, of a mixed one the part on credit, and what a payment was for", () => {
+test("a customer's history keeps a voided sale, of a mixed one the part on credit, and who took a payment for what", () => {
   const movements = creditMovementsOf("maria", sales, [payment]);
   expect(movements.map(({ label, amount, explanation }) => [label, amount, explanation])).toEqual([
     ["Fiado NV01-000005", 30, undefined],
@@ -55,6 +55,7 @@ test("a customer's history keeps a voided sale, of a mixed one the part on credi
     ["Fiado NV01-000003", 19.5, undefined],
   ]);
   expect(movements.filter(({ isCancelled }) => isCancelled)).toHaveLength(1);
+  expect(movements.find(({ isPayment }) => isPayment)?.cashierName).toBe("Rosa Quispe");
 });
 
 test("the workbook of a month has what counts in it, of this store alone", () => {

@@ -15,6 +15,8 @@ interface OtherNames {
   /** Of the order whose warranty this one uses; null when it can't be read. */
   readonly originNumber: string | null;
   readonly receivedBy: string;
+  /** Unknown until what happened to the order has arrived, too. */
+  readonly deliveredBy: string | undefined;
 }
 
 /** What is known of an order, without what nobody noted. */
@@ -32,7 +34,13 @@ export function orderFacts(order: ServiceOrder, names: OtherNames): OrderFact[] 
     ["Técnico", order.technicianName],
     ["Recibido", `${shortDateTime(order.receivedAt)} por ${names.receivedBy}`],
     ["Fecha prometida", promisedAt && promiseText(promisedAt)],
-    ["Entregado", deliveredAt && shortDateTime(deliveredAt)],
+    [
+      "Entregado",
+      deliveredAt &&
+        [shortDateTime(deliveredAt), names.deliveredBy && `por ${names.deliveredBy}`]
+          .filter(Boolean)
+          .join(" "),
+    ],
     ["Garantía", warrantyText(order, names)],
     ["Notas internas", order.notes],
     ["Motivo de anulación", order.cancelReason],

@@ -16,13 +16,16 @@ interface ServiceLineRowProps {
   status: ServiceStatus;
   canWrite: boolean;
   nameOf: (id: UserId) => string;
+  /** Who agreed that it was voided. */
+  authorizedBy: UserId | undefined;
   onEdit: () => void;
   onVoid: () => void;
   /** Missing where nobody can say any more how a part was paid. */
   onPayPart?: (() => void) | undefined;
 }
 
-export function ServiceLineRow({ line, status, canWrite, nameOf, ...on }: ServiceLineRowProps) {
+export function ServiceLineRow(props: ServiceLineRowProps) {
+  const { line, status, canWrite, nameOf, authorizedBy, ...on } = props;
   const { description, saleId } = line;
   const isActive = isLineActive(line);
   const isUnpaidPart = pendingPartPurchases([line]).length > 0;
@@ -30,7 +33,7 @@ export function ServiceLineRow({ line, status, canWrite, nameOf, ...on }: Servic
     <li className={classNames(styles.row, !isActive && styles.voided)}>
       <div className={styles.texts}>
         <strong>{description}</strong>
-        <span className={styles.detail}>{lineDetailText(line, status, nameOf)}</span>
+        <span className={styles.detail}>{lineDetailText(line, status, nameOf, authorizedBy)}</span>
         {isUnpaidPart && on.onPayPart && (
           <button type="button" className={styles.link} onClick={on.onPayPart}>
             Ya lo compré

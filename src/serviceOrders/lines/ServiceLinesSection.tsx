@@ -13,6 +13,7 @@ import { usePersonNames } from "../detail/usePersonNames";
 import type { ServiceOrderDetailData } from "../detail/useServiceOrderDetail";
 import { isNotCancelledOrAbandoned } from "../orders/serviceStatusRules";
 import { type LineDialog, LineDialogs } from "./LineDialogs";
+import { voidAuthorizer } from "./lineTextRules";
 import { ServiceLineRow } from "./ServiceLineRow";
 import styles from "./ServiceLinesSection.module.css";
 import { discountableLines, serviceOrderTotals, visibleServiceLines } from "./serviceLineRules";
@@ -81,6 +82,7 @@ export function ServiceLinesSection(props: ServiceLinesSectionProps) {
                 status={order.status}
                 canWrite={canWrite}
                 nameOf={nameOf}
+                authorizedBy={voidAuthorizer(line, detail.events)}
                 onEdit={() => open({ kind: "EDIT", line })}
                 onVoid={() => open({ kind: "VOID", line })}
                 onPayPart={canPayParts ? () => open({ kind: "PAY_PART", line }) : undefined}

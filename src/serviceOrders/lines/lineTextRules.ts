@@ -1,6 +1,10 @@
 import { formatMoney } from "#core/db/money/cents";
 import type { UserId } from "#core/db/records/ids";
-import type { ServiceOrderLine, ServiceStatus } from "#core/db/records/serviceOrder";
+import type {
+  ServiceOrderEvent,
+  ServiceOrderLine,
+  ServiceStatus,
+} from "#core/db/records/serviceOrder";
 import { isClosedServiceStatus } from "../orders/serviceStatusRules";
 import { outsidePartPaymentText } from "../outsideParts/partPurchaseRules";
 import { isLineActive, lineNetCents, serviceLineKindLabels } from "./serviceLineRules";
@@ -10,6 +14,8 @@ export function lineDetailText(
   line: ServiceOrderLine,
   status: ServiceStatus,
   nameOf: (id: UserId) => string,
+  /** Who agreed that it was voided, where that took somebody. */
+  authorizedBy?: UserId,
 ): string {
   const { kind, quantity, unitPriceCents, discountCents, voidedBy, voidReason } = line;
   const { paidWith, paidBy } = line.partPurchase ?? {};
@@ -25,12 +31,22 @@ export function lineDetailText(
       !line.saleId &&
       (isFree ? usesFreeParts && "Se descuenta al entregar" : "Se descuenta al cobrar"),
     !isActive && voidedBy && `Anulada por ${nameOf(voidedBy)}`,
+    !isActive && authorizedBy && `Autorizó ${nameOf(authorizedBy)}`,
     !isActive && voidReason && `Motivo: ${voidReason}`,
     isActive && outsidePartPaymentText(line),
     isActive && paidWith === "OWN_MONEY" && paidBy && `Lo pagó ${nameOf(paidBy)}`,
   ]
     .filter(Boolean)
     .join(" · ");
+}
+
+export function voidAuthorizer(
+  { id }: ServiceOrderLine,
+  events: readonly ServiceOrderEvent[],
+): UserId | undefined {
+  const voided = events.find(({ payload }) => [payload.voided, payload.replaced].includes(id));
+  const authorizedBy = voided?.payload.authorizedBy;
+  return typeof authorizedBy === "string" ? authorizedBy : undefined;
 }
 
 /** What a correction changes besides the price; empty when nothing. */

@@ -222,7 +222,7 @@ test("what is gone, of another store or was counted later stays as it is", async
 test("all stores of a business share the numbers of their records; a brand's count has only its products", async () => {
   const gloria = testProduct({ id: "milk", brand: "GLORIA", tenantId: "branch" });
   const other = testProduct({ id: "bread", tenantId: "branch" });
-  const { finalize } = await openStore([gloria, other]);
+  const { db, finalize } = await openStore([gloria, other]);
   await finalize(finished([found(other, 10)]));
   const branch = testTenant({ id: "branch", parentTenantId: testStoreId, storeName: "Sur" });
   const scope = { kind: "BRAND", brand: "Gloria" } as const;
@@ -243,6 +243,8 @@ test("all stores of a business share the numbers of their records; a brand's cou
     scope,
     items: [{ productId: "milk" }],
   });
+  const [lost] = await db.stockAdjustments.where("itemId").equals("milk").toArray();
+  expect(lost?.authorizedBy).toBe("Elena (sesión de Rosa Quispe)"); // anybody's name can be typed
   await expect(finalize(finished([], { currentTenant: testTenant({ id: " " }) }))).rejects.toThrow(
     "no hay una tienda activa",
   );

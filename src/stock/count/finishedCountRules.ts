@@ -13,7 +13,7 @@ import type { User } from "#core/db/records/user";
 import { unknownCountReason } from "../countReasonRules";
 import { type CountItem, countFigures } from "./countRules";
 import { matchesCountScope } from "./countScopeRules";
-import { unitText } from "./countTextRules";
+import { auditorText, unitText } from "./countTextRules";
 
 export interface FinishedCount {
   readonly currentTenant: Tenant;
@@ -107,7 +107,7 @@ export function countAdjustmentOf(
     reason,
     costImpact: Math.abs(discrepancyCost),
     notes: `${countNote}${session.sessionNumber}. ${notes}`.trim(),
-    authorizedBy: session.conductedByUserName,
+    authorizedBy: auditorText(session),
     ...(difference > 0 && { isSurplus: true }),
     createdAt: session.createdAt,
   };

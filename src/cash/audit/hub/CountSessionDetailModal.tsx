@@ -8,6 +8,7 @@ import { Loading } from "#app/widgets/Loading";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import type { PhysicalInventoryItem } from "#core/db/records/stock";
+import { auditorText } from "#stock/count/countTextRules";
 import type { CountSummary } from "../auditDatasetRules";
 import { signedAmount } from "../shiftDetail/shiftTextRules";
 import { AuditAmount } from "./AuditAmount";
@@ -39,7 +40,7 @@ export function CountSessionDetailModal({ session, onClose }: CountSessionDetail
         <div className={styles.figures}>
           <KpiCard
             label="Auditor"
-            value={session.conductedByUserName}
+            value={auditorText(session)}
             detail={`Tienda: ${session.storeName}`}
           />
           <KpiCard

@@ -15,7 +15,7 @@ interface TransferDetailModalProps {
 
 /** What was sent, and whether it arrived. */
 export function TransferDetailModal({ transfer, onClose }: TransferDetailModalProps) {
-  const { originNotes } = transfer;
+  const { originNotes, destinationNotes, status } = transfer;
   const arrivedOf = (item: StoreTransferItem) => arrivedText(transfer, item);
   const stateOf = (item: StoreTransferItem) => arrivalState(transfer, item);
   const columns: readonly Column<StoreTransferItem>[] = [
@@ -61,6 +61,12 @@ export function TransferDetailModal({ transfer, onClose }: TransferDetailModalPr
         {originNotes && (
           <p>
             <strong>Observaciones de despacho:</strong> {originNotes}
+          </p>
+        )}
+        {destinationNotes && (
+          <p>
+            {status !== "CANCELADO" && <strong>Observaciones de recepcion: </strong>}
+            {destinationNotes}
           </p>
         )}
       </div>

@@ -6,6 +6,7 @@ import type { StockAdjustment } from "#core/db/records/stock";
 import type { Tenant } from "#core/db/records/tenant";
 import type { StoreTransfer } from "#core/db/records/transfer";
 import { searchText } from "#core/searchText";
+import { auditorText } from "#stock/count/countTextRules";
 import type { CountSummary, PurchaseSummary } from "../auditDatasetRules";
 
 export type AuditSectionId =
@@ -62,7 +63,7 @@ export function filterAuditLists(
       (session) =>
         isOfStore(session.storeId) &&
         isInPeriod(session.createdAt) &&
-        isFound(session.sessionNumber, session.conductedByUserName, session.storeName),
+        isFound(session.sessionNumber, auditorText(session), session.storeName),
     ),
     transfers: lists.transfers.filter(
       (transfer) =>

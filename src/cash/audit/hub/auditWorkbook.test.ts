@@ -30,6 +30,7 @@ const lists: AuditLists = {
       sessionNumber: "INV-2026-001",
       conductedByUserId: "boss",
       conductedByUserName: "Elena Rojas",
+      signedInUserName: "Rosa Quispe",
       itemCount: 12,
       totalDiscrepancyUnits: -2,
       totalDiscrepancyCost: -6.6,
@@ -56,7 +57,12 @@ test.each<[ExportedSection, string, object[]]>([
   [
     "PHYSICAL_INVENTORY",
     "auditoria_inventario_fisico",
-    [{ fecha: createdAt, productos: 12, dif_costo: -6.6, estado: "Finalizado" }],
+    [
+      {
+        ...{ fecha: createdAt, productos: 12, dif_costo: -6.6, estado: "Finalizado" },
+        responsable: "Elena Rojas (sesión de Rosa Quispe)",
+      },
+    ],
   ],
   [
     "WASTE",

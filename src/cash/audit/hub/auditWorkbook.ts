@@ -5,6 +5,7 @@ import type {
   SheetTitle,
   WorkbookSpec,
 } from "#documents/workbook/workbookRules";
+import { auditorText } from "#stock/count/countTextRules";
 import { transferStatusLabels } from "#stock/transfers/transferRules";
 import { lossOf } from "#stock/waste/wasteFigureRules";
 import { wasteReasonLabel } from "#stock/waste/wasteReasonRules";
@@ -74,7 +75,7 @@ const sectionSheets: Readonly<Record<ExportedSection, SectionSheet>> = {
         fecha: session.completedAt || session.createdAt,
         acta: session.sessionNumber,
         tienda: session.storeName,
-        responsable: session.conductedByUserName,
+        responsable: auditorText(session),
         productos: session.itemCount,
         dif_unidades: session.totalDiscrepancyUnits,
         dif_costo: session.totalDiscrepancyCost,

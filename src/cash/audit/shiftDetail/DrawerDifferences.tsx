@@ -1,7 +1,13 @@
 import { StatusBadge } from "#app/widgets/StatusBadge";
-import { openingDifferences } from "#cash/openingRules";
+import { isNoticeable, openingDifferences } from "#cash/openingRules";
 import { isRounding, roundingLabel } from "#cash/roundingRules";
-import { type CountedDrawer, countedDrawers } from "#cash/shiftFigureRules";
+import {
+  auditedKinds,
+  type CountedDrawer,
+  countedDrawers,
+  digitalAccounts,
+  shiftFiguresOf,
+} from "#cash/shiftFigureRules";
 import type { KnownShift } from "#cash/shiftTotalsRules";
 import { moneyText } from "#core/db/money/soles";
 import styles from "./DrawerDifferences.module.css";
@@ -12,6 +18,7 @@ export function DrawerDifferences({ shift }: { shift: KnownShift }) {
   return (
     <span className={styles.differences}>
       <ClosingDifferences shift={shift} />
+      <DigitalDifferences shift={shift} />
       {openingDifferences(shift).map(({ symbol, difference }) => (
         <span key={symbol} className={styles.opening}>
           Apertura {difference > 0 ? "+" : "-"}
@@ -20,6 +27,21 @@ export function DrawerDifferences({ shift }: { shift: KnownShift }) {
       ))}
     </span>
   );
+}
+
+/** Cash that was rung up as Yape is missing there. A wide list has columns for it. */
+function DigitalDifferences({ shift }: { shift: KnownShift }) {
+  if (shift.status !== "CLOSED") return null;
+  const { digital } = shiftFiguresOf(shift);
+  return auditedKinds.map((kind) => {
+    const { expected, difference } = digital[kind];
+    if (difference === null ? expected <= 0 : !isNoticeable(difference)) return null;
+    return (
+      <span key={kind} className={styles.digital}>
+        {digitalAccounts[kind].name} {difference === null ? "sin contar" : signedAmount(difference)}
+      </span>
+    );
+  });
 }
 
 function ClosingDifferences({ shift }: { shift: KnownShift }) {

@@ -21,8 +21,8 @@ export interface ShiftDetail {
   readonly paymentsBack: readonly CustomerPayment[];
   /** What its cashier moved since the last close, before this shift was open. */
   readonly betweenShiftMovements: readonly CashMovement[];
-  /** The close before it, where that left dollars that nobody had counted. */
-  readonly uncountedBefore: OpeningReference | null;
+  /** The close that its fund is held against. */
+  readonly closeBefore: OpeningReference | null;
 }
 
 /** What a restaurant's kitchen or its guests had seen, and somebody took off an account at once. */
@@ -50,5 +50,5 @@ export const emptyShiftDetail: ShiftDetail = {
   dishVoids: [],
   paymentsBack: [],
   betweenShiftMovements: [],
-  uncountedBefore: null,
+  closeBefore: null,
 };

@@ -42,7 +42,7 @@ test("a shift shows what its cashier signed, whatever was corrected since", () =
     ...{ sales: 40, debtsPaid: 30, corrected: -1 },
     ...{ expected: 69, counted: 68, difference: -1 },
   });
-  expect(shiftCashAlerts(known).map(({ title }) => title)).toEqual([
+  expect(shiftCashAlerts(known, null).map(({ title }) => title)).toEqual([
     "Faltante de Yape al cierre: S/ 1.00",
   ]);
 });

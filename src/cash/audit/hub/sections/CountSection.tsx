@@ -8,6 +8,7 @@ import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import type { CountSummary } from "#cash/audit/auditDatasetRules";
 import { displayDateTime } from "#core/calendar";
+import { auditorText } from "#stock/count/countTextRules";
 import { AuditAmount } from "../AuditAmount";
 import { CountSessionDetailModal } from "../CountSessionDetailModal";
 import type { AuditHubData } from "../useAuditHubData";
@@ -24,7 +25,7 @@ export function CountSection({ hub }: { hub: AuditHubData }) {
       ),
     },
     { title: "Tienda", cell: ({ storeName }) => storeName },
-    { title: "Auditor", cell: ({ conductedByUserName }) => conductedByUserName },
+    { title: "Auditor", cell: auditorText },
     { title: "Items", isNumeric: true, isWideOnly: true, cell: ({ itemCount }) => itemCount },
     { title: "Diferencia", cell: differenceBadge },
     {
@@ -66,7 +67,7 @@ export function CountSection({ hub }: { hub: AuditHubData }) {
           subtitle: `${displayDateTime(session.createdAt)} · ${session.storeName}`,
           more: (
             <>
-              {session.conductedByUserName}
+              {auditorText(session)}
               {differenceBadge(session)}
             </>
           ),
