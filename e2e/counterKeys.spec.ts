@@ -1,4 +1,4 @@
-import { expect, type Page, test } from "@playwright/test";
+import { expect, type Locator, type Page, test } from "@playwright/test";
 import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { readCodes } from "../testing/readCodes";
 
@@ -146,7 +146,26 @@ test("the change stays in view until the receipt is closed, and no article is lo
   await expect(ticket(page)).toContainText("Ticket vacio");
 });
 
-test("the second half of a double tap does nothing to what the first has opened", async ({
+test("whoever taps Validar once more still reads the change", async ({ page }) => {
+  const tap = (button: Locator, time: number) =>
+    button.evaluate((element, value) => {
+      const at = { bubbles: true, clientX: 500, clientY: 700, detail: 1 };
+      const click = new MouseEvent("click", at);
+      Object.defineProperty(click, "timeStamp", { value });
+      element.dispatchEvent(click);
+    }, time);
+  await card(page, "Empanada").click();
+  await page.keyboard.press("F9");
+  await type(page, "50");
+  await tap(checkout(page).getByRole("button", { name: "Validar" }), 0);
+  const close = receipt(page).getByRole("button", { name: "Cerrar" }).last();
+  await tap(close, 700);
+  await expect(receipt(page).getByText("Vuelto (Cambio):")).toContainText("S/ 45.50");
+  await tap(close, 2000);
+  await expect(receipt(page)).toBeHidden();
+});
+
+test("the second half of a double tap does nothing to what the first has opened or moved", async ({
   page,
 }) => {
   await card(page, "Queso").dblclick({ position: { x: 5, y: 5 } }); // beside the dialog
@@ -165,4 +184,9 @@ test("the second half of a double tap does nothing to what the first has opened"
     }
   });
   await expect(quantity).toBeVisible();
+  await page.keyboard.press("Escape");
+
+  for (const name of ["Croissant", "Empanada", "Ciabatta"]) await card(page, name).click();
+  await lines(page).first().getByRole("button", { name: "Quitar articulo" }).dblclick();
+  await expect(lines(page)).toHaveText([/^Empanada/, /^Ciabatta/]);
 });

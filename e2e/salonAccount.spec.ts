@@ -96,7 +96,7 @@ test("dishes touched before the account is there all go on it", async ({ page })
   for (const dish of ["Causa limeña", "Suspiro a la limeña"]) {
     const options = page.getByRole("dialog", { name: dish });
     // By key: a second click in the same place would count as half of a double one.
-    await options.getByRole("button", { name: "Agregar a la cuenta" }).press("Enter");
+    await options.getByRole("button", { name: "Agregar a la cuenta" }).press("Space");
   }
   await expect(total(page)).toHaveText("S/ 34.00"); // 6 + 16 + 12
 });

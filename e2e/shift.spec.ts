@@ -172,15 +172,20 @@ test("whoever comes next counts and closes the drawer that a colleague left open
   await expect(closing).toContainText(/Turno de Luis Rojas, abierto .+: cuéntalo y ciérralo/);
   await countOf(page, "S/ 50.00").fill("2");
   await closing.getByRole("button", { name: "Cerrar caja y generar Corte Z" }).click();
+  await page.getByRole("button", { name: "Cerrar sin contar" }).click();
   const report = page.getByRole("dialog", { name: "Arqueo de caja (Corte Z)" });
   await expect(report).toContainText("Cajero:Luis RojasContó y cerró:Rosa Quispe");
   await report.getByRole("button", { name: "Cerrar" }).last().click();
 
   await open.click();
   const opening = page.getByRole("dialog", { name: "Control de Efectivo - Apertura de Turno" });
-  await expect(opening).toContainText(/Total esperado\s*S\/ 100.00/);
+  await expect(opening).toContainText(/Total esperado\s*S\/ 100.00 y \$ 20.00/);
   await expect(opening).not.toContainText("cerró esta caja"); // she counted it herself
-  await opening.getByRole("button", { name: "Confirmar Apertura de Caja" }).click();
+  const confirm = opening.getByRole("button", { name: "Confirmar Apertura de Caja" });
+  await confirm.click();
+  await expect(opening.getByRole("alert")).toHaveText(/^Cuenta los dólares y escribe cuántos hay/);
+  await opening.getByLabel("Dólares en la caja").fill("20");
+  await confirm.click();
   await expect(opening).toBeHidden();
 });
 

@@ -180,6 +180,10 @@ export function openingReferenceOf(
   };
 }
 
+/** Did that close leave dollars that nobody counted? Whoever opens next does. */
+export const hasUncountedDollars = (close: OpeningReference): boolean =>
+  !close.hasCountedDollars && close.countedCashUSD > 0;
+
 export const openingMismatchReasons: readonly {
   readonly code: OpeningDifferenceReason;
   readonly label: string;

@@ -166,7 +166,7 @@ if (settings.has("pedidos")) await addOrderedGoods(localDb, new Date());
 await localDb.cashShifts.add(lastClose);
 const { deviceId: terminalId } = baseDeviceIdentity();
 if (settings.has("turno")) {
-  const luis = { cashierId: "user-2", cashierName: "Luis Rojas" };
+  const luis = { cashierId: "user-2", cashierName: "Luis Rojas", initialCashUSD: 20 };
   const cashier = settings.get("turno") === "olvidado" ? luis : {};
   const age = settings.get("turno") === "semana" ? 7 * 86_400_000 : 0;
   const openedAt = new Date(Date.now() - age).toISOString();

@@ -12,6 +12,7 @@ import type { OpeningDifferenceReason } from "#core/db/records/cashShift";
 import { penDenominations, toDenominationCount } from "../denominationData";
 import {
   compareFund,
+  hasUncountedDollars,
   isOpeningExplained,
   isSameFund,
   type NewShift,
@@ -48,7 +49,9 @@ export function useOpeningForm(
   const [isReviewing, setIsReviewing] = useState(false);
 
   const initialCash = counter.total;
-  const dollars = typedDollars ?? formatSoles(reference?.countedCashUSD ?? 0);
+  const mustCountDollars = reference !== null && hasUncountedDollars(reference);
+  const dollars =
+    typedDollars ?? (mustCountDollars ? "" : formatSoles(reference?.countedCashUSD ?? 0));
   const initialCashUSD = parseAmountInput(dollars);
   const comparison = reference && compareFund({ initialCash, initialCashUSD }, reference);
   const { difference = 0, differenceUSD = 0 } = comparison ?? {};
@@ -64,6 +67,9 @@ export function useOpeningForm(
 
   async function confirm() {
     refuseCommaThousands(dollars);
+    if (mustCountDollars && !dollars.trim()) {
+      throw new Error("Cuenta los dólares y escribe cuántos hay, aunque no haya ninguno.");
+    }
     if (isExpected) return open();
     if (!isReviewing) return setIsReviewing(true);
     if (reason === "" || !isOpeningExplained(reason, notes)) {

@@ -5,11 +5,13 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { Notice } from "#app/widgets/Notice";
 import { MoneyField, TextField } from "#app/widgets/TextField";
+import { showToast } from "#app/widgets/toasts";
 import { useAction } from "#app/widgets/useAction";
 import { SummaryLine } from "#cash/SummaryLine";
 import {
   centsDifference,
   formatSoles,
+  moneyText,
   parseAmountInput,
   subtractSoles,
 } from "#core/db/money/soles";
@@ -53,6 +55,7 @@ export function CreditPaymentDialog(props: CreditPaymentDialogProps) {
       ...(notes.trim() && { notes: notes.trim() }),
     });
     onClose();
+    showToast(`Abono de ${customer.name} registrado: ${moneyText(amount)}`);
   }, "No se pudo registrar el abono.");
 
   function typeAmount(text: string) {

@@ -2,6 +2,7 @@ import { type FormEvent, useEffect, useState } from "react";
 import { isBakery } from "#admin/stores/businessTypeRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
+import { guardWhatLayBeneath } from "#app/widgets/doubleTap";
 import { useKeptState } from "#app/widgets/keptState";
 import { useAction } from "#app/widgets/useAction";
 import { limaDate } from "#core/calendar";
@@ -221,8 +222,10 @@ export function useReception(options: ReceptionOptions) {
       if (entry.isLineReady) addLine();
       else entry.showLineErrors();
     },
-    handleRemoveLine: (lineId: string) =>
-      setCurrentItems((lines) => lines.filter(({ id }) => id !== lineId)),
+    handleRemoveLine(lineId: string): void {
+      setCurrentItems((lines) => lines.filter(({ id }) => id !== lineId));
+      guardWhatLayBeneath(); // the next line moves under the finger
+    },
 
     /**
      * Takes the place of what was entered by hand. `whenRegistered` runs once a line of it is in stock, whichever button

@@ -29,7 +29,7 @@ export const nameOf = async (
   userId: UserId | undefined,
 ): Promise<string | undefined> => (userId ? (await db.users.get(userId))?.name : undefined);
 
-/** Voided lines with the names of who voided them and who agreed. */
+/** Voided lines with the names of who voided them and who agreed: the backend notes beside his on which phone he did. */
 export const withVoidNames = (
   db: LocalDatabase,
   lines: readonly OrderLine[],
@@ -37,7 +37,8 @@ export const withVoidNames = (
   Promise.all(
     lines.map(async (line) => {
       const voidedByName = await nameOf(db, line.voidedBy);
-      const voidAuthorizedByName = await nameOf(db, line.voidAuthorizedBy);
+      const voidAuthorizedByName =
+        line.voidAuthorizedByName ?? (await nameOf(db, line.voidAuthorizedBy));
       return {
         ...line,
         ...(voidedByName && { voidedByName }),

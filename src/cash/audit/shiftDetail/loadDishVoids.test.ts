@@ -46,6 +46,8 @@ test("a shift tells of the dishes that were voided while it was open, and of who
   });
   await kitchen.voidSentLine(salonScope, "early", agreed("18:59"));
   await kitchen.voidSentLine(salonScope, "steak", agreed("20:00"));
+  const onPhone = "Elena Rojas (en Celular de Luis)"; // as the backend writes it
+  await db.orderLines.update("steak", { voidAuthorizedByName: onPhone });
   const orders = new OpenOrderService(db, sales);
   await orders.voidLine(salonScope, "typed wrong", { by: "waiter-1", at: at("20:00") });
   const { reason, authorizedBy } = agreed("21:00");
@@ -68,7 +70,10 @@ test("a shift tells of the dishes that were voided while it was open, and of who
     "danger: Cuenta anulada: S/ 82.00 (Mesa 5)",
     `1 x Lomo, 1 x Chicha. ${why} Ocurrio en los 30 minutos previos al cierre.`,
   ];
-  const dish = ["warning: Consumo anulado: S/ 82.00 (Mesa 4)", `2 x Lomo. ${why}`];
+  const dish = [
+    "warning: Consumo anulado: S/ 82.00 (Mesa 4)",
+    `2 x Lomo. ${why.replace("Elena Rojas", onPhone)}`,
+  ];
   const late = [
     "danger: Consumo anulado: S/ 41.00 (Mesa 4)",
     `1 x Lomo. ${why} Ocurrio con la caja ya cerrada.`,

@@ -1,6 +1,7 @@
 import { isByCode } from "#access/approvals/approvalRules";
 import { movedText } from "#cash/movements/cashMovementReasonRules";
 import {
+  hasUncountedDollars,
   isNoticeable,
   type OpeningReference,
   openingDifferences,
@@ -143,7 +144,7 @@ function uncountedBeforeAlert(
   { initialCashUSD = 0, openedAt }: CashShift,
   { closeBefore: before }: ShiftDetail,
 ): ShiftAlert[] {
-  if (!before || before.hasCountedDollars || before.countedCashUSD <= 0) return [];
+  if (!before || !hasUncountedDollars(before)) return [];
   const difference = subtractSoles(initialCashUSD, before.countedCashUSD);
   const found = isNoticeable(difference)
     ? `Al abrir había ${moneyText(initialCashUSD, "$")}.`

@@ -1,5 +1,6 @@
-import { useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useTillKeyboard } from "#app/scanner/useTillKeyboard";
+import { isDoubleTapFromBefore } from "#app/widgets/doubleTap";
 import { moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
 import { dollarChangeOf, saleChange } from "#pos/sales/paymentSplitRules";
@@ -13,7 +14,7 @@ interface ChangeToHandBackProps {
   onClose: () => void;
 }
 
-/** An Enter that comes sooner was meant for the payment. */
+/** An Enter that comes sooner was meant for the payment, and so was another tap in the same place. */
 const readingTimeMs = 1000;
 
 /** What the cashier counts out of the drawer while the receipt is open. */
@@ -27,6 +28,15 @@ export function ChangeToHandBack({ sale, onClose }: ChangeToHandBackProps) {
       if (key === "Enter" && performance.now() - shownAt > readingTimeMs) onClose();
     },
   });
+
+  useEffect(() => {
+    const dialog = box.current?.closest("dialog");
+    function keepOpen(click: MouseEvent) {
+      if (isDoubleTapFromBefore(shownAt, readingTimeMs)) click.stopPropagation();
+    }
+    dialog?.addEventListener("click", keepOpen, true);
+    return () => dialog?.removeEventListener("click", keepOpen, true);
+  }, [shownAt]);
 
   const { currency = "PEN" } = sale;
   const money = (amount: number) => moneyText(amount, currencySymbols[currency]);

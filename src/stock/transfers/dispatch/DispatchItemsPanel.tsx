@@ -1,5 +1,6 @@
 import { PackageOpen, Trash2 } from "lucide-react";
 import { type ComponentProps, useState } from "react";
+import { guardWhatLayBeneath } from "#app/widgets/doubleTap";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { FieldHeading } from "#app/widgets/Field";
 import { IconButton } from "#app/widgets/IconButton";
@@ -50,9 +51,10 @@ export const DispatchItemsPanel = ({ products, lines, onChange }: DispatchItemsP
             onChange={(quantity) =>
               onChange((current) => changeDispatchQuantity(current, productId, quantity))
             }
-            onRemove={() =>
-              onChange((current) => current.filter((other) => other.productId !== productId))
-            }
+            onRemove={() => {
+              onChange((current) => current.filter((other) => other.productId !== productId));
+              guardWhatLayBeneath(); // the next line moves under the finger
+            }}
           />
         );
       })}
