@@ -229,6 +229,20 @@ test("whoever runs the platform signs in on no till, also once it knows her", as
   expect(mainSignIns).not.toHaveBeenCalled();
 });
 
+test("a manager's old password approves nothing any more once the backend could say so", async () => {
+  const { db, signIn, backendSays } = await openTill([
+    { ...manager, ...(await createPasswordHash(password)) },
+  ]);
+  const isTaken = async () =>
+    signIn.verifyAdminPassword(password, (await db.users.get("user-0")) ?? testUser());
+  backendSays("failing");
+  expect(await isTaken()).toBe(true);
+  backendSays("wrong");
+  expect(await isTaken()).toBe(false);
+  backendSays("offline");
+  await expect(isTaken()).rejects.toThrow("sin internet no puede comprobarla");
+});
+
 test("before something final the backend is asked, though this till knows an old password", async () => {
   const old = await createPasswordHash(password);
   const { signIn, backendSays } = await openTill([{ ...manager, ...old }]);

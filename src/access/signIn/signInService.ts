@@ -16,7 +16,7 @@ import {
 import { connectBackend } from "#core/device/connectBackend";
 import { isWaiterDevice, readDeviceState } from "#core/device/deviceState";
 import { checkLockout, clearLockout, lockoutKey, recordFailedAttempt } from "#core/device/lockout";
-import { needsRehash, verifyPassword } from "#core/device/passwordHash";
+import { needsRehash, randomDigits, verifyPassword } from "#core/device/passwordHash";
 import { approvedDeviceTenantFor } from "../deviceState/deviceStore";
 import {
   canOperateStore,
@@ -48,6 +48,9 @@ const managerOfflineText =
   "Error de conexión. Los administradores necesitan internet para iniciar sesión.";
 const uncheckedText =
   "Error de conexión. Este equipo no conoce esa contraseña, y sin internet no puede comprobarla.";
+
+/** How long a cashier waits for the backend where this device can judge a password itself. */
+const patienceMs = 2_000;
 
 /** Signs people in on a device that works for their business. Managers need the network, nobody else does. */
 export class SignInService {
@@ -102,8 +105,8 @@ export class SignInService {
   }
 
   /**
-   * Is this the person's password? A manager's is asked of the backend where this device doesn't know it. Fails with a
-   * sentence when it can't be told now: after too many wrong ones, or without connection.
+   * Is this the person's password? A manager's is asked of the backend, and without connection this device counts, if it
+   * knows it. Fails with a sentence when it can't be told now: after too many wrong ones, or by nobody.
    */
   async verifyAdminPassword(password: string, user: User): Promise<boolean> {
     if (!password) return false;
@@ -135,20 +138,38 @@ export class SignInService {
     const locked = await checkLockout(key, Date.now(), this.db);
     if (locked) throw new Error(locked);
 
-    if (!(await isKnownHere(password, user))) {
-      const problem =
-        isManagerRole(user.role) && user.email
-          ? await checkHostedPassword(this.checkingClient(), user.email, password, uncheckedText)
-          : { text: wrongPasswordText, isWrong: true };
-      if (problem && !problem.isWrong) throw new Error(problem.text);
-      if (problem) return recordFailedAttempt(key, Date.now(), this.db);
-      await this.checkingClient()
-        .auth.signOut({ scope: "local" })
-        .catch(() => {});
-      if (!isWaiterDevice()) await this.users.renewHash(user, password);
-    }
+    const isKnown = await isKnownHere(password, user);
+    const problem = await this.judge(password, user, isKnown);
+    if (problem && !problem.isWrong) throw new Error(problem.text);
+    if (problem) return recordFailedAttempt(key, Date.now(), this.db);
+    if (!isKnown && !isWaiterDevice()) await this.users.renewHash(user, password);
     await clearLockout(key, this.db);
     return null;
+  }
+
+  private async judge(password: string, user: User, isKnown: boolean): Promise<Problem | null> {
+    const isBackends = isManagerRole(user.role) && Boolean(user.email);
+    if (!isBackends) return isKnown ? null : { text: wrongPasswordText, isWrong: true };
+    return isKnown ? this.findNews(password, user) : this.askBackend(password, user);
+  }
+
+  /** Null when the backend takes it. The till's own sign-in stays as it is. */
+  private async askBackend(password: string, { email }: User): Promise<Problem | null> {
+    const client = this.checkingClient();
+    const problem = await checkHostedPassword(client, email, password, uncheckedText);
+    if (!problem) await client.auth.signOut({ scope: "local" }).catch(() => {});
+    return problem;
+  }
+
+  /** A password that this device knows may have been changed elsewhere, because somebody had learned it. */
+  private async findNews(password: string, user: User): Promise<Problem | null> {
+    const asking = this.askBackend(password, user).then(async (problem) => {
+      if (!problem?.isWrong) return null;
+      await this.users.renewHash(user, randomDigits(32)); // known no more, also without connection
+      return problem;
+    });
+    const patience = new Promise<null>((resolve) => setTimeout(resolve, patienceMs, null));
+    return Promise.race([asking, patience]);
   }
 
   /** Counts a wrong password for an address that nobody here has. Answers the sentence to show. */
