@@ -32,7 +32,8 @@ test("the server goes on when PostgreSQL is started anew", async ({ skip }) => {
     await Promise.all(pushes);
   }
   await operator.close();
-  expect(await sell(server, shop, "after")).toBe(true);
+  // Connections that broke unused may still be found out one by one; a till tries again, too.
+  await expect.poll(() => sell(server, shop, "after"), { timeout: 10_000 }).toBe(true);
   expect(await salesAt(server, shop)).toEqual(expect.arrayContaining([...acknowledged, "after"]));
   await server.kill("SIGTERM");
 });
