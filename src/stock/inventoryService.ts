@@ -76,6 +76,12 @@ export class InventoryService {
     return withPresentCosts(await this.db.products.where("tenantId").equals(storeId).toArray());
   }
 
+  /** Those of a sale, without all others. */
+  async findProducts(ids: readonly ProductId[]): Promise<Product[]> {
+    const found = await this.db.products.bulkGet([...ids]);
+    return found.flatMap((product) => product ?? []);
+  }
+
   /** The products of another store, as long as it belongs to the same business. */
   async getBranchProducts(
     storeId: TenantId,

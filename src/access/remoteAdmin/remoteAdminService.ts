@@ -41,10 +41,8 @@ export class RemoteAdminService {
       const result = await this.continueSignIn(address);
       if (result.kind !== "ENTERED") return result;
       // Else this device goes on taking the one that he had before.
-      return {
-        ...result,
-        user: await new SignInUserService(this.db).renewHash(result.user, password),
-      };
+      const users = new SignInUserService(this.db);
+      return { ...result, user: await users.renewHash(result.user, password) };
     }
     const trouble = serverTroubleText(error, cloudOfflineText);
     if (trouble) return { kind: "UNANSWERED", error: trouble };

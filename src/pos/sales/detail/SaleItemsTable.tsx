@@ -10,8 +10,11 @@ import { soldPieces, soldUnit } from "./saleTextRules";
 
 /** Every line of the sale, the components of its combos included. */
 export function SaleItemsTable({ sale }: { sale: Sale }) {
-  const { items = [], tenantId } = sale;
-  const products = useLiveQuery(() => serviceRegistry.inventory.getProducts(tenantId), [tenantId]);
+  const { items = [] } = sale;
+  const products = useLiveQuery(
+    () => serviceRegistry.inventory.findProducts(items.map(({ productId }) => productId)),
+    [sale],
+  );
   const units = new Map(products?.map(({ id, unit }) => [id, unit]));
   return (
     <section>
