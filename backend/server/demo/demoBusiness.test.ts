@@ -157,7 +157,7 @@ test("the stores sent each other goods, and some wait in the bakery, which can't
   ]);
   const waiting = transfers.find(({ destinationStoreId }) => destinationStoreId === demoBakeryId);
   const otherCosts = waiting?.items.map((item) => {
-    const entry = matchTransferProduct(item, business.shop.products, null);
+    const entry = matchTransferProduct(item, business.shop.products, new Map());
     return entry.kind === "EXISTING" ? otherCost(item, entry) : "new here";
   });
   expect(otherCosts).toEqual([expect.any(Number), "new here"]);

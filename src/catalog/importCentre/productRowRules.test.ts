@@ -103,6 +103,7 @@ test.each<[row: string, other: string, price: number, cost: number, stock: numbe
   ["KG;38,50;27,90;2,745", "UND;4,50;3;1", 38.5, 27.9, 2.745],
   ["MTR;1.200;0,125;2.745", "UND;4,50;3;1", 1200, 0.125, 2.745],
   ["UND;1.234,50;12,345;3,250", "UND;4,5;3;1", 1234.5, 12.345, 3250],
+  ["KG;38,50 S/;27,90 S/;2,745", "UND;4,50 S/;3;1", 38.5, 27.9, 2.745],
   ["KG;38,50;27,90;2,745", "UND;4.50;3;1", 38.5, 27.9, 2745],
   ["KG;1,200;900;2,745", "UND;450;3;1", 1200, 900, 2745],
 ])("a comma in '%s', where another line is '%s'", (row, other, price, cost, stock) => {
@@ -142,6 +143,14 @@ test.each<[header: string, row: string, product: Partial<ProductRow>]>([
     "Producto,Costo sin IGV,Costo con IGV,P. Venta sin IGV,Precio con IGV",
     "Bisagra,10,11.8,20,23.6",
     { costPrice: 11.8, price: 23.6 },
+  ],
+  ["Producto,Precio caja,Ventas mes", "Bisagra,48,310", { price: 48 }],
+  ["Producto,Precio total,Precio unit. sin IGV", "Bisagra,105,3.5", { price: 3.5 }],
+  ["Producto,P. Venta min.", "Bisagra,3.5", { price: 3.5 }],
+  [
+    "Producto,Costo flete,Costo unit. sin IGV,Stock,Costo total,Precio venta",
+    "Bisagra,9,2,30,60,3.5",
+    { costPrice: 2, currentStock: 30, price: 3.5 },
   ],
   ["Producto,P. Venta sin IGV,Costo por caja", "Bisagra,20,36", { costPrice: 36, price: 20 }],
   ["Stock mínimo,Stock,Producto", "5,12,Pan", { currentStock: 12 }],

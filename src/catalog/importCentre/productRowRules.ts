@@ -125,8 +125,12 @@ const counterPriceWords = ["precioventa", "preciodeventa", "pventa", "publico", 
 /** Prices that nobody pays at the counter. */
 const otherPriceWords = [...costWords, "compra", "mayor", "minim"];
 const packWords = ["caja", "empaque", "paquete", "bulto", "pack"];
-/** Amounts that aren't what one costs, with IGV. They count only where a list has no better ones. */
-const otherAmountWords = [...packWords, "sinigv"];
+/** Amounts that aren't what one costs, with IGV. They count only where a list has no better ones, the last of them first. */
+const lesserAmounts: readonly (readonly string[])[] = [
+  [...packWords, "sinigv", "total", "flete", "envio"],
+  ["total", "flete", "envio"],
+  [],
+];
 /** "Código de producto", "Categoría de producto": what these titles name isn't the product's name. */
 const otherThanName = ["codigo", "sku", "barra", "categoria", "rubro", "linea", "tipo", "marca"];
 const unitWords = ["unidad", "unit", "medida"];
@@ -178,14 +182,13 @@ function titledColumns(header: SheetRow["cells"]): Columns {
       (title, column) => column !== except && holdsAny(title, words) && !holdsAny(title, others),
     );
   const findFirst = (...columns: readonly number[]) => columns.find((column) => column >= 0) ?? -1;
-  const findPrice = (others: readonly string[]) =>
+  /** The first title that names such an amount, the best amounts first. */
+  const findAmount = (kinds: readonly (readonly string[])[], others: readonly string[]) =>
     findFirst(
-      find(counterPriceWords, others),
-      find(priceWords, others),
-      find(["venta"], [...others, ...unitWords]),
+      ...lesserAmounts.flatMap((lesser) =>
+        kinds.map((words) => find(words, [...others, ...lesser])),
+      ),
     );
-  const findCost = (others: readonly string[]) =>
-    findFirst(find(costWords, others), find(purchaseWords, others));
 
   const barcode = findFirst(find(["barra", "barcode"]), find(["codigo", "sku"]));
   const nameWords = ["nombre", "producto", "name", "descripcion"];
@@ -198,11 +201,12 @@ function titledColumns(header: SheetRow["cells"]): Columns {
     ),
     category: find(["categoria", "category", "rubro", "linea"]),
     price: findFirst(
-      findPrice([...otherPriceWords, ...otherAmountWords]),
-      findPrice(otherPriceWords),
-      find(priceWords, [...costWords, "compra"]), // who sells wholesale only has no other one
+      findAmount([counterPriceWords, priceWords], otherPriceWords),
+      find(["venta"], [...otherPriceWords, ...unitWords]),
+      // Who sells wholesale only has no other one.
+      find([...priceWords, ...counterPriceWords], [...costWords, "compra"]),
     ),
-    cost: findFirst(findCost(otherAmountWords), findCost([])),
+    cost: findAmount([costWords, purchaseWords], []),
     stock: titles.findIndex(
       (title) =>
         holdsAny(title, ["stock", "cantidad", "existencia", "qty"]) &&
@@ -228,8 +232,8 @@ function decimalSignOf(rows: readonly SheetRow[], { price, cost, stock }: Column
   const typed = rows.flatMap(({ cells }) =>
     [cells[price], cells[cost], cells[stock]].filter((cell) => typeof cell === "string"),
   );
-  const isAnyLike = (amount: RegExp) => typed.some((text) => amount.test(text.trim()));
-  return isAnyLike(/\d,\d{1,2}$/) && !isAnyLike(/\d\.\d{1,2}$/) ? "," : ".";
+  const isAnyLike = (amount: RegExp) => typed.some((text) => amount.test(text));
+  return isAnyLike(/\d,\d{1,2}(?!\d)/) && !isAnyLike(/\d\.\d{1,2}(?!\d)/) ? "," : ".";
 }
 
 /** The product, or why it can't be one. */

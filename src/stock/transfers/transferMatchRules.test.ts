@@ -30,7 +30,23 @@ test.each<[string, Parameters<typeof testTransferItem>[0], string | undefined]>(
   ["no other code by its name", { barcode: "222", productName: "Leche" }, undefined],
   ["none of several codes by its name", { productName: "Soda" }, undefined],
 ])("a product is found by %s", (_case, item, id) => {
-  expect(findStoreProduct(shelf, testTransferItem(item))?.id).toBe(id);
+  expect(findStoreProduct(shelf, testTransferItem(item), new Map())?.id).toBe(id);
+});
+
+test("of two products with one name only the one that the store has is found there", () => {
+  const coded = testProduct({ id: "coded", name: "Queso", barcode: "111" });
+  const plain = testProduct({ id: "plain", name: "Queso", barcode: "" });
+  const origin = new Map([coded, plain].map((product) => [product.id, product]));
+  const sent = [
+    testTransferItem({ productId: "coded", productName: "Queso", barcode: "111" }),
+    testTransferItem({ productId: "plain", productName: "Queso" }),
+  ];
+  const foundIn = (own: Product) =>
+    sent.map((item) => findStoreProduct([{ ...own, id: "own" }], item, origin)?.id);
+  expect([foundIn(coded), foundIn(plain)]).toEqual([
+    ["own", undefined],
+    [undefined, "own"],
+  ]);
 });
 
 test.each<[string, Partial<Product>, priceDiffers: boolean, otherUnit: string | null]>([
@@ -42,7 +58,7 @@ test.each<[string, Partial<Product>, priceDiffers: boolean, otherUnit: string | 
   const entry = matchTransferProduct(
     item,
     [testProduct({ barcode: "111", ...own })],
-    testProduct(),
+    new Map([[item.productId, testProduct()]]),
   );
   expect(entry).toMatchObject({ priceDiffers, otherUnit });
 });
@@ -57,7 +73,7 @@ test.each<[string, Partial<StoreTransferItem>, own: Partial<Product>, cost: numb
 ])("the store is asked about the cost of what came with %s", (_case, fields, own, cost) => {
   const item = testTransferItem({ barcode: "111", quantitySent: 24, costPrice: 2.1, ...fields });
   const product = testProduct({ barcode: "111", costPrice: 2, ...own });
-  const entry = matchTransferProduct(item, [product], null);
+  const entry = matchTransferProduct(item, [product], new Map());
   expect(entry.kind === "EXISTING" && otherCost(item, entry)).toBe(cost);
 });
 

@@ -26,7 +26,12 @@ export type ReceptionPlanEntry =
 
 export type ReceptionPlan = ReadonlyMap<ProductId, ReceptionPlanEntry>;
 
-type SoughtItem = Pick<StoreTransferItem, "barcode" | "productName" | "unit">;
+interface SoughtItem extends Pick<StoreTransferItem, "productName" | "unit"> {
+  readonly barcode?: string | null | undefined;
+}
+
+/** By their ids, as far as this device knows them. */
+export type OriginProducts = ReadonlyMap<ProductId, Product>;
 
 /**
  * The product that stands for an item in another store: the one with its code or else, where one of both has none, the one
@@ -34,11 +39,20 @@ type SoughtItem = Pick<StoreTransferItem, "barcode" | "productName" | "unit">;
  */
 export function findStoreProduct(
   products: readonly Product[],
-  item: SoughtItem,
+  item: SoughtItem & Pick<StoreTransferItem, "productId">,
+  originProducts: OriginProducts,
 ): Product | undefined {
   const same = findSameProduct(products, item);
   if (same) return same;
-  const namesakes = products.filter((product) => !isDish(product) && hasName(product, item));
+  // Two cheeses can share a name: the other one's stays its own.
+  const others = [...originProducts.values()].filter(
+    (product) => product.id !== item.productId && hasName(product, item),
+  );
+  const isOfAnother = (product: Product) =>
+    others.some((other) => findSameProduct([product], { ...other, productName: other.name }));
+  const namesakes = products.filter(
+    (product) => !isDish(product) && hasName(product, item) && !isOfAnother(product),
+  );
   const uncoded = namesakes.filter(({ barcode }) => !barcode);
   const found = uncoded.find((product) => unitOf(product) === unitOf(item)) ?? uncoded[0];
   // Of several codes any might be meant.
@@ -66,9 +80,10 @@ const comparedName = (name: string): string => name.trim().toLowerCase();
 export function matchTransferProduct(
   item: StoreTransferItem,
   destinationProducts: readonly Product[],
-  origin: Product | null,
+  originProducts: OriginProducts,
 ): ReceptionPlanEntry {
-  const destination = findStoreProduct(destinationProducts, item);
+  const origin = originProducts.get(item.productId) ?? null;
+  const destination = findStoreProduct(destinationProducts, item, originProducts);
   if (!destination) return { kind: "NEW", origin };
   const originPrice = origin?.price ?? null;
   const otherUnit = unitOf(destination) === unitOf(item) ? null : unitOf(destination);

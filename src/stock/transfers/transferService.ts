@@ -44,12 +44,12 @@ export class TransferService {
   /** What would become of each item if the destination received it now. */
   async getReceptionPlan(transfer: StoreTransfer): Promise<ReceptionPlan> {
     const shelf = await this.#productsOf(transfer.destinationStoreId);
-    const originProducts = await this.#originProducts(transfer);
+    const originProducts = byId(await this.#productsOf(transfer.originStoreId));
     return new Map(
-      transfer.items.map((item) => {
-        const origin = originProducts.get(item.productId) ?? null;
-        return [item.productId, matchTransferProduct(item, shelf, origin)];
-      }),
+      transfer.items.map((item) => [
+        item.productId,
+        matchTransferProduct(item, shelf, originProducts),
+      ]),
     );
   }
 
@@ -110,7 +110,7 @@ export class TransferService {
       const at = now();
       const transfer = await this.#loadTransferInTransit(transferId);
       const { items, originStoreId: storeId } = transfer;
-      const products = await this.#originProducts(transfer);
+      const products = byId(await this.#productsOf(storeId));
       // What the origin has deleted meanwhile has no stock to return to.
       const returned = items.filter(({ productId }) => products.has(productId));
       const moved = Object.fromEntries(
@@ -139,13 +139,16 @@ export class TransferService {
     await db.transaction("rw", db.products, db.storeTransfers, db.appMeta, async () => {
       const at = now();
       const transfer = await this.#loadTransferInTransit(transferId);
-      const { destinationStoreId: storeId } = transfer;
+      const { destinationStoreId: storeId, originStoreId } = transfer;
       const shelf = await this.#productsOf(storeId);
-      const counted = transfer.items.map((item) => receivedItem(item, shelf, reception));
+      const originProducts = byId(await this.#productsOf(originStoreId));
+      const counted = transfer.items.map((item) =>
+        receivedItem(item, shelf, originProducts, reception),
+      );
       const { products, moved, items } = shelveReceivedItems(counted, {
         storeId,
         shelf,
-        originProducts: await this.#originProducts(transfer),
+        originProducts,
         decisions,
         at,
         newId: generateUuid,
@@ -175,15 +178,6 @@ export class TransferService {
 
   #productsOf(storeId: TenantId): Promise<Product[]> {
     return this.db.products.where("tenantId").equals(storeId).toArray();
-  }
-
-  /** The products that were sent, as far as the origin still has them and this device knows them. */
-  async #originProducts({
-    items,
-    originStoreId,
-  }: StoreTransfer): Promise<ReadonlyMap<ProductId, Product>> {
-    const stored = await this.db.products.bulkGet(items.map(({ productId }) => productId));
-    return byId(stored.filter((product) => product?.tenantId === originStoreId));
   }
 }
 

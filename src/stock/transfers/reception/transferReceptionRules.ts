@@ -11,6 +11,7 @@ import {
   cloneProductForStore,
   findSameProduct,
   matchTransferProduct,
+  type OriginProducts,
   type ReceptionPlan,
   shelvedCost,
   shelvedQuantity,
@@ -83,11 +84,12 @@ export const hasReceptionDiscrepancy = (
 export function receivedItem(
   item: StoreTransferItem,
   shelf: readonly Product[],
+  originProducts: OriginProducts,
   { received, shelved = {}, decisions = {} }: ReceivedGoods,
 ): StoreTransferItem {
   const quantityReceived = receivedQuantity(item, received);
   const quantityShelved = quantityReceived > 0 && shelved[item.productId];
-  const entry = matchTransferProduct(item, shelf, null);
+  const entry = matchTransferProduct(item, shelf, originProducts);
   return {
     ...item,
     quantityReceived,
@@ -140,7 +142,7 @@ interface Arrival {
   readonly storeId: TenantId;
   /** Every product of that store. */
   readonly shelf: readonly Product[];
-  readonly originProducts: ReadonlyMap<ProductId, Product>;
+  readonly originProducts: OriginProducts;
   readonly decisions: ReceptionDecisions;
   readonly at: IsoTime;
   readonly newId: () => ProductId;
@@ -166,7 +168,7 @@ export function shelveReceivedItems(
     if (!(quantityReceived > 0)) return item;
     const quantity = shelvedQuantity(item);
     const decision = decisions[productId] ?? {};
-    const entry = matchTransferProduct(item, shelf, null);
+    const entry = matchTransferProduct(item, shelf, originProducts);
     const existing =
       entry.kind === "EXISTING"
         ? (shelved.get(entry.destination.id) ?? entry.destination)
