@@ -698,7 +698,7 @@ describeBackend("Attacks", (backend) => {
   });
 
   test("a stranger's statement has to end", async () => {
-    const stranger = { headers: {}, claims: null, asker: "a stranger" };
+    const stranger = { headers: {}, claims: null, asker: { name: "a stranger", place: "" } };
     const [found] = await runAsCaller(backend().database, stranger, (caller) =>
       caller.query("select current_setting('statement_timeout') as longest"),
     );

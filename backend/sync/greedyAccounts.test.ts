@@ -123,7 +123,7 @@ describeBackend("One account keeps nobody waiting", (backend) => {
     await backend().addRecord(store, "customers", { id: "ana", tenantId: store, name: "Ana" });
     const columns = new Map([["updated_at", "timestamp with time zone"]]);
     const { rows, values } = parseSelect("sync_records", columns, new URLSearchParams("limit=9"));
-    const stranger = { headers: {}, claims: null, asker: "a stranger" };
+    const stranger = { headers: {}, claims: null, asker: { name: "a stranger", place: "" } };
     const plan = await runAsCaller(backend().database, stranger, (connection) =>
       connection.query(`explain analyze ${rows}`, values),
     );

@@ -65,7 +65,7 @@ export async function openTill(
     const caller: Caller = {
       headers: { ...deviceHeaders(device), ...headers },
       claims,
-      asker: store,
+      asker: { name: store, place: "here" },
     };
     return runAsCaller(database, caller, async (connection) => {
       const rows = await connection.query<{ row: string }>(

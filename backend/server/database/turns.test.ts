@@ -11,11 +11,11 @@ beforeEach(() => {
 
 const openTurns = (ofAll = 1, ofOne = 1) => {
   const turns = new Turns(ofAll, ofOne);
-  return (asker: string, ms: number, times = 1) =>
+  return (name: string, ms: number, times = 1, place = name) =>
     Array.from({ length: times }, () =>
-      turns.run(asker, async () => {
+      turns.run({ name, place }, async () => {
         await new Promise((resolve) => setTimeout(resolve, ms));
-        served.push(asker);
+        served.push(name);
       }),
     );
 };
@@ -31,6 +31,17 @@ test("a till waits for one turn at most, however many accounts ask for much", as
     await vi.advanceTimersByTimeAsync(1050);
     expect(served.slice(before)).toContain("bakery");
   }
+});
+
+test("many new accounts at one place count as one there", async () => {
+  const ask = openTurns();
+  ask("bakery", 50);
+  await vi.advanceTimersByTimeAsync(100);
+  for (let account = 1; account <= 15; account++) ask(`free ${account}`, 1000, 3, "one address");
+  await vi.advanceTimersByTimeAsync(100);
+  ask("bakery", 50);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(served).toEqual(["bakery", "free 1", "bakery"]);
 });
 
 test("whoever asked for much is served like everybody else a little later", async () => {

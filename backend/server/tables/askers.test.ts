@@ -15,14 +15,15 @@ describeBackend("Whose turn a request takes", (backend) => {
         return database.query(sql, values);
       },
       transaction: (work, asker) => {
-        taken.push(asker);
+        taken.push(asker?.name);
         return database.transaction(work, asker);
       },
     };
     const askers = new Askers(noting);
     const origin = { sender: "203.0.113.9", device: randomBytes(32).toString("hex") };
-    expect(await askers.find(null, origin)).toBe("from 203.0.113.9");
+    const place = "from 203.0.113.9";
+    expect(await askers.find(null, origin)).toEqual({ name: place, place });
     await askers.find(null, origin); // it is known by now
-    expect(taken).toEqual(["from 203.0.113.9"]);
+    expect(taken).toEqual([`known ${place}`]);
   });
 });

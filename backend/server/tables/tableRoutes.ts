@@ -101,7 +101,7 @@ export function tableRoutes(database: Database): Hono<ServerEnv> {
     if (body.length > megabyte) {
       const { outgoing } = context.env;
       const cutOff = () => void outgoing.destroy();
-      const leave = unread.enter(context.var.caller.asker, body.length, cutOff);
+      const leave = unread.enter(context.var.caller.asker.name, body.length, cutOff);
       if (!leave) throw overloaded();
       // Also of somebody who has gone before his answer was made.
       finished(outgoing, leave);
