@@ -50,6 +50,7 @@ export function ReceptionConfirmDialog(props: ReceptionConfirmDialogProps) {
     return (
       <DeliveredBeforeDialog
         deliveries={deliveries}
+        items={currentItems}
         action={reception.joinDelivery}
         onNewGoods={() => setAreNewGoods(true)}
         onClose={reception.closeConfirmModal}
