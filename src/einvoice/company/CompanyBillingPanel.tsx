@@ -69,7 +69,7 @@ export function CompanyBillingPanel({ disabled }: { disabled: boolean }) {
             />
             <DeviceSigningPanel
               company={savedCompany}
-              isCertificateReady={certificate?.configured === true && !certificate.expired}
+              certificate={certificate}
               disabled={disabled}
             />
           </>
