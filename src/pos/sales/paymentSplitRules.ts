@@ -1,6 +1,6 @@
 import type { Soles } from "#core/db/money/cents";
 import { roundTo } from "#core/db/money/numbers";
-import { convertAtRate, divideSoles, subtractSoles, sumSoles } from "#core/db/money/soles";
+import { convertAtRate, subtractSoles, sumSoles } from "#core/db/money/soles";
 import type { PaymentMethod, PaymentMethodChange, Sale, SalePayment } from "#core/db/records/sale";
 
 /** How much came in by each method, in the currency of the payment. */
@@ -118,9 +118,3 @@ export const isDollarsToSoles = ({
   newMethod,
 }: Pick<PaymentMethodChange, "previousMethod" | "newMethod">): boolean =>
   previousMethod === "CASH" && newMethod === "CASH";
-
-/** A sale whose dollars were corrected to soles, as it was before. */
-export function asPaidInDollars(sale: Sale): Sale {
-  const amount = divideSoles(sale.totalAmount, sale.exchangeRate || 1);
-  return { ...sale, currency: "USD", payments: [{ id: "", method: "CASH", amount }], changeUSD: 0 };
-}

@@ -3,7 +3,7 @@ import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Sale } from "#core/db/records/sale";
 import { generateUuid } from "#core/uuid";
-import { salePaymentLines } from "../paymentSplitRules";
+import { shiftPaymentSplit } from "../paymentSplitRules";
 import {
   type Authorized,
   authorizerFields,
@@ -50,7 +50,7 @@ export async function paymentChangeTransaction(
     await storeCorrectedSale(db, sale, repaid, changedAt);
 
     const previousMethod = sale.paymentMethod;
-    const cash = salePaymentLines(sale).find(({ method }) => method === "CASH");
+    const { pen, cashUSD } = shiftPaymentSplit(sale);
     await db.paymentMethodChanges.add({
       id: generateUuid(),
       saleId,
@@ -59,7 +59,8 @@ export async function paymentChangeTransaction(
       cashierId: cashier.id,
       cashierName: cashier.name,
       previousMethod,
-      ...(previousMethod === "MIXED" && cash && { previousCash: cash.amount }),
+      previousCash: pen.CASH,
+      previousCashUSD: cashUSD,
       newMethod,
       amount: sale.totalAmount,
       reason,
