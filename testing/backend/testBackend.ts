@@ -56,6 +56,7 @@ export async function startTestBackend(settings: Partial<Settings> = {}) {
     platformOwners: ["duena@zelto.test"],
     platformCompanyId: usualPlatformCompanyId,
     isSignupOpen: true,
+    businessSpaceGb: 1,
     testEmailDomain: "prueba.zelto.test",
     androidStoreUrl: undefined,
     isDevelopment: true,
