@@ -21,9 +21,3 @@ test("several who never go make room for whoever takes less", () => {
   expect(enter("bakery", 2)).not.toBeNull();
   expect(gone).toEqual(["a", "b"]);
 });
-
-test("whoever can't be cut off stays", () => {
-  const room = new SharedRoom(10, 8);
-  room.enter("a", 8);
-  expect(room.enter("b", 3)).toBeNull();
-});
