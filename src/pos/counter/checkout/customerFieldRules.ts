@@ -25,8 +25,6 @@ export const cleanCustomerDocument = (text: string, type: CustomerDocumentType):
 export const documentMaxLength = (type: CustomerDocumentType): number =>
   customerDocumentTypeOptions.find(({ value }) => value === type)?.maxLength ?? 8;
 
-export const isRuc = (documentNumber: string | undefined): boolean => documentNumber?.length === 11;
-
 export const documentTypeLabels: Readonly<Record<DocumentType, string>> = {
   BOLETA: "Boleta",
   FACTURA: "Factura (RUC)",
