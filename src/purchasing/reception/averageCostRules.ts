@@ -18,3 +18,12 @@ export function weightedAverageCost(
   );
   return divideRounded(value, total, costPlaces(value / total));
 }
+
+/** What one unit costs where a document has its item in several lines: one of a dozen may come free. */
+export function averagePrice(
+  lines: readonly { readonly quantity: number; readonly unitPrice: Soles }[],
+): Soles {
+  const quantities = lines.map(({ quantity }) => quantity);
+  const amounts = lines.map(({ quantity, unitPrice }) => multiplyRounded(quantity, unitPrice, 8));
+  return divideRounded(sumRounded(amounts, 8), sumRounded(quantities, 8), 8);
+}

@@ -121,6 +121,12 @@ test.each<[string, object, PurchaseReceiptItem[], object]>([
     { currentStock: 4, costPrice: 1.25 },
   ],
   [
+    "has one of thirteen free",
+    { currentStock: 20, costPrice: 0 },
+    [item(1, 0), item(12, 3.25)],
+    { currentStock: 33, costPrice: 3 },
+  ],
+  [
     "shows no stray decimals",
     { currentStock: 1.1, costPrice: 1 },
     [item(0.2, 1)],

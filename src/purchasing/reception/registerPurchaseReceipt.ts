@@ -28,7 +28,7 @@ import { paidPrice } from "../purchaseTaxRules";
 import { readReceipts } from "../readReceipts";
 import { documentDateError, isInvoiceNumber } from "../supplierInvoiceRules";
 import { isRucOf } from "../suppliers/supplierMatchRules";
-import { weightedAverageCost } from "./averageCostRules";
+import { averagePrice, weightedAverageCost } from "./averageCostRules";
 import { missingInDocument, receivedLinesError } from "./receivedDocumentRules";
 import { receivedQuantityLabel } from "./receivedQuantityLabel";
 import type { PurchaseReceiptLine } from "./receptionLineRules";
@@ -182,7 +182,7 @@ interface Receiving<Item> {
   readonly received: (stored: Item, item: PurchaseReceiptItem) => Item;
 }
 
-/** Line after line: a second one of the same item averages on what the first one left. */
+/** Line after line, each at what its item costs on the whole document. */
 async function putIntoStock<Item extends Product | RawMaterial>(
   table: Table<Item, string>,
   items: readonly PurchaseReceiptItem[],
@@ -198,7 +198,9 @@ async function putIntoStock<Item extends Product | RawMaterial>(
   for (const item of items) {
     const id = idOf(item) ?? "";
     const current = own.get(id);
-    if (current) own.set(id, received(current, item));
+    if (!current) continue;
+    const unitPrice = averagePrice(items.filter((other) => idOf(other) === id));
+    own.set(id, received(current, { ...item, unitPrice }));
   }
   await table.bulkPut([...own.values()]);
 }

@@ -7,6 +7,7 @@ import type { Sale, SaleItem } from "#core/db/records/sale";
 import type { StockAdjustment } from "#core/db/records/stock";
 import { requireStoreId } from "#core/requireStoreId";
 import { paidPrice } from "#purchasing/purchaseTaxRules";
+import { averagePrice } from "#purchasing/reception/averageCostRules";
 import { countNumberOf } from "../count/finishedCountRules";
 import { transferMovements } from "../transfers/transferMovements";
 import type { KardexMovement } from "./kardexRules";
@@ -168,16 +169,16 @@ function adjustmentMovement(adjustment: StockAdjustment): KardexMovement {
 const purchaseMovements = (
   { createdAt, invoiceNumber, supplierName, items, pricesWithoutIgv }: PurchaseReceipt,
   productId: ProductId,
-): KardexMovement[] =>
-  items
-    .filter((item) => item.productId === productId && item.quantity > 0)
-    .map(({ quantity, unitPrice }) => ({
-      at: createdAt,
-      kind: "PURCHASE" as const,
-      document: `${invoiceNumber} ${supplierName}`.trim(),
-      quantity,
-      unitCost: paidPrice(unitPrice, pricesWithoutIgv),
-    }));
+): KardexMovement[] => {
+  const lines = items.filter((item) => item.productId === productId && item.quantity > 0);
+  return lines.map(({ quantity }) => ({
+    at: createdAt,
+    kind: "PURCHASE",
+    document: `${invoiceNumber} ${supplierName}`.trim(),
+    quantity,
+    unitCost: paidPrice(averagePrice(lines), pricesWithoutIgv),
+  }));
+};
 
 async function productionMovements(db: LocalDatabase, product: Product): Promise<KardexMovement[]> {
   const runs = db.productionRuns.where({ tenantId: product.tenantId });

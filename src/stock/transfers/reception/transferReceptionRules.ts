@@ -21,7 +21,7 @@ import {
 export interface ReceptionDecision {
   /** Whether a product that the store doesn't have becomes one of its own. */
   readonly register?: boolean;
-  /** Whose cost holds from now on; the destination's own unless somebody chose. */
+  /** Whose cost holds from now on; the destination's own, if it has one, unless somebody chose. */
   readonly cost?: "DESTINATION" | "TRANSFER";
 }
 
@@ -90,13 +90,15 @@ export function receivedItem(
   const quantityReceived = receivedQuantity(item, received);
   const quantityShelved = quantityReceived > 0 && shelved[item.productId];
   const entry = matchTransferProduct(item, shelf, originProducts);
+  const isCostUnknown = entry.kind === "EXISTING" && !(entry.destination.costPrice > 0);
+  const takesCost = isCostUnknown || decisions[item.productId]?.cost === "TRANSFER";
   return {
     ...item,
     quantityReceived,
     ...(entry.kind === "EXISTING" &&
       entry.otherUnit &&
       quantityShelved && { quantityShelved, shelvedUnit: entry.otherUnit }),
-    ...(decisions[item.productId]?.cost === "TRANSFER" && { setsCost: true }),
+    ...(takesCost && item.costPrice > 0 && { setsCost: true }),
   };
 }
 
@@ -179,7 +181,7 @@ export function shelveReceivedItems(
       if (otherUnit && !quantityShelved) throw new Error(otherUnitText(item, otherUnit));
       product = {
         ...withStockReceived(existing, quantity, at),
-        ...(decision.cost === "TRANSFER" && { costPrice: shelvedCost(item) }),
+        ...(item.setsCost && { costPrice: shelvedCost(item) }),
       };
     } else {
       if (!decision.register) {
