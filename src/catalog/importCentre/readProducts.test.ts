@@ -7,16 +7,17 @@ import { readProducts } from "./readProducts";
 const readWorkbook = async (workbook: WorkbookSpec) =>
   readProducts(new File([await buildWorkbookBytes(workbook)], "lista.xlsx"));
 
+const section = (name: string, product: string, price: number): SheetSpec => ({
+  name,
+  columns: [
+    { key: "product", header: "Producto", kind: "text" },
+    { key: "price", header: "Precio", kind: "money" },
+  ],
+  rows: [{ product, price }],
+  totals: false,
+});
+
 test("who keeps a sheet for each section is told which of them didn't come in", async () => {
-  const section = (name: string, product: string, price: number): SheetSpec => ({
-    name,
-    columns: [
-      { key: "product", header: "Producto", kind: "text" },
-      { key: "price", header: "Precio", kind: "money" },
-    ],
-    rows: [{ product, price }],
-    totals: false,
-  });
   const sheets = [
     section("TUBERIAS", "Tubo", 9.5),
     section("CABLES", "Cable", 2),
@@ -27,6 +28,28 @@ test("who keeps a sheet for each section is told which of them didn't come in", 
     products: [{ name: "Tubo" }],
     notes: ["Solo se leyó la hoja TUBERIAS. Faltan: CABLES, PINTURA & MAS."],
   });
+});
+
+test("an index before the lists is no list", async () => {
+  const index: SheetSpec = {
+    name: "ÍNDICE",
+    columns: [
+      { key: "place", header: "N°", kind: "integer" },
+      { key: "sheet", header: "Hoja", kind: "text" },
+      { key: "products", header: "Productos", kind: "integer" },
+    ],
+    rows: [{ place: 1, sheet: "CABLES", products: 1 }],
+    totals: false,
+  };
+  const read = (...sheets: SheetSpec[]) => readWorkbook({ sheets });
+  const cables = section("CABLES", "Cable", 2);
+  expect(await read(index, cables)).toMatchObject({ products: [{ name: "Cable" }], notes: [] });
+  expect(await read(index, cables, section("TUBERIAS", "Tubo", 9.5))).toMatchObject({
+    products: [{ name: "Cable" }],
+    notes: ["Solo se leyó la hoja CABLES. Faltan: TUBERIAS."],
+  });
+  // Whoever writes the prices later still sees the products.
+  expect(await read(section("TODO", "Tubo", 0))).toMatchObject({ products: [{ name: "Tubo" }] });
 });
 
 test("nothing is missing of our own template", async () => {

@@ -1,25 +1,27 @@
-import { firstOf, type ProductRows, parseProductRows } from "./productRowRules";
-import { type FirstSheet, readSheet } from "./readSheet";
-
-/** The products on the first sheet of a file, with a note when others hold some, too. */
-export async function readProducts(file: File): Promise<ProductRows> {
-  const sheet = await readSheet(file);
-  const products = parseProductRows(sheet.rows);
-  const left = await sheetsWithProducts(sheet.others);
-  if (left.length === 0) return products;
-  const note = `Solo se leyó la hoja ${sheet.name}. Faltan: ${firstOf(left)}.`;
-  return { ...products, notes: [note, ...products.notes] };
-}
+import { firstOf, noProductRows, type ProductRows, parseProductRows } from "./productRowRules";
+import { readSheet } from "./readSheet";
 
 /** A workbook can be made to hold thousands. */
 const mostSheets = 50;
 
-async function sheetsWithProducts(sheets: FirstSheet["others"]): Promise<string[]> {
-  const names: string[] = [];
-  for (const { name, readRows } of sheets.slice(0, mostSheets)) {
-    const rows = await readRows().catch(() => []); // a damaged one doesn't keep the first from coming in
-    // Instructions and lists to choose from have names at most.
-    if (parseProductRows(rows).products.some(({ price }) => price > 0)) names.push(name);
+/** The products on the first sheet of a file that has some, with a note when others do, too. */
+export async function readProducts(file: File): Promise<ProductRows> {
+  const { name, rows, others } = await readSheet(file);
+  const first = parseProductRows(rows);
+  let read = hasPrices(first) ? { name, products: first } : null;
+  const left: string[] = [];
+  for (const { name, readRows } of others.slice(0, mostSheets)) {
+    // A damaged one doesn't keep the others from coming in.
+    const products = await readRows().then(parseProductRows, () => noProductRows);
+    if (!hasPrices(products)) continue;
+    if (read) left.push(name);
+    else read = { name, products };
   }
-  return names;
+  if (!read) return first;
+  if (left.length === 0) return read.products;
+  const note = `Solo se leyó la hoja ${read.name}. Faltan: ${firstOf(left)}.`;
+  return { ...read.products, notes: [note, ...read.products.notes] };
 }
+
+/** An index, instructions and lists to choose from have names at most. */
+const hasPrices = ({ products }: ProductRows): boolean => products.some(({ price }) => price > 0);
