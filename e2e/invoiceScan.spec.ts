@@ -226,6 +226,30 @@ test("an invoice in two photos is one, and a sum that doesn't fit is said", asyn
   ).toBeVisible();
 });
 
+test("a credit note brings no goods, read or typed", async ({ page }) => {
+  await openReception(page);
+  await press(page, "Escanear factura");
+  const scan = { ...readingOf(northernInvoice), documentType: "NOTA_CREDITO", series: "FC01" };
+  await page.route("**/api/ai/invoice-scan", (route) =>
+    route.fulfill({ json: { ok: true, scan } }),
+  );
+  await chooseFile(page, await photoOf({ ...northernInvoice, series: "FC01" }));
+  await expect(page.getByRole("alert")).toHaveText(
+    "Es una nota de crédito: no trae mercadería. Entrégasela a tu contador.",
+  );
+  await expect(page.getByText(/agregar los productos a mano/)).toBeHidden();
+  expect((await readStore(page)).invoiceScanDrafts).toHaveLength(0);
+
+  // Read as a factura, or typed, only its number may tell.
+  await press(page, "Elegir otra foto");
+  await letReaderSee(page, { ...northernInvoice, series: "FC01" });
+  await chooseFile(page, await photoOf(northernInvoice));
+  await press(page, "Revisar factura");
+  await chooseNoodles(page);
+  await press(page, /^Recibir 6/);
+  await expect(page.getByText(/¿Dice «Nota de crédito» en el papel\?/)).toBeVisible();
+});
+
 test("without a reading the flour comes in by hand, by the sack", async ({ page }) => {
   await openReception(page, "entrega");
   await press(page, "Escanear factura");

@@ -23,6 +23,12 @@ export const hasInvoice = (receipt: PurchaseReceipt): boolean =>
 export const isInvoiceNumber = (number: string): boolean =>
   /^\s*((F[A-Z0-9]{2,3}|E\d{3}|\d{1,4})\s*-\s*)?0*[1-9]\d*\s*(-.*)?$/i.test(number);
 
+/**
+ * "FC01-22", "NC 001-22". Only the paper tells for sure: some suppliers number their facturas so, and their credit notes
+ * like facturas.
+ */
+export const isLikeCreditNote = (number: string): boolean => /^\s*([FB]N?|N\/?)C/i.test(number);
+
 /** Documents come with the goods or some time later. Some are dated a day ahead. */
 export const isPlausibleDocumentDate = (date: string, today: string): boolean =>
   isValidIsoDay(date) && date >= addDays(today, -366) && date <= addDays(today, 1);

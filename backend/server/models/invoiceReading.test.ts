@@ -56,6 +56,12 @@ test("a photo is read, and what the model says gets its form", async () => {
   expect(sentPicture()).toEqual(photo);
 });
 
+test("a credit note is told from an invoice", async () => {
+  model.answerNext('{"documentType":"Nota de crédito electrónica","total":"10"}');
+  expect(await read(photo)).toMatchObject({ ok: true, scan: { documentType: "NOTA_CREDITO" } });
+  expect(JSON.stringify(model.requests.at(-1)?.body)).toContain("|NOTA_CREDITO|");
+});
+
 test("a PDF of one page goes as a picture, whatever it is called", async () => {
   model.answerNext('{"total":"10"}');
   expect(await read(pdf(1))).toMatchObject({ ok: true, scan: { total: "10" } });

@@ -10,6 +10,7 @@ import { amountError } from "#catalog/typedAmountRules";
 import { limaDate } from "#core/calendar";
 import { parseNumberInput } from "#core/db/money/numbers";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
+import { CreditNoteNotice } from "#purchasing/reception/CreditNoteNotice";
 import { DocumentDateField } from "#purchasing/reception/DocumentDateField";
 
 interface AddInvoiceDialogProps {
@@ -42,6 +43,7 @@ export function AddInvoiceDialog({ receipt, onClose }: AddInvoiceDialogProps) {
         value={number}
         onChange={setNumber}
       />
+      <CreditNoteNotice number={number} />
       <FieldGrid>
         <DocumentDateField value={date} onChange={setDate} />
         <MoneyField

@@ -14,6 +14,7 @@ import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { findOrderOfGoods } from "../orders/orderReceptionRules";
 import { addedIgvText } from "../purchaseTaxRules";
 import { unusualCostText } from "../usualCostRules";
+import { CreditNoteNotice } from "./CreditNoteNotice";
 import { DeliveredBeforeDialog } from "./DeliveredBeforeDialog";
 import styles from "./ReceiptDialogs.module.css";
 import { receivedQuantityLabel } from "./receivedQuantityLabel";
@@ -49,6 +50,7 @@ export function ReceptionConfirmDialog(props: ReceptionConfirmDialogProps) {
   if (deliveries.length > 0 && !earlier && !areNewGoods) {
     return (
       <DeliveredBeforeDialog
+        invoiceNumber={invoiceNumber}
         deliveries={deliveries}
         items={currentItems}
         action={reception.joinDelivery}
@@ -94,6 +96,7 @@ export function ReceptionConfirmDialog(props: ReceptionConfirmDialogProps) {
       }
     >
       <div className={styles.content}>
+        <CreditNoteNotice number={invoiceNumber} />
         <SameDocumentNotice earlier={earlier} />
         {order && !earlier && (
           <Notice variant="warning">

@@ -74,7 +74,9 @@ export function ScanSteps(props: ScanStepsProps) {
         ) : (
           <ActionButton label="Elegir otra foto" onClick={cancel} />
         )}
-        <p className={styles.hint}>También puedes cerrar y agregar los productos a mano.</p>
+        {error.code !== "CREDIT_NOTE" && (
+          <p className={styles.hint}>También puedes cerrar y agregar los productos a mano.</p>
+        )}
       </>
     );
   }

@@ -7,6 +7,7 @@ import type { Product, RawMaterial } from "#core/db/records/product";
 import { generateUuid } from "#core/uuid";
 import { buildScanReview } from "./buildScanReview";
 import { readQrFromImage } from "./checks/readQrFromImage";
+import { isCreditNote } from "./checks/sunatQrRules";
 import { prepareInvoiceFile } from "./reading/prepareInvoiceFile";
 import { requestInvoiceScan } from "./reading/requestInvoiceScan";
 import type { ScanFailureCode } from "./reading/scanFailureRules";
@@ -17,9 +18,11 @@ export type ScanPhase = "IDLE" | "UPLOADING" | "READING" | "MATCHING" | "DONE" |
 
 export interface ScanError {
   /** FILE: it can't be sent. NOT_KEPT: it was read, and then something failed here. */
-  readonly code: ScanFailureCode | "FILE" | "NOT_KEPT";
+  readonly code: ScanFailureCode | "FILE" | "CREDIT_NOTE" | "NOT_KEPT";
   readonly message: string;
 }
+
+const creditNoteText = "Es una nota de crédito: no trae mercadería. Entrégasela a tu contador.";
 
 const { invoiceScans } = serviceRegistry;
 
@@ -75,6 +78,7 @@ export function useInvoiceScan(products: readonly Product[], rawMaterials: reado
     const answer = await requestInvoiceScan(prepared.value, storeId, signal);
     if (signal.aborted) return;
     if (!answer.ok) return fail(answer.code, answer.error);
+    if (isCreditNote(answer.value, qr)) return fail("CREDIT_NOTE", creditNoteText);
 
     const begun = base ?? { id: generateUuid(), tenantId: storeId, userId: user.id };
     const read = buildScanDraft(begun, { scan: answer.value, qr }, new Date());

@@ -5,7 +5,8 @@ import type { PurchaseReceiptItem } from "./purchase";
 /** How sure the reader is. */
 export type ScanConfidence = "LOW" | "MEDIUM" | "HIGH";
 
-export type ScannedDocumentType = "FACTURA" | "BOLETA" | "GUIA" | "NOTA_VENTA" | "OTRO";
+export type ScannedDocumentType =
+  "FACTURA" | "BOLETA" | "GUIA" | "NOTA_VENTA" | "NOTA_CREDITO" | "OTRO";
 
 /** One page of a supplier's invoice as it was read. Amounts are decimal texts; what wasn't read is empty. */
 export interface InvoiceScan {

@@ -7,6 +7,7 @@ import { Notice } from "#app/widgets/Notice";
 import { TextField } from "#app/widgets/TextField";
 import { displayDate, limaDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
+import { CreditNoteNotice } from "#purchasing/reception/CreditNoteNotice";
 import { DocumentDateField } from "#purchasing/reception/DocumentDateField";
 import { SameDocumentNotice } from "#purchasing/reception/SameDocumentNotice";
 import {
@@ -60,6 +61,7 @@ export function ReceiveOrderDialog(props: Reception & { onClose: () => void }) {
           onChange={reception.setLimit}
         />
       </FieldGrid>
+      <CreditNoteNotice number={reception.invoiceNumber} />
       <SameDocumentNotice earlier={earlier} />
       {delivery && !earlier && (
         <Notice variant="warning">

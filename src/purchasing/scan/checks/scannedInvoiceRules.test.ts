@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { InvoiceScan } from "#core/db/records/invoiceScan";
 import { parseInvoiceScan } from "../reading/invoiceScanRules";
 import { validateScannedInvoice } from "./scannedInvoiceRules";
-import { parseSunatQr } from "./sunatQrRules";
+import { isCreditNote, parseSunatQr } from "./sunatQrRules";
 
 const sure = { supplier: "HIGH", document: "HIGH", issueDate: "HIGH", totals: "HIGH" };
 const today = "2026-03-10";
@@ -97,7 +97,17 @@ test("where the code says something else, the field is to be looked at", () => {
 });
 
 test.each([
-  ["another kind of document", qr.replace("|01|", "|07|"), { documentType: "OTRO" }],
+  ["NOTA DE CRÉDITO ELECTRÓNICA", null, true],
+  ["FACTURA", null, false],
+  ["FACTURA", "07", true],
+  ["NOTA_CREDITO", "01", false],
+])("what reads as %s, with the code %s, is a credit note: %j", (documentType, type, expected) => {
+  const scanned = type && parseSunatQr(qr.replace("|01|", `|${type}|`));
+  expect(isCreditNote(parseInvoiceScan({ documentType }), scanned || null)).toBe(expected);
+});
+
+test.each([
+  ["another kind of document", qr.replace("|01|", "|08|"), { documentType: "OTRO" }],
   ["no IGV", qr.replace("|18.00|", "||"), { igvCents: null }],
   ["too few fields", qr.split("|").slice(0, 5).join("|"), null],
   ["a short RUC", qr.slice(1), null],

@@ -1,10 +1,11 @@
-import type { ScannedDocumentType, SunatQrData } from "#core/db/records/invoiceScan";
+import type { InvoiceScan, ScannedDocumentType, SunatQrData } from "#core/db/records/invoiceScan";
 import { dayText } from "../reading/invoiceScanRules";
 import { textToCents } from "./amountTextRules";
 
 const documentTypes: Readonly<Record<string, ScannedDocumentType>> = {
   "01": "FACTURA",
   "03": "BOLETA",
+  "07": "NOTA_CREDITO",
   "09": "GUIA",
   "31": "GUIA",
 };
@@ -31,3 +32,7 @@ export function parseSunatQr(text: string): SunatQrData | null {
     issueDate: dayText(date) || null,
   };
 }
+
+/** It takes goods or money back. What the code says holds: it can't be misread. */
+export const isCreditNote = (scan: InvoiceScan, qr: SunatQrData | null): boolean =>
+  (qr ?? scan).documentType === "NOTA_CREDITO";

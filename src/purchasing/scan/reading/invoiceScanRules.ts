@@ -20,6 +20,7 @@ const documentTypes: readonly unknown[] = [
   "BOLETA",
   "GUIA",
   "NOTA_VENTA",
+  "NOTA_CREDITO",
   "OTRO",
 ] satisfies ScannedDocumentType[];
 
@@ -27,11 +28,10 @@ const documentTypes: readonly unknown[] = [
 export function parseInvoiceScan(value: unknown): InvoiceScan {
   const scan = membersOf(value);
   const confidence = membersOf(scan.confidence);
-  const type = textOf(scan.documentType).toUpperCase();
   return {
     supplierRuc: textOf(scan.supplierRuc).replace(/\D/g, ""),
     supplierName: textOf(scan.supplierName),
-    documentType: documentTypes.includes(type) ? (type as ScannedDocumentType) : "OTRO",
+    documentType: documentTypeOf(textOf(scan.documentType).toUpperCase()),
     series: textOf(scan.series),
     number: textOf(scan.number),
     issueDate: dayText(textOf(scan.issueDate)),
@@ -83,6 +83,12 @@ const textOf = (value: unknown): string =>
   typeof value === "string" || typeof value === "number"
     ? String(value).replace(/\s+/g, " ").trim().slice(0, longestText).trim()
     : "";
+
+/** "NOTA DE CRÉDITO ELECTRÓNICA" is one, too, however it was asked for. */
+function documentTypeOf(type: string): ScannedDocumentType {
+  if (/^NOTA.*CR[EÉ]DITO/.test(type)) return "NOTA_CREDITO";
+  return documentTypes.includes(type) ? (type as ScannedDocumentType) : "OTRO";
+}
 
 const confidenceOf = (value: unknown): ScanConfidence => {
   const level = textOf(value).toUpperCase();

@@ -20,6 +20,7 @@ const documentTypeLabels: Record<ScannedDocumentType, string> = {
   BOLETA: "Boleta",
   GUIA: "Guía",
   NOTA_VENTA: "Nota de venta",
+  NOTA_CREDITO: "Nota de crédito",
   OTRO: "Comprobante",
 };
 
