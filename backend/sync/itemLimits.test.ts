@@ -55,6 +55,7 @@ describeBackend("A barcode in the place of a price", (backend) => {
     ...[9_999.99, 10_000].flatMap((price) => [
       { unit: "GR", price },
       { unitOfMeasure: "ML", costPerUnit: price },
+      { unit: "GR", promo: { ...promo, price } },
     ]),
     ...[999_999, 1_000_000].flatMap((quantity) => [
       { openingStock: quantity },

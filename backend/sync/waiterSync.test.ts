@@ -2,7 +2,13 @@ import { expect, test } from "vitest";
 import { envelopeOf } from "#core/db/recordEnvelope";
 import type { UserRole } from "#core/db/records/user";
 import { type AnyRecord, stripForWaiter } from "#core/db/secretFields";
-import { type TrackedEntity, trackedEntities, waiterReadEntities } from "#core/db/syncedEntities";
+import {
+  stockEntities,
+  type TrackedEntity,
+  trackedEntities,
+  waiterPushEntities,
+  waiterReadEntities,
+} from "#core/db/syncedEntities";
 import { describeBackend } from "../../testing/backend/describeBackend";
 import { answer, newEmail, openShop } from "../../testing/backend/testShop";
 import { wholeRecords } from "../../testing/wholeRecords";
@@ -105,6 +111,17 @@ describeBackend("What a waiter's phone reads", (backend) => {
         ).toEqual(kept);
       }
     }
+  });
+
+  test.for([
+    ["a waiter's phone sends", waiterPushEntities, "{WAITERS_WRITE,OF_A_SHIFT}"],
+    ["has a stock", stockEntities, "{STOCK}"],
+  ] as const)("devices and server agree on what %s", async ([, entities, traits]) => {
+    const kinds = await backend().database.query(
+      "select entity from private.record_kinds where traits && $1::text[]",
+      [traits],
+    );
+    expect(kinds.map(({ entity }) => entity).sort()).toEqual([...entities].sort());
   });
 
   test("counts what it gives, and nothing of the other stores", async () => {

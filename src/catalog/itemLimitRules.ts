@@ -52,7 +52,9 @@ export function itemLimitError(item: LimitedItem, stored: LimitedItem = {}): str
     ...typedNumbers(item, stored, ["openingStock", "minStockAlert", "packageSize"]).map(
       (quantity) => quantityLimitError(quantity, unit),
     ),
-    item.promo?.price === stored.promo?.price ? undefined : priceLimitError(item.promo?.price ?? 0),
+    item.promo?.price === stored.promo?.price
+      ? undefined
+      : priceLimitError(item.promo?.price ?? 0, unit),
     ...(item.packagings ?? []).map((packaging) =>
       packagingLimitError(
         packaging,
