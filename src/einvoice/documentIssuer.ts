@@ -1,6 +1,7 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
+import type { IsoTime, TenantId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
-import { fallbackTenant } from "#pos/sales/posSaleBuilder";
+import type { Tenant } from "#core/db/records/tenant";
 import type { SalesService } from "#pos/sales/salesService";
 import { isLiveBilling, issuesDemonstrations } from "./billingModeRules";
 import { simulateSunatIssue } from "./demo/demoIssue";
@@ -43,3 +44,22 @@ export class DocumentIssuer {
     await this.sales.updateSale(sale.id, issue, store.id);
   }
 }
+
+/** A store without any data, for a document that can't wait until the store's record is here. */
+const fallbackTenant = (
+  tenant: Tenant | null | undefined,
+  tenantId: TenantId,
+  now: IsoTime,
+): Tenant =>
+  tenant ?? {
+    id: tenantId,
+    businessName: "",
+    tradeName: "",
+    taxId: "",
+    address: "",
+    city: "",
+    phone: "",
+    paperWidth: "80mm",
+    createdAt: now,
+    updatedAt: now,
+  };

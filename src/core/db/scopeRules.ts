@@ -1,6 +1,6 @@
 import type { TenantId } from "#core/db/records/ids";
 
-/** Whose accounts, tables or repair orders are meant. */
+/** Whose accounts, tables or repair orders are meant. Both are the store's id: it keeps them itself. */
 export interface Scope {
   readonly tenantId: TenantId;
   readonly storeId: TenantId;

@@ -50,7 +50,6 @@ export const trackedEntities = [
   "tenants",
 ] as const;
 
-export type SyncedEntity = (typeof syncedEntities)[number];
 export type TrackedEntity = (typeof trackedEntities)[number];
 
 /** Their `currentStock` travels as the difference to the last agreed value, so that two tills add up. */

@@ -9,7 +9,6 @@ import type {
   SaleItem,
   SalePayment,
 } from "#core/db/records/sale";
-import type { Tenant } from "#core/db/records/tenant";
 import { generateUuid } from "#core/uuid";
 import { type CartLine, lineStockUnits, lineUnitPrice } from "./cartRules";
 import { computeSaleTotals } from "./saleTaxRules";
@@ -118,22 +117,3 @@ const singlePayment = (method: Sale["paymentMethod"], amount: Soles): SalePaymen
   method: method === "MIXED" ? "CASH" : method,
   amount,
 });
-
-/** A store without any data, for a document that can't wait until the store's record is here. */
-export const fallbackTenant = (
-  tenant: Tenant | null | undefined,
-  tenantId: TenantId,
-  now: IsoTime,
-): Tenant =>
-  tenant ?? {
-    id: tenantId,
-    businessName: "",
-    tradeName: "",
-    taxId: "",
-    address: "",
-    city: "",
-    phone: "",
-    paperWidth: "80mm",
-    createdAt: now,
-    updatedAt: now,
-  };

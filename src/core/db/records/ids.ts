@@ -16,7 +16,7 @@ export type DeviceId = Id<"Device">;
 /** A moment as ISO 8601 text in UTC. */
 export type IsoTime = string;
 
-/** What every record of a store has. Tables whose feature isn't built yet hold just these. */
+/** What every record of a store has. */
 export interface StoreRecord {
   readonly id: string;
   readonly tenantId: TenantId;
