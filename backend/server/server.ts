@@ -15,8 +15,6 @@ import { serveRealtime } from "./realtime";
 import { readSecretFile } from "./secretFile";
 import { hasMails, type Settings } from "./settings";
 
-export type RunningServer = Awaited<ReturnType<typeof startServer>>;
-
 /** Opens the data, brings it up to date and answers requests until `stop` is called. */
 export async function startServer(settings: Settings) {
   mkdirSync(settings.dataFolder, { recursive: true, mode: 0o700 });

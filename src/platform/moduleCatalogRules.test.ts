@@ -7,22 +7,24 @@ import {
   modulesForBusinessType,
 } from "./moduleCatalogRules";
 
-test.each<[BusinessType | undefined, number, string]>([
-  ["PANADERIA", 18, "PRODUCTION"],
-  ["RESTAURANTE", 18, "SALON"],
-  ["CAFETERIA", 18, "SALON"],
-  ["TECNOLOGIA", 18, "SERVICE_ORDERS"],
-  ["BODEGA", 17, "ACCOUNTING"],
-  [undefined, 17, "ACCOUNTING"],
-])("%s begins with %i modules, the last one %s", (type, count, last) => {
+test.each<[BusinessType | undefined, string]>([
+  ["PANADERIA", "COMBOS SALON SERVICE_ORDERS"],
+  ["RESTAURANTE", "COMBOS SERVICE_ORDERS PRODUCTION"],
+  ["CAFETERIA", "COMBOS SERVICE_ORDERS PRODUCTION"],
+  ["TECNOLOGIA", "COMBOS SALON PRODUCTION"],
+  ["BODEGA", "COMBOS SALON SERVICE_ORDERS PRODUCTION"],
+  [undefined, "COMBOS SALON SERVICE_ORDERS PRODUCTION"],
+])("%s begins with all modules but %s", (type, lacking) => {
   const modules = defaultModulesFor(type);
-  expect(modules).toHaveLength(count);
-  expect(modules.at(-1)).toBe(last);
+  const others = moduleCatalog.map(({ key }) => key).filter((key) => !modules.includes(key));
+  expect(others).toEqual(lacking.split(" "));
+  expect(new Set(modules).size).toBe(modules.length);
 });
 
 test("only a bakery is offered the bakery's workshop", () => {
-  expect(modulesForBusinessType(moduleCatalog, "PANADERIA")).toHaveLength(21);
-  expect(modulesForBusinessType(moduleCatalog, undefined)).toHaveLength(20);
+  const others = moduleCatalog.filter(({ key }) => key !== "PRODUCTION");
+  expect(modulesForBusinessType(moduleCatalog, "PANADERIA")).toEqual(moduleCatalog);
+  expect(modulesForBusinessType(moduleCatalog, undefined)).toEqual(others);
   expect(moduleLabel("SALON")).toBe("Salon de Mesas");
   expect(moduleLabel("OLD_MODULE")).toBe("OLD_MODULE");
 });

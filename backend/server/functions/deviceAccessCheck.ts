@@ -1,4 +1,5 @@
 import { cashierAppTextOf } from "#access/signIn/cashierAppRules";
+import { normalizeEmail } from "#core/emailRules";
 import type { Origin } from "../addresses";
 import type { Database } from "../database/database";
 import { type Attempt, AttemptLimits, passwordLimits } from "../signIn/attemptLimits";
@@ -142,7 +143,7 @@ function parseRequest(body: unknown) {
   }
   return {
     step,
-    email: text("email").trim().toLowerCase().slice(0, 254),
+    email: normalizeEmail(text("email")).slice(0, 254),
     password: text("password"),
     deviceName: text("deviceName"),
     nonce: text("nonce"),

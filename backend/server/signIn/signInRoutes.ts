@@ -1,4 +1,5 @@
 import { type Context, Hono } from "hono";
+import { normalizeEmail } from "#core/emailRules";
 import { offersGoogle, returnAddress } from "../addresses";
 import type { ServerEnv } from "../serverEnv";
 import type { Settings } from "../settings";
@@ -159,7 +160,7 @@ function text(body: Record<string, unknown>, name: string): string {
 
 /** The address that a request names, as accounts have it. */
 export function readEmail(body: Record<string, unknown>): string {
-  const address = text(body, "email").trim().toLowerCase();
+  const address = normalizeEmail(text(body, "email"));
   if (
     address.length <= 254 &&
     /^[^\s@<>"(),:;\\]+@[^\s@<>"(),:;\\]+\.[^\s@<>"(),:;\\]+$/.test(address)

@@ -1,4 +1,5 @@
 import type { DeviceId, IsoTime, TenantId } from "#core/db/records/ids";
+import { isEmail, normalizeEmail } from "#core/emailRules";
 
 /** What this device keeps of the request for access that it has sent. */
 export interface PendingAccessRequest {
@@ -50,8 +51,6 @@ export function accessRequestEnd(poll: AccessPoll | null, secondsLeft: number): 
   return [accessOutcomeTexts[poll.status], poll.decisionNote].filter(Boolean).join(" ");
 }
 
-export const normalizeEmail = (email: string): string => email.trim().toLowerCase();
-
 export const maxDeviceNameLength = 80;
 
 /** Why a request can't be sent like this, or null. */
@@ -61,9 +60,7 @@ export function validateAccessRequestInput(email: string, deviceName: string): s
   if (name.length > maxDeviceNameLength) {
     return `El nombre del equipo admite hasta ${maxDeviceNameLength} caracteres.`;
   }
-  const address = normalizeEmail(email);
-  const isAddress = address.length <= 160 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(address);
-  return isAddress ? null : "Escriba un correo válido.";
+  return isEmail(email) && normalizeEmail(email).length <= 160 ? null : "Escriba un correo válido.";
 }
 
 /** Whole seconds, rounded up; 0 for a time that can't be read. */

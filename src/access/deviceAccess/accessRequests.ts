@@ -10,6 +10,7 @@ import {
 import { collectDeviceInfo } from "#core/device/deviceInfo";
 import type { DeviceState } from "#core/device/deviceState";
 import { isNetworkFailure } from "#core/device/networkFailure";
+import { normalizeEmail } from "#core/emailRules";
 import { secureHex } from "#core/secureRandom";
 import {
   type AccessAnswer,
@@ -23,7 +24,6 @@ import {
   type AccessPoll,
   type AccessRequestStatus,
   accessRequestStatuses,
-  normalizeEmail,
   type PendingAccessRequest,
   validateAccessRequestInput,
 } from "./accessRequestRules";

@@ -1,4 +1,4 @@
-import { normalizeEmail } from "./accessRequestRules";
+import { normalizeEmail } from "#core/emailRules";
 
 interface Credentials {
   readonly email: string;

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { errorMessage } from "#app/widgets/errorMessage";
 import { readStoredJson, removeStored, writeStored } from "#core/device/browserStorage";
-import { normalizeEmail } from "./accessRequestRules";
+import { normalizeEmail } from "#core/emailRules";
 
 /** What the gate does with a manager's code. Both answer the sentence to show, or null when it worked. */
 export interface AdminCodeHandlers {

@@ -12,10 +12,6 @@ export const canChargeOnFormFactor = (formFactor: FormFactor): boolean => formFa
 export const isApprovedCaja = (status: string, deviceClass: DeviceClass): boolean =>
   !isWaiterClass(deviceClass) && status === "APPROVED";
 
-/** Does it still wait to be let in? */
-export const isDevicePending = (status: string): boolean =>
-  status === "UNREGISTERED" || status === "PENDING";
-
 /** Why this person can't charge on this device, or null. */
 export function chargeBlockedReason(
   role: UserRole,

@@ -1,6 +1,7 @@
 import { type BackendClient, backendClient } from "#core/device/backendClient";
 import { readStoredJson, writeStored } from "#core/device/browserStorage";
 import { isNetworkFailure } from "#core/device/networkFailure";
+import { normalizeEmail } from "#core/emailRules";
 import { signOutHosted } from "../session/hostedSession";
 import { cloudOfflineText, serverTroubleText } from "../session/serverTrouble";
 import {
@@ -21,7 +22,7 @@ export async function sendAdminCode(
   now = Date.now(),
   client: Pick<BackendClient, "auth"> = backendClient,
 ): Promise<string | null> {
-  const address = email.trim().toLowerCase();
+  const address = normalizeEmail(email);
   const state = readState(address);
   const secondsLeft = resendSecondsLeft(state.lastSentAt, now);
   if (secondsLeft > 0) return `Espere ${secondsLeft} s para pedir otro código.`;
@@ -46,7 +47,7 @@ const refusals: Readonly<Record<string, string>> = {
 
 /** It was sent so recently that no other can be. */
 export const isCodeOnItsWay = (email: string, now = Date.now()): boolean =>
-  resendSecondsLeft(readState(email.trim().toLowerCase()).lastSentAt, now) > 0;
+  resendSecondsLeft(readState(normalizeEmail(email)).lastSentAt, now) > 0;
 
 /** A code works once: trying it again would count as a wrong one. */
 const usedCodeText = "Se cortó la conexión, y ese código ya no sirve. Pida otro.";
@@ -58,7 +59,7 @@ export async function verifyAdminCode(
   now = Date.now(),
   client: Pick<BackendClient, "auth" | "rpc"> = backendClient,
 ): Promise<string | null> {
-  const address = email.trim().toLowerCase();
+  const address = normalizeEmail(email);
   const token = code.trim();
   const state = readState(address);
   const locked = codeLockText(state, now);

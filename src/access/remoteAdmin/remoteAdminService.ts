@@ -4,6 +4,7 @@ import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import { type BackendClient, backendClient } from "#core/device/backendClient";
 import { isNetworkFailure } from "#core/device/networkFailure";
+import { normalizeEmail } from "#core/emailRules";
 import { downloadToEnter } from "#core/sync/firstDownload";
 import { syncStore } from "#core/sync/syncCycle";
 import { sameStoreGroup } from "../deviceState/storeAccessRules";
@@ -35,7 +36,7 @@ export class RemoteAdminService {
 
   async signInWithPassword(email: string, password: string): Promise<AdminSignIn> {
     if (isOffline()) return offlineFailure;
-    const address = email.trim().toLowerCase();
+    const address = normalizeEmail(email);
     const { error } = await this.client.auth.signInWithPassword({ email: address, password });
     if (!error) {
       const result = await this.continueSignIn(address);
@@ -53,7 +54,7 @@ export class RemoteAdminService {
   async signInWithGoogle(keepsSession = false): Promise<AdminSignIn> {
     if (isOffline()) return offlineFailure;
     const { data } = await this.client.auth.getSession();
-    const email = data.session?.user.email?.trim().toLowerCase();
+    const email = normalizeEmail(data.session?.user.email);
     if (!email) return failure("No llego la sesion de Google. Intenta de nuevo.");
     return this.continueSignIn(email, { viaGoogle: true, keepsSession });
   }
@@ -64,7 +65,7 @@ export class RemoteAdminService {
     code: string,
     onAccepted = () => {},
   ): Promise<AdminSignIn> {
-    const address = email.trim().toLowerCase();
+    const address = normalizeEmail(email);
     const refusal = await verifyAdminCode(address, code, Date.now(), this.client);
     if (refusal) return failure(refusal);
     onAccepted();

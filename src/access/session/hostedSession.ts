@@ -1,5 +1,6 @@
 import { type BackendClient, backendClient, sessionStorageKey } from "#core/device/backendClient";
 import { readStoredJson, removeStored } from "#core/device/browserStorage";
+import { normalizeEmail } from "#core/emailRules";
 
 // The sign-in that managers have at the backend. Offline the client answers that there is none as soon as the access
 // token has run out, so whether somebody is signed in is read from what it stored.
@@ -7,7 +8,7 @@ import { readStoredJson, removeStored } from "#core/device/browserStorage";
 /** The address of the manager whom the backend client keeps signed in, or null. */
 export function hostedEmail(): string | null {
   const email = readSession().user?.email;
-  return typeof email === "string" ? email.trim().toLowerCase() : null;
+  return typeof email === "string" ? normalizeEmail(email) : null;
 }
 
 /**

@@ -4,6 +4,7 @@ import { SubmitButton } from "#app/widgets/ActionButton";
 import { useBackClose } from "#app/widgets/backClose";
 import { Notice } from "#app/widgets/Notice";
 import { backendClient } from "#core/device/backendClient";
+import { normalizeEmail } from "#core/emailRules";
 import { AccessForm } from "../layout/AccessForm";
 import { AccessHeading, AccessLayout } from "../layout/AccessLayout";
 import { EmailField } from "../layout/CredentialFields";
@@ -57,7 +58,7 @@ async function sendRecoveryLink(email: string): Promise<string | null> {
       return "Pide a tu administrador una contraseña nueva: la pone en Personal & Cajeros.";
     }
     const redirectTo = resolveAppUrl("") || location.origin;
-    const address = email.trim().toLowerCase();
+    const address = normalizeEmail(email);
     const { error } = await backendClient.auth.resetPasswordForEmail(address, { redirectTo });
     return error && (serverTroubleText(error, cloudOfflineText) ?? error.message);
   } catch {

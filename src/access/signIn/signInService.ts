@@ -17,6 +17,7 @@ import { connectBackend } from "#core/device/connectBackend";
 import { isWaiterDevice, readDeviceState } from "#core/device/deviceState";
 import { checkLockout, clearLockout, lockoutKey, recordFailedAttempt } from "#core/device/lockout";
 import { needsRehash, randomDigits, verifyPassword } from "#core/device/passwordHash";
+import { normalizeEmail } from "#core/emailRules";
 import { approvedDeviceTenantFor } from "../deviceState/deviceStore";
 import {
   canOperateStore,
@@ -261,7 +262,7 @@ async function checkHostedPassword(
   password: string,
   offlineText = managerOfflineText,
 ): Promise<Problem | null> {
-  const email = address.trim().toLowerCase();
+  const email = normalizeEmail(address);
   const { error } = await client.auth.signInWithPassword({ email, password });
   if (!error) return null;
   const trouble = serverTroubleText(error, offlineText);

@@ -12,6 +12,7 @@ import { Notice } from "#app/widgets/Notice";
 import { PasswordField } from "#app/widgets/TextField";
 import { UnsavedPageQuestion } from "#app/widgets/UnsavedQuestion";
 import { usePageBack } from "#app/widgets/usePageBack";
+import { normalizeEmail } from "#core/emailRules";
 import { AccessForm } from "../layout/AccessForm";
 import { AccessHeading, AccessLayout, Divider } from "../layout/AccessLayout";
 import { EmailField } from "../layout/CredentialFields";
@@ -50,7 +51,7 @@ export function SignupScreen({ onEnter, onBack }: SignupScreenProps) {
   const [error, setError] = useState<string | null>(null);
   // A code works once: what fails after it is repeated without.
   const account = useRef<{ readonly email: string; readonly id: string } | null>(null);
-  const email = form.email.trim().toLowerCase();
+  const email = normalizeEmail(form.email);
 
   async function createAccount() {
     setAsksPassword(false);

@@ -1,4 +1,5 @@
 import { type BackendClient, backendClient } from "#core/device/backendClient";
+import { normalizeEmail } from "#core/emailRules";
 
 // What the gate asks before anybody fills in the sign-up.
 
@@ -27,7 +28,7 @@ export async function accountProfile(
   const [first = "", ...others] = text(metadata.full_name || metadata.name).split(/\s+/);
   return {
     userId: user.id,
-    email: user.email.toLowerCase(),
+    email: normalizeEmail(user.email),
     firstName: text(metadata.given_name) || first,
     lastName: text(metadata.family_name) || others.join(" "),
   };

@@ -1,4 +1,5 @@
 import type { BusinessType } from "#core/db/records/tenant";
+import { isEmail } from "#core/emailRules";
 import { normalizeMobile } from "#core/mobileRules";
 
 /** What somebody tells of himself and his business to create it. */
@@ -38,13 +39,10 @@ export const validateSignupPerson = (form: SignupPerson): SignupErrors => ({
 
 export const validateSignup = (form: SignupForm): SignupErrors => ({
   ...validateSignupPerson(form),
-  ...(!isEmail(form.email.trim()) && { email: "Escribe un correo válido." }),
+  ...(!isEmail(form.email) && { email: "Escribe un correo válido." }),
   ...(form.password.length < minPasswordLength && {
     password: `Mínimo ${minPasswordLength} caracteres.`,
   }),
 });
-
-export const isEmail = (address: string): boolean =>
-  address.length <= 254 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(address);
 
 export const hasErrors = (errors: SignupErrors): boolean => Object.keys(errors).length > 0;

@@ -6,6 +6,7 @@ import { type BackendClient, backendClient } from "#core/device/backendClient";
 import { collectDeviceInfo } from "#core/device/deviceInfo";
 import { readDeviceState } from "#core/device/deviceState";
 import { isNetworkFailure } from "#core/device/networkFailure";
+import { normalizeEmail } from "#core/emailRules";
 import { normalizeMobile } from "#core/mobileRules";
 import { defaultDeviceName } from "../deviceAccess/deviceScreenRules";
 import { selfApproveBusinessDevice, selfApproveDevice } from "../deviceAccess/selfApproval";
@@ -21,7 +22,7 @@ export class SignupService {
   constructor(private readonly client: BackendClient = backendClient) {}
 
   async createSignupAccount({ email, password }: SignupForm): Promise<Answer> {
-    const address = email.trim().toLowerCase();
+    const address = normalizeEmail(email);
     const { data, error } = await this.client.auth.signUp({ email: address, password });
     if (error) {
       const trouble = serverTroubleText(error, offlineText);
@@ -35,7 +36,7 @@ export class SignupService {
   async verifySignupCode(email: string, code: string): Promise<Answer<string>> {
     const token = code.trim();
     if (!/^\d{6}$/.test(token)) return failed("Escribe los 6 dígitos del código.");
-    const address = email.trim().toLowerCase();
+    const address = normalizeEmail(email);
     const { data, error } = await this.client.auth.verifyOtp({
       email: address,
       token,
@@ -59,7 +60,7 @@ export class SignupService {
   }
 
   async resendSignupCode(email: string): Promise<Answer> {
-    const address = email.trim().toLowerCase();
+    const address = normalizeEmail(email);
     const { error } = await this.client.auth.resend({ email: address, type: "signup" });
     return error ? refusal(error, "No se pudo reenviar el código. Espera un minuto.") : done;
   }

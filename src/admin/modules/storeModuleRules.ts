@@ -4,24 +4,40 @@ import type { ModuleId, ModuleList } from "./modulePermissionRules";
 
 type StoreModules = Pick<Tenant, "businessType" | "activeModules">;
 
-/** The modules that a store's own list can switch off. The rest is always there. */
-export const tenantGatedModules: readonly ModuleId[] = [
-  "PRODUCTION",
-  "WASTE",
-  "CRM",
-  "FIADOS",
-  "INVENTORY",
-  "RECEPTION",
-  "SALES_ANALYTICS",
-  "TRANSFERS",
-  "PHYSICAL_INVENTORY",
-  "SUPPLIERS",
-  "PURCHASE_ORDERS",
-  "AUDIT_HUB",
-  "ACCOUNTING",
-  "SALES_GOALS",
-  "COMBOS",
-];
+/** Is a module always there, off where the store's own list lacks it, or does the store's trade have a say, too? */
+const presence: Readonly<Record<ModuleId, "ALWAYS" | "LIST" | "TRADE">> = {
+  POS: "ALWAYS",
+  SALES: "ALWAYS",
+  INVOICES: "ALWAYS",
+  SHIFT_AUDIT: "ALWAYS",
+  PRODUCTS: "ALWAYS",
+  REPORTS: "ALWAYS",
+  USERS: "ALWAYS",
+  MANAGE_STORES: "ALWAYS",
+  TERMINALS: "ALWAYS",
+  SETTINGS: "ALWAYS",
+  PRODUCTION: "LIST",
+  WASTE: "LIST",
+  CRM: "LIST",
+  FIADOS: "LIST",
+  INVENTORY: "LIST",
+  RECEPTION: "LIST",
+  SALES_ANALYTICS: "LIST",
+  TRANSFERS: "LIST",
+  PHYSICAL_INVENTORY: "LIST",
+  SUPPLIERS: "LIST",
+  PURCHASE_ORDERS: "LIST",
+  AUDIT_HUB: "LIST",
+  ACCOUNTING: "LIST",
+  SALES_GOALS: "LIST",
+  COMBOS: "LIST",
+  SALON: "TRADE",
+  SERVICE_ORDERS: "TRADE",
+};
+
+export const tenantGatedModules = (Object.keys(presence) as ModuleId[]).filter(
+  (module) => presence[module] === "LIST",
+);
 
 export const isTenantGated = (module: string | undefined): module is ModuleId =>
   (tenantGatedModules as readonly (string | undefined)[]).includes(module);

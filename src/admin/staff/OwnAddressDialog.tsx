@@ -2,13 +2,13 @@ import { Mail } from "lucide-react";
 import { useState } from "react";
 import { enterAddressCode, sendAddressCode } from "#access/remoteAdmin/accountCode";
 import { cleanCodeInput, isSixDigitCode } from "#access/remoteAdmin/adminCodeRules";
-import { isEmail } from "#access/signUp/signupRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { TextField } from "#app/widgets/TextField";
 import { showToast } from "#app/widgets/toasts";
 import { useAction } from "#app/widgets/useAction";
+import { isEmail, normalizeEmail } from "#core/emailRules";
 import { emailTakenText } from "./staffChangeRules";
 
 interface OwnAddressDialogProps {
@@ -24,7 +24,7 @@ export function OwnAddressDialog({ onClose, onChanged }: OwnAddressDialogProps) 
   const [code, setCode] = useState("");
 
   const send = useAction(async () => {
-    const address = typed.trim().toLowerCase();
+    const address = normalizeEmail(typed);
     if (await serviceRegistry.users.isEmailRegistered(address)) throw new Error(emailTakenText);
     const problem = await sendAddressCode(address);
     if (problem) throw new Error(problem);
@@ -45,7 +45,7 @@ export function OwnAddressDialog({ onClose, onChanged }: OwnAddressDialogProps) 
       title="Cambiar mi correo"
       icon={Mail}
       submitLabel={sentTo ? "Confirmar correo" : "Enviar código"}
-      canSubmit={sentTo ? isSixDigitCode(code) : isEmail(typed.trim())}
+      canSubmit={sentTo ? isSixDigitCode(code) : isEmail(typed)}
       action={sentTo ? confirm : send}
       onClose={onClose}
     >

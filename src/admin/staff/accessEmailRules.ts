@@ -1,5 +1,6 @@
 import type { User } from "#core/db/records/user";
-import { addressOf, isManagerRole } from "./roleRules";
+import { normalizeEmail } from "#core/emailRules";
+import { isManagerRole } from "./roleRules";
 
 type Person = Pick<User, "role" | "email">;
 
@@ -13,7 +14,9 @@ export const canReceiveAccessEmail = ({ role, email }: Person): boolean =>
  */
 export const getsAccessOnSaving = (person: Person | null, saved: Person): boolean =>
   canReceiveAccessEmail(saved) &&
-  (!person || !isManagerRole(person.role) || addressOf(person.email) !== addressOf(saved.email));
+  (!person ||
+    !isManagerRole(person.role) ||
+    normalizeEmail(person.email) !== normalizeEmail(saved.email));
 
 export const accessInvitationText = (email: string): string =>
   `Se envió una invitación a ${email}. Quedará vinculado a este negocio cuando la acepte al entrar.`;

@@ -3,6 +3,7 @@ import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import { storeGroupIds } from "#core/db/storeGroup";
 import { type BackendClient, backendClient } from "#core/device/backendClient";
+import { normalizeEmail } from "#core/emailRules";
 import { planWholePush } from "#core/sync/pushPlan";
 import { syncStore } from "#core/sync/syncCycle";
 
@@ -45,7 +46,7 @@ export async function callInviteAdmin(
   client: Pick<BackendClient, "callFunction"> = backendClient,
   sync: typeof syncStore = syncStore,
 ): Promise<InviteAnswer> {
-  const email = typedEmail.trim().toLowerCase();
+  const email = normalizeEmail(typedEmail);
   const waiting = await planWholePush(db, await storeGroupIds(db, storeId));
   if (waiting.changes.length + waiting.held > 0) {
     const synced = await sync(storeId, db);

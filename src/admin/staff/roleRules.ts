@@ -1,5 +1,6 @@
 import type { TenantId } from "#core/db/records/ids";
 import type { User, UserRole } from "#core/db/records/user";
+import { normalizeEmail } from "#core/emailRules";
 
 interface Role {
   /** Decides who may manage whom. */
@@ -66,9 +67,8 @@ type Person = Pick<User, "id" | "email">;
 
 /** An administrator has a record in each store that he opened, all with his address. */
 export const isSamePerson = (one: Person, other: Person): boolean =>
-  one.id === other.id || (one.email !== "" && addressOf(one.email) === addressOf(other.email));
-
-export const addressOf = (email: string): string => email.trim().toLowerCase();
+  one.id === other.id ||
+  (one.email !== "" && normalizeEmail(one.email) === normalizeEmail(other.email));
 
 export function canManageUser(
   actor: StoreManager & Person,

@@ -2,6 +2,7 @@ import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId, UserId } from "#core/db/records/ids";
 import type { User, UserRole } from "#core/db/records/user";
 import { createPasswordHash } from "#core/device/passwordHash";
+import { normalizeEmail } from "#core/emailRules";
 import { chainRootId } from "../stores/storeScopeRules";
 import { isSamePerson } from "./roleRules";
 import { type StaffChangeContext, type UserChanges, updateRefusal } from "./staffChangeRules";
@@ -25,9 +26,9 @@ export class SignInUserService {
 
   /** One person can work for several businesses: the oldest record comes first. */
   async getUsersByEmail(email: string | null | undefined): Promise<User[]> {
-    const wanted = email?.trim().toLowerCase();
+    const wanted = normalizeEmail(email);
     if (!wanted) return [];
-    const found = this.db.users.filter((user) => user.email?.toLowerCase() === wanted);
+    const found = this.db.users.filter((user) => normalizeEmail(user.email) === wanted);
     return (await found.toArray()).sort((a, b) => (ageKey(a) < ageKey(b) ? -1 : 1));
   }
 

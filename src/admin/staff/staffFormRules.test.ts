@@ -15,6 +15,7 @@ import {
   staffFormProblem,
   withRole,
 } from "./staffFormRules";
+import { staffModuleCatalogue } from "./staffModuleRules";
 
 const filled: StaffForm = {
   ...staffFormOf(null),
@@ -104,10 +105,12 @@ test("a person is stored as typed, without what his role doesn't have", () => {
   expect(newStaffMember({ ...filled, role: "ADMIN" }, given)).not.toHaveProperty("allowedModules");
 });
 
+const all = staffModuleCatalogue.map(({ id }) => id);
+
 test("an administrator who becomes a manager starts with everything he had", () => {
   const admin = testUser({ role: "ADMIN" });
   const demoted = withRole(staffFormOf(admin), "SUPERVISOR");
-  expect(staffChanges(demoted, admin, false).allowedModules).toHaveLength(22);
+  expect(staffChanges(demoted, admin, false).allowedModules).toEqual(all);
 });
 
 test("of himself nobody changes more than his name in the form, and a waiter's PIN goes with the role", () => {
@@ -143,8 +146,7 @@ const listed = (store: Partial<Tenant>, grantable: string[] | null, chosen: stri
   offeredModules(testTenant(store), grantable, chosen).map(({ id }) => id);
 
 test("the form lists what the store uses and the person at it may grant", () => {
-  const all = listed({}, null);
-  expect(all).toHaveLength(21); // all but the salon
+  expect(listed({}, null)).toEqual(all.filter((id) => id !== "SALON"));
   expect(listed({ businessType: "BODEGA" }, null)).not.toContain("PRODUCTION");
   expect(listed({ activeModules: ["POS", "INVENTORY"] }, null)).toEqual([
     "POS",

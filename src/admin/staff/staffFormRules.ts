@@ -1,5 +1,4 @@
 import { waiterDeviceModules } from "#access/deviceState/waiterPinRules";
-import { isEmail } from "#access/signUp/signupRules";
 import { buildOpenShift, unheldOpening } from "#cash/openingRules";
 import { changedFields } from "#core/changedFieldsRules";
 import { parseNumberInput, roundTo } from "#core/db/money/numbers";
@@ -8,6 +7,7 @@ import type { CashShift } from "#core/db/records/cashShift";
 import type { IsoTime, ShiftId, TenantId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User, UserRole } from "#core/db/records/user";
+import { isEmail, normalizeEmail } from "#core/emailRules";
 import { defaultStaffModules } from "../modules/modulePermissionRules";
 import { hasSalonModule } from "../modules/storeModuleRules";
 import { isBakery } from "../stores/businessTypeRules";
@@ -89,7 +89,7 @@ export const isPasswordMissing = (form: StaffForm, person: User | null): boolean
 export function staffFormProblem(form: StaffForm, person: User | null): string | null {
   if (!form.name.trim() || !form.email.trim())
     return "Complete el nombre y correo del colaborador.";
-  if (!isEmail(form.email.trim())) return "Escriba un correo válido.";
+  if (!isEmail(form.email)) return "Escriba un correo válido.";
   if (isPasswordMissing(form, person)) return "Escriba la contraseña de acceso.";
   return isFundUnclear(form) ? "Escriba el fondo de caja en soles, sin céntimos sueltos." : null;
 }
@@ -104,7 +104,7 @@ function isFundUnclear({ role, assignInitialCash, initialCashAmount: text }: Sta
 /** What the form says about the person, whether he is new or not. */
 const personalFields = ({ name, email }: StaffForm) => ({
   name: name.trim(),
-  email: email.trim().toLowerCase(),
+  email: normalizeEmail(email),
 });
 
 const rightsOf = ({ role, allowedModules, storeIds }: StaffForm) => ({

@@ -10,17 +10,13 @@ import { buildLauncherApps } from "./launcherApps";
 import { canOpenLauncherApp, filterAppsForTenant } from "./launcherRules";
 import { canOpenModule } from "./viewRules";
 
-const modules = [
-  ..."POS SALES INVOICES SALES_ANALYTICS SHIFT_AUDIT PRODUCTS INVENTORY RECEPTION".split(" "),
-  ..."PRODUCTION WASTE TRANSFERS SUPPLIERS PURCHASE_ORDERS PHYSICAL_INVENTORY CRM".split(" "),
-  ..."FIADOS REPORTS USERS MANAGE_STORES TERMINALS AUDIT_HUB ACCOUNTING SETTINGS".split(" "),
-  ..."SALES_GOALS COMBOS SALON SERVICE_ORDERS".split(" "),
-] as ModuleId[];
+const modules = moduleRegistry.getAll().map(({ id }) => id);
 
 const apps = buildLauncherApps({
   hasOpenShift: true,
   onNavigate: () => {},
   onRequestOpenShift: () => {},
+  onRequestAddStore: () => {},
 });
 const allTiles = apps.map((app) => app.id);
 
@@ -113,13 +109,12 @@ test.each<[string, Partial<Tenant> | null, string[]]>([
 test("only the platform's owner sees its tile, and every tile has its own place", () => {
   const shown = filterAppsForTenant(apps, person("SUPERADMIN"), { businessType: "PANADERIA" });
   expect(shown.map((app) => app.id)).toContain("superadmin");
-  expect(new Set(allTiles).size).toBe(30);
+  expect(new Set(allTiles).size).toBe(allTiles.length);
 });
 
-test("every module that is built has its tile and its entry in the administration centre", () => {
-  const built = moduleRegistry.getAll().map(({ id }) => id);
+test("every module has its tile and its entry in the administration centre", () => {
   const tileViews = apps.map(({ targetView }) => targetView);
-  expect(tileViews).toEqual(expect.arrayContaining(built));
+  expect(modules.filter((module) => !tileViews.includes(module))).toEqual([]);
 
   const opened: string[] = [];
   const frame = {
@@ -131,11 +126,11 @@ test("every module that is built has its tile and its entry in the administratio
   };
   const session = {
     user: testUser(),
-    store: testTenant({ activeModules: [...built, "INVENTORY"] }),
+    store: testTenant({ activeModules: modules }),
   };
   const entries = buildAdminAreas(frame, session, "POS").flatMap(({ items }) => items);
   for (const { onClick } of entries) onClick();
-  expect(opened).toEqual(expect.arrayContaining(built));
+  expect(modules.filter((module) => !opened.includes(module))).toEqual([]);
 
   const onWaitersPhone = buildAdminAreas(frame, session, "WAITER").flatMap(({ items }) => items);
   const enabled = onWaitersPhone.filter(({ isAllowed }) => isAllowed);

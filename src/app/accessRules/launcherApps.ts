@@ -2,7 +2,6 @@ import { ArrowLeftRight, CirclePlus, Crown } from "lucide-react";
 import type { ModuleId } from "#admin/modules/modulePermissionRules";
 import type { IconComponent } from "#app/widgets/icon";
 import { moduleIcons } from "../views/moduleIcons";
-import { moduleRegistry } from "../views/moduleRegistry";
 import type { LauncherTile } from "./launcherRules";
 import type { ViewId } from "./viewRules";
 
@@ -55,12 +54,9 @@ export function buildLauncherApps(callbacks: LauncherCallbacks): LauncherApp[] {
     tile("reports", "Reportes & Balances", "REPORTS"),
     tile("users", "Personal & Cajeros", "USERS"),
     tile("settings", "Personalización del negocio", "SETTINGS"),
-    {
-      id: "add_store",
-      name: "Agregar Tienda",
-      icon: CirclePlus,
-      ...(onRequestAddStore && { action: onRequestAddStore }),
-    },
+    ...(onRequestAddStore
+      ? [{ id: "add_store", name: "Agregar Tienda", icon: CirclePlus, action: onRequestAddStore }]
+      : []),
     tile("manage_stores", "Administrar Tiendas", "MANAGE_STORES"),
     tile("terminals", "Terminales & Cajas", "TERMINALS"),
     tile("accounting", "Contabilidad & SIRE", "ACCOUNTING"),
@@ -74,12 +70,6 @@ export function buildLauncherApps(callbacks: LauncherCallbacks): LauncherApp[] {
     tile("combos", "Packs y Combos", "COMBOS"),
   ];
 }
-
-/** What isn't built yet appears in no home, and no tile that would do nothing. */
-export const isBuilt = ({ action, targetView }: LauncherApp): boolean =>
-  targetView === undefined
-    ? action !== undefined
-    : targetView === "SUPERADMIN" || moduleRegistry.get(targetView) !== undefined;
 
 const tile = (id: string, name: string, module: ModuleId): LauncherApp => ({
   id,

@@ -8,6 +8,7 @@ import { type LocalDatabase, localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
+import { normalizeEmail } from "#core/emailRules";
 
 export interface RestoredAuth {
   readonly tenants: readonly Tenant[];
@@ -54,6 +55,6 @@ async function findSignedIn(db: LocalDatabase): Promise<User | null> {
   const userId = await currentSessionUserId(db);
   const user = userId && (await db.users.get(userId));
   if (!user) return null;
-  const isKnown = !isManagerRole(user.role) || hostedEmail() === user.email.trim().toLowerCase();
+  const isKnown = !isManagerRole(user.role) || hostedEmail() === normalizeEmail(user.email);
   return isKnown ? user : null;
 }

@@ -15,10 +15,7 @@ export function AdminCenter(props: DesktopHomeProps) {
   const [searchQuery, setSearchQuery] = useState("");
   const [activeItem, setActiveItem] = useState<SidebarKey>("home");
   const content = useRef<HTMLElement>(null);
-  const allAreas = buildAdminAreas(context, session, cachedDeviceClass()).filter(
-    ({ items }) => items.length > 0,
-  );
-  const areas = searchAreas(allAreas, searchQuery);
+  const areas = searchAreas(buildAdminAreas(context, session, cachedDeviceClass()), searchQuery);
 
   function selectItem(key: SidebarKey) {
     setActiveItem(key);
@@ -37,9 +34,6 @@ export function AdminCenter(props: DesktopHomeProps) {
       ref={content}
       activeItem={activeItem}
       onSelectItem={selectItem}
-      isOffered={(item) =>
-        item === "home" || item === "settings" || allAreas.some(({ key }) => key === item)
-      }
       searchQuery={searchQuery}
       onSearchChange={setSearchQuery}
       onSearchEnter={() =>

@@ -4,7 +4,7 @@ import { waiterDeviceText } from "#admin/modules/modulePermissionRules";
 import { useSession } from "#app/session";
 import { CountBadge } from "#app/widgets/CountBadge";
 import { cachedDeviceClass, isWaiterDevice } from "#core/device/deviceState";
-import { buildLauncherApps, isBuilt, type LauncherApp } from "../accessRules/launcherApps";
+import { buildLauncherApps, type LauncherApp } from "../accessRules/launcherApps";
 import { canOpenLauncherApp, filterAppsForTenant } from "../accessRules/launcherRules";
 import type { ViewId } from "../accessRules/viewRules";
 import { canOpenView } from "../views/canOpenView";
@@ -32,7 +32,7 @@ export function ClassicLauncher(props: DesktopHomeProps) {
   const [searchQuery, setSearchQuery] = useState("");
   const wanted = searchQuery.trim().toLowerCase();
   const allApps = buildLauncherApps({ ...context, hasOpenShift: context.currentShift !== null });
-  const apps = filterAppsForTenant(allApps.filter(isBuilt), user, store).filter((app) =>
+  const apps = filterAppsForTenant(allApps, user, store).filter((app) =>
     app.name.toLowerCase().includes(wanted),
   );
   const deviceClass = cachedDeviceClass();
@@ -53,7 +53,6 @@ export function ClassicLauncher(props: DesktopHomeProps) {
     <HomeFrame
       {...props}
       onSelectItem={(key) => onNavigate(viewOfItem[key])}
-      isOffered={(key) => key === "home" || moduleRegistry.get(viewOfItem[key]) !== undefined}
       searchQuery={searchQuery}
       onSearchChange={setSearchQuery}
       onSearchEnter={() => {

@@ -26,14 +26,13 @@ export const sidebarItems: readonly {
 interface DesktopSidebarProps {
   activeItem?: SidebarKey;
   onSelectItem: (key: SidebarKey) => void;
-  isOffered: (key: SidebarKey) => boolean;
   /** Absent while the business's record is still on its way. */
   onOpenAssistant: (() => void) | undefined;
   onLogout: () => Promise<void>;
 }
 
 export function DesktopSidebar(props: DesktopSidebarProps) {
-  const { activeItem = "home", onSelectItem, isOffered, onOpenAssistant, onLogout } = props;
+  const { activeItem = "home", onSelectItem, onOpenAssistant, onLogout } = props;
   const { user, store } = useSession();
   return (
     <aside className={styles.sidebar}>
@@ -54,20 +53,18 @@ export function DesktopSidebar(props: DesktopSidebarProps) {
         <p id="workspace-caption" className={styles.caption}>
           ESPACIO DE TRABAJO
         </p>
-        {sidebarItems
-          .filter(({ key }) => isOffered(key))
-          .map(({ key, label, icon: Icon }) => (
-            <button
-              key={key}
-              type="button"
-              aria-current={key === activeItem || undefined}
-              className={styles.item}
-              onClick={() => onSelectItem(key)}
-            >
-              <Icon size={20} />
-              {label}
-            </button>
-          ))}
+        {sidebarItems.map(({ key, label, icon: Icon }) => (
+          <button
+            key={key}
+            type="button"
+            aria-current={key === activeItem || undefined}
+            className={styles.item}
+            onClick={() => onSelectItem(key)}
+          >
+            <Icon size={20} />
+            {label}
+          </button>
+        ))}
       </nav>
       <div className={styles.bottom}>
         {onOpenAssistant && (

@@ -25,8 +25,6 @@ interface HomeFrameProps extends DesktopHomeProps {
   /** The part of the workspace that is shown. */
   activeItem?: SidebarKey;
   onSelectItem: (key: SidebarKey) => void;
-  /** Is there anything behind this part of the workspace? */
-  isOffered: (key: SidebarKey) => boolean;
   searchQuery: string;
   onSearchChange: (text: string) => void;
   /** Opens the first module that was found and isn't locked. */
@@ -90,7 +88,6 @@ export function HomeFrame(props: HomeFrameProps) {
       <DesktopSidebar
         activeItem={activeItem}
         onSelectItem={onSelectItem}
-        isOffered={props.isOffered}
         onOpenAssistant={openAssistant}
         onLogout={onLogout}
       />

@@ -11,7 +11,6 @@ import type { DeviceClass } from "#core/device/deviceState";
 import { canOpenAdminItem } from "../accessRules/adminCentreRules";
 import { canOpenModule } from "../accessRules/viewRules";
 import { moduleIcons } from "../views/moduleIcons";
-import { moduleRegistry } from "../views/moduleRegistry";
 import type { ViewContext } from "../views/viewContext";
 
 export interface AdminArea {
@@ -59,7 +58,6 @@ export function buildAdminAreas(
   return areas.map(({ entries, ...area }) => ({
     ...area,
     items: entries
-      .filter(({ module }) => !module || moduleRegistry.get(module))
       .filter(({ id }) => id !== "add-store" || frame.onRequestAddStore)
       .filter(({ module }) => isModuleEnabledForTenant(module, store))
       .map(({ level, module, ...entry }) => {

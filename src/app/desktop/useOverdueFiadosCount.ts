@@ -4,7 +4,6 @@ import { useSession } from "#app/session";
 import { buildCustomerLedgers } from "#customers/ledger/ledgerRules";
 import { summarizeReceivables } from "#customers/ledger/receivablesRules";
 import { effectiveOverdueDays } from "#customers/overdueDaysRules";
-import { moduleRegistry } from "../views/moduleRegistry";
 import type { ViewContext } from "../views/viewContext";
 
 /** How many customers have owed for too long, as far as this person may know. */
@@ -14,7 +13,7 @@ export function useOverdueFiadosCount(
   const { customers, sales, customerPayments, hasAllSales } = context;
   const { user, store } = useSession();
   const overdueDays = effectiveOverdueDays(store?.creditOverdueDays);
-  const isShown = moduleRegistry.get("FIADOS") !== undefined && hasModulePermission(user, "FIADOS");
+  const isShown = hasModulePermission(user, "FIADOS");
   return useMemo(() => {
     if (!isShown || !hasAllSales) return 0;
     const debts = buildCustomerLedgers(customers, sales, customerPayments).map(

@@ -2,7 +2,7 @@ import { isManagerRole } from "#admin/staff/roleRules";
 import type { Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
 import { cachedDeviceClass, isWaiterDevice } from "#core/device/deviceState";
-import { buildLauncherApps, isBuilt, type LauncherApp } from "../accessRules/launcherApps";
+import { buildLauncherApps, type LauncherApp } from "../accessRules/launcherApps";
 import { canOpenLauncherApp, filterAppsForTenant } from "../accessRules/launcherRules";
 import type { ViewId } from "../accessRules/viewRules";
 
@@ -17,7 +17,7 @@ export function usableApps(user: User, store: Tenant | null): UsableApp[] {
     onRequestOpenShift: nothing,
   });
   const deviceClass = cachedDeviceClass();
-  return filterAppsForTenant(apps.filter(isBuilt), user, store).filter(
+  return filterAppsForTenant(apps, user, store).filter(
     (app): app is UsableApp =>
       app.targetView !== undefined && canOpenLauncherApp(app, user, deviceClass),
   );

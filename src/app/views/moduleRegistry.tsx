@@ -33,8 +33,7 @@ function screen(fetch: () => Promise<ComponentType<{ context: ViewContext }>>): 
 
 const withAllSales = (screens: Screens): Screens => ({ ...screens, needsAllSales: true });
 
-/** A module that isn't in this list yet appears nowhere: neither in a home nor in a menu. */
-const modules: Partial<Record<ModuleId, readonly [label: string, screens: Screens]>> = {
+const modules: Readonly<Record<ModuleId, readonly [label: string, screens: Screens]>> = {
   POS: ["Punto de Venta", screen(async () => (await import("./PosView")).PosView)],
   SALON: ["Salón", screen(async () => (await import("./SalonView")).SalonView)],
   SALES: [

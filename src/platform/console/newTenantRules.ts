@@ -2,8 +2,13 @@ import { businessTypes } from "#admin/stores/businessTypeRules";
 import type { IsoTime } from "#core/db/records/ids";
 import type { BusinessType, Tenant } from "#core/db/records/tenant";
 import type { User } from "#core/db/records/user";
+import { isEmail, normalizeEmail } from "#core/emailRules";
 import { isValidRuc } from "#einvoice/customerDocumentRules";
-import { defaultModulesFor, modulesForBusinessType } from "../moduleCatalogRules";
+import {
+  defaultModulesFor,
+  type GivenModuleId,
+  modulesForBusinessType,
+} from "../moduleCatalogRules";
 
 /** What somebody fills in about a new business. */
 export interface NewTenantForm {
@@ -56,31 +61,35 @@ export const withBusinessType = (
 export const toggledKey = (keys: readonly string[], key: string): string[] =>
   keys.includes(key) ? keys.filter((other) => other !== key) : [...keys, key];
 
-const moduleNames: readonly { readonly key: string; readonly label: string }[] = [
-  { key: "POS", label: "Punto de venta" },
-  { key: "SALES", label: "Ventas y facturación" },
-  { key: "SALES_GOALS", label: "Metas de ventas" },
-  { key: "COMBOS", label: "Packs y combos" },
-  { key: "SHIFT_AUDIT", label: "Caja y arqueos" },
-  { key: "PRODUCTS", label: "Catálogo y precios" },
-  { key: "INVENTORY", label: "Inventario" },
-  { key: "RECEPTION", label: "Recepción de mercadería" },
-  { key: "TRANSFERS", label: "Traslados entre tiendas" },
-  { key: "PHYSICAL_INVENTORY", label: "Inventario físico" },
-  { key: "AUDIT_HUB", label: "Auditoría" },
-  { key: "SALES_ANALYTICS", label: "Ventas por período" },
-  { key: "PRODUCTION", label: "Recetas y producción" },
-  { key: "CRM", label: "Clientes" },
-  { key: "FIADOS", label: "Fiados (ventas al crédito)" },
-  { key: "SALON", label: "Salón de mesas" },
-  { key: "SERVICE_ORDERS", label: "Servicio técnico" },
-  { key: "WASTE", label: "Mermas" },
-  { key: "REPORTS", label: "Reportes financieros" },
-  { key: "USERS", label: "Personal y cajeros" },
-  { key: "ACCOUNTING", label: "Contabilidad y SIRE" },
-];
+const moduleNames: Readonly<Record<GivenModuleId, string>> = {
+  POS: "Punto de venta",
+  SALES: "Ventas y facturación",
+  SALES_GOALS: "Metas de ventas",
+  COMBOS: "Packs y combos",
+  SHIFT_AUDIT: "Caja y arqueos",
+  PRODUCTS: "Catálogo y precios",
+  INVENTORY: "Inventario",
+  RECEPTION: "Recepción de mercadería",
+  TRANSFERS: "Traslados entre tiendas",
+  PHYSICAL_INVENTORY: "Inventario físico",
+  AUDIT_HUB: "Auditoría",
+  SALES_ANALYTICS: "Ventas por período",
+  PRODUCTION: "Recetas y producción",
+  CRM: "Clientes",
+  FIADOS: "Fiados (ventas al crédito)",
+  SALON: "Salón de mesas",
+  SERVICE_ORDERS: "Servicio técnico",
+  WASTE: "Mermas",
+  REPORTS: "Reportes financieros",
+  USERS: "Personal y cajeros",
+  ACCOUNTING: "Contabilidad y SIRE",
+};
 
-export const newTenantModules = (type: BusinessType) => modulesForBusinessType(moduleNames, type);
+export const newTenantModules = (type: BusinessType) =>
+  modulesForBusinessType(
+    Object.entries(moduleNames).map(([key, label]) => ({ key, label })),
+    type,
+  );
 
 const samplesLabels: Readonly<Partial<Record<BusinessType, string>>> = {
   FERRETERIA: "Precargar catálogo ferretero de ejemplo",
@@ -94,7 +103,6 @@ export const samplesLabel = (type: BusinessType): string =>
 export const newTenantTrades = businessTypes.map(({ code, label }) => ({ value: code, label }));
 
 const ruc = /^\d{11}$/;
-const email = /^[^@\s]+@[^@\s]+\.[^@\s]+$/;
 
 /** The first thing that is wrong with the form, or nothing. `testDomain`: of accounts that enter without e-mail. */
 export function newTenantProblem(
@@ -115,14 +123,14 @@ export function newTenantProblem(
   if (required.includes("")) {
     return "Por favor completa los campos obligatorios.";
   }
-  if (!email.test(adminEmail.trim())) return "Revisa el correo del administrador.";
+  if (!isEmail(adminEmail)) return "Revisa el correo del administrador.";
   return isSandbox && testAccess && testDomain
     ? testAccessError(adminEmail, testPassword, testDomain, testConfirm)
     : undefined;
 }
 
 export function isTestAccountEmail(address: string, domain: string): boolean {
-  const clean = address.trim().toLowerCase();
+  const clean = normalizeEmail(address);
   const at = clean.lastIndexOf("@");
   const name = clean.slice(0, at);
   return (
@@ -191,7 +199,7 @@ export function buildNewTenant(form: NewTenantForm, now: IsoTime): { tenant: Ten
       id: `user-${Date.parse(now)}`,
       tenantId: id,
       name: form.adminName.trim(),
-      email: form.adminEmail.trim().toLowerCase(),
+      email: normalizeEmail(form.adminEmail),
       role: "ADMIN",
       createdAt: now,
     },

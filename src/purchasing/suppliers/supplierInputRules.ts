@@ -1,6 +1,7 @@
 import { cleanName } from "#catalog/nameRules";
 import type { IsoTime, SupplierId, TenantId } from "#core/db/records/ids";
 import type { Supplier } from "#core/db/records/supplier";
+import { isEmail } from "#core/emailRules";
 import { isValidRuc } from "#einvoice/customerDocumentRules";
 import { normalizeSupplierName, stripNonDigits } from "./supplierMatchRules";
 
@@ -44,8 +45,6 @@ export function validateSupplierInput(input: SupplierInput): SupplierErrors {
   const wrong = checks.filter(([, isWrong]) => isWrong);
   return Object.fromEntries(wrong.map(([field, , message]) => [field, message]));
 }
-
-const isEmail = (text = ""): boolean => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);
 
 const isOptionalCount = (value: number | undefined): boolean =>
   value === undefined || (Number.isInteger(value) && value >= 0);
