@@ -6,13 +6,15 @@ import { phonePage } from "./phone/phonePage";
 
 const fromRoot = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
-/** The application, and the pages that only tests, measurements and developers open. */
-const allPages = () =>
-  ["./", "./testing/pages/", "./bench/"].flatMap((folder) =>
+/** The pages that only tests, measurements and developers open. */
+const otherPages = () => [
+  fromRoot("./muestrario.html"),
+  ...["./testing/pages/", "./bench/"].flatMap((folder) =>
     readdirSync(fromRoot(folder))
       .filter((file) => file.endsWith(".html"))
       .map((file) => fromRoot(folder + file)),
-  );
+  ),
+];
 
 const backendAddress = `http://127.0.0.1:${process.env.PORT ?? "4400"}`;
 const backendPaths = [
@@ -28,7 +30,10 @@ const backendPaths = [
   "/equipo",
 ];
 
-/** `vite build` makes what the shop runs; `vite build --mode test` adds every other page. */
+/**
+ * `vite build` makes what the shop runs; `vite build --mode test` adds every other page. Those are built by themselves:
+ * with them, the application would come in twice as many files.
+ */
 export default defineConfig(({ mode }) => ({
   plugins: [react(), phonePage()],
   resolve: { alias: [{ find: /^#/, replacement: `${fromRoot("./src")}/` }] },
@@ -40,8 +45,19 @@ export default defineConfig(({ mode }) => ({
   build: {
     outDir: mode === "test" ? "dist/test-app" : "dist/app",
     target: "es2022",
-    rollupOptions: {
-      input: mode === "test" ? allPages() : fromRoot("./index.html"),
-    },
   },
+  ...(mode === "test" && {
+    builder: {},
+    environments: {
+      client: {},
+      pages: {
+        consumer: "client",
+        build: {
+          emptyOutDir: false,
+          copyPublicDir: false,
+          rollupOptions: { input: otherPages() },
+        },
+      },
+    },
+  }),
 }));

@@ -1,7 +1,6 @@
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
-import { getRequestListener } from "@hono/node-server";
 import { Hono } from "hono";
 import { secureHeaders } from "hono/secure-headers";
 
@@ -19,10 +18,26 @@ export default async function servePages(): Promise<() => void> {
   const pages = new Hono<ServerEnv>();
   pages.use(secureHeaders({ contentSecurityPolicy, strictTransportSecurity: false }));
   pages.route("/", appFiles(join(projectFolder, "dist/test-app")));
-  const answer = getRequestListener(pages.fetch);
-  const server = createServer((request, response) => {
-    if (backendPath.test(request.url ?? "")) request.socket.destroy();
-    else void answer(request, response);
+  // Each test fetches hundreds of files, always the same ones.
+  const answers = new Map<string, ReturnType<typeof answerTo>>();
+  async function answerTo(path: string) {
+    const answer = await pages.request(path);
+    return {
+      status: answer.status,
+      headers: Object.fromEntries(answer.headers),
+      body: Buffer.from(await answer.arrayBuffer()),
+    };
+  }
+  const server = createServer(async (request, response) => {
+    const [path = "/"] = (request.url ?? "/").split("?");
+    if (backendPath.test(path)) {
+      request.socket.destroy();
+      return;
+    }
+    const answer = answers.get(path) ?? answerTo(path);
+    answers.set(path, answer);
+    const { status, headers, body } = await answer;
+    response.writeHead(status, headers).end(body);
   });
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
   const { port } = server.address() as AddressInfo;
