@@ -1,8 +1,11 @@
 import { createReadStream } from "node:fs";
-import { stat } from "node:fs/promises";
+import { readFile, stat } from "node:fs/promises";
 import { extname, join, normalize, resolve, sep } from "node:path";
 import { Readable } from "node:stream";
-import { Hono } from "hono";
+import { promisify } from "node:util";
+import { gzip } from "node:zlib";
+import { type Context, Hono } from "hono";
+import { accepts } from "hono/accepts";
 import type { ServerEnv } from "./serverEnv";
 
 const types: Record<string, string> = {
@@ -25,6 +28,8 @@ const types: Record<string, string> = {
 export function appFiles(appFolder: string): Hono<ServerEnv> {
   const folder = resolve(appFolder);
   const routes = new Hono<ServerEnv>();
+  // A page fetches hundreds of scripts, and packing them each time would take this process's only thread from the tills.
+  const packed = new Map<string, Uint8Array<ArrayBuffer>>();
   routes.get("*", async (context) => {
     const path = decodePath(context.req.path);
     const isBuiltAsset = path?.startsWith("/assets/") ?? false;
@@ -36,17 +41,38 @@ export function appFiles(appFolder: string): Hono<ServerEnv> {
       const isInside = file.startsWith(folder + sep);
       const found = isInside ? await stat(file).catch(() => undefined) : undefined;
       if (!found?.isFile()) continue;
-      return context.body(Readable.toWeb(createReadStream(file)) as ReadableStream, 200, {
+      const headers = {
         "Content-Type": types[extname(file)] ?? "application/octet-stream",
-        "Content-Length": String(found.size),
         // The names of built assets change with their content; everything else is asked for anew.
         "Cache-Control": isBuiltAsset ? "public, max-age=31536000, immutable" : "no-cache",
+      };
+      if (isBuiltAsset && /\.(js|css)$/.test(file) && takesPacked(context)) {
+        const content = packed.get(file) ?? (await pack(file));
+        packed.set(file, content);
+        return context.body(content, 200, {
+          ...headers,
+          "Content-Encoding": "gzip",
+          Vary: "Accept-Encoding",
+        });
+      }
+      return context.body(Readable.toWeb(createReadStream(file)) as ReadableStream, 200, {
+        ...headers,
+        "Content-Length": String(found.size),
       });
     }
     return context.text("No se encontró la página.", 404);
   });
   return routes;
 }
+
+const takesPacked = (context: Context): boolean =>
+  accepts(context, {
+    header: "Accept-Encoding",
+    supports: ["gzip", "identity"],
+    default: "identity",
+  }) === "gzip";
+
+const pack = async (file: string) => new Uint8Array(await promisify(gzip)(await readFile(file)));
 
 function decodePath(path: string): string | null {
   try {
