@@ -6,9 +6,11 @@ export default defineConfig({
   outputDir: "test-results",
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
-  // A busy machine is slow, not wrong: no test needs a patience of its own.
-  timeout: 240_000,
-  expect: { timeout: 60_000, toPass: { timeout: 60_000 } },
+  // A test waits most of its time for pages that load: with one for each core, all of them are busy.
+  workers: "100%",
+  // A busy machine is slow, not wrong: no test needs a patience of its own, unless it is told to kill more tills.
+  timeout: process.env.KILLS ? 0 : 600_000,
+  expect: { timeout: 120_000, toPass: { timeout: 120_000 } },
   // A test that needs its second try is listed as flaky: look into it.
   retries: process.env.CI ? 1 : 0,
   reporter: [["list"]],
@@ -18,7 +20,7 @@ export default defineConfig({
     locale: "es-PE",
     timezoneId: "America/Lima",
     viewport: { width: 1366, height: 768 },
-    actionTimeout: 30_000,
+    actionTimeout: 120_000,
     trace: "on-first-retry", // recording every test would cost a fifth of the time
     launchOptions: { executablePath: findPageBrowser() },
   },

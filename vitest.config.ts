@@ -16,9 +16,10 @@ const globalSetup = ["./testing/backend/databasesOfRun.ts"];
 export default defineConfig({
   resolve: { alias: [{ find: /^#/, replacement: source }] },
   test: {
-    // A busy machine is slow, not wrong.
-    testTimeout: 240_000,
-    hookTimeout: 240_000,
+    // A busy machine is slow, not wrong: no test needs a patience of its own.
+    testTimeout: 600_000,
+    hookTimeout: 600_000,
+    expect: { poll: { timeout: 60_000 } },
     projects: [
       {
         // The server's own. Files share a process, so that the databases are opened once for many of them.

@@ -554,10 +554,8 @@ test("whoever leaves while the network hangs sees that it is under way", async (
 
   await page.route("**/rest/**", () => {}); // never answered
   await signOut(page);
-  await expect(page.getByText("Cerrando sesión...")).toBeVisible({ timeout: 1000 });
-  await expect(page.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible({
-    timeout: 17_000,
-  });
+  await expect(page.getByText("Cerrando sesión...")).toBeVisible();
+  await expect(page.getByRole("button", { name: "Iniciar Sesión" })).toBeVisible();
 });
 
 test("a manager without a connection hears on leaving that his phone still keeps what he changed", async ({

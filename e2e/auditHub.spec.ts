@@ -4,10 +4,7 @@ import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { nothingMoreFetched } from "../testing/nothingMoreFetched";
 import { ensureWorkbookTools, readWorkbook } from "../testing/workbooks/workbookTools";
 
-test.beforeAll(() => {
-  test.setTimeout(300_000);
-  ensureWorkbookTools();
-});
+test.beforeAll(ensureWorkbookTools);
 
 /** The owner, the morning after, without connection. */
 async function openAudit(page: Page) {

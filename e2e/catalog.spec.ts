@@ -3,10 +3,7 @@ import { expect, type Page, test } from "@playwright/test";
 import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { ensureWorkbookTools, readWorkbook } from "../testing/workbooks/workbookTools";
 
-test.beforeAll(() => {
-  test.setTimeout(300_000);
-  ensureWorkbookTools();
-});
+test.beforeAll(ensureWorkbookTools);
 
 async function openCatalog(page: Page, settings: string) {
   await enterWorkplace(page, settings);

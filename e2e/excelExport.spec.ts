@@ -5,10 +5,7 @@ import { installAndroidHost } from "../testing/host/playwrightHosts";
 import { nothingMoreFetched } from "../testing/nothingMoreFetched";
 import { ensureWorkbookTools, readWorkbook } from "../testing/workbooks/workbookTools";
 
-test.beforeAll(() => {
-  test.setTimeout(300_000);
-  ensureWorkbookTools();
-});
+test.beforeAll(ensureWorkbookTools);
 
 /** At noon on 15 July, with a sale every eleven minutes before it. */
 async function enter(page: Page, settings: string) {

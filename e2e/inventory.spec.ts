@@ -4,10 +4,7 @@ import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { readCodes } from "../testing/readCodes";
 import { ensureWorkbookTools, readWorkbook } from "../testing/workbooks/workbookTools";
 
-test.beforeAll(() => {
-  test.setTimeout(300_000);
-  ensureWorkbookTools();
-});
+test.beforeAll(ensureWorkbookTools);
 
 async function openInventory(page: Page, settings: string) {
   await enterWorkplace(page, settings);

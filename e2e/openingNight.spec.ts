@@ -21,7 +21,6 @@ async function addDish(
 }
 
 test("from signing up to the first charged table in one evening", async ({ page, backend }) => {
-  test.setTimeout(240_000);
   const email = "ana@picanteria.pe";
   await page.goto("/");
   await press(page, "Crea tu negocio");

@@ -41,7 +41,6 @@ const repairMs = 40;
 test("a till that dies in the middle of a charge has the whole sale or nothing of it", async ({
   backend,
 }) => {
-  test.setTimeout(120_000 + kills * 30_000);
   const shop = await backend.addDemoShop();
   const profile = test.info().outputPath("profile");
   const shownNumbers: string[] = [];
@@ -98,7 +97,6 @@ testAlone("a sale is on the disk before the till calls it stored", async ({ page
 });
 
 testAlone("packages are made whole or not at all, whenever the power goes", async ({ baseURL }) => {
-  testAlone.setTimeout(120_000 + kills * 30_000);
   const profile = testAlone.info().outputPath("profile");
   async function openPacks(settings?: string) {
     const context = await launchProfile(profile, baseURL ?? "");
@@ -136,7 +134,6 @@ testAlone("packages are made whole or not at all, whenever the power goes", asyn
 });
 
 testAlone("a repair is paid and handed over whole or not at all", async ({ baseURL }) => {
-  testAlone.setTimeout(120_000 + kills * 30_000);
   for (let kill = 1; kill <= kills; kill += 1) {
     const profile = testAlone.info().outputPath(`profile-${kill}`);
     const context = await launchProfile(profile, baseURL ?? "");
@@ -193,7 +190,6 @@ async function readRepairs(profile: string, baseURL: string): Promise<RepairBook
 testAlone(
   "an account and its sale are stored together, whenever the power goes",
   async ({ baseURL }) => {
-    testAlone.setTimeout(120_000 + kills * 30_000);
     const profile = testAlone.info().outputPath("profile");
     async function openSalon(settings?: string) {
       const context = await launchProfile(profile, baseURL ?? "");

@@ -13,10 +13,7 @@ async function charge(page: Page) {
 }
 
 test.describe("as a file", () => {
-  test.beforeAll(() => {
-    test.setTimeout(300_000);
-    ensurePdfTools();
-  });
+  test.beforeAll(ensurePdfTools);
 
   for (const [paper, edges] of [["58mm", [5, 53]] as const, ["80mm", [5, 75]] as const]) {
     test(`the print dialog gets the receipt alone, ${paper} wide`, async ({ page }) => {

@@ -265,7 +265,6 @@ const writingMs = 30;
 test("a browser that dies while it receives has the whole receipt or nothing of it", async ({
   baseURL,
 }) => {
-  test.setTimeout(120_000 + kills * 30_000);
   const profile = test.info().outputPath("profile");
   const table = "purchaseReceipts";
 

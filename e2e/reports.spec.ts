@@ -8,10 +8,7 @@ import { ensureWorkbookTools, readWorkbook } from "../testing/workbooks/workbook
 // A tablet that somebody set to another part of the world: the days stay those of Lima.
 test.use({ timezoneId: "Asia/Tokyo" });
 
-test.beforeAll(() => {
-  test.setTimeout(300_000);
-  ensureWorkbookTools();
-});
+test.beforeAll(ensureWorkbookTools);
 
 const figure = (page: Page, label: string) => page.getByText(label, { exact: true }).locator("..");
 

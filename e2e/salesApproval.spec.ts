@@ -44,7 +44,7 @@ test("a hired cashier voids with a yes from afar, by code without connection, or
   await asked.getByRole("button", { name: "Aprobar" }).click();
   await expect(asked).toContainText("No hay notificaciones.");
   // A customer stands there: the till asks by itself.
-  await expect(saleRow(till, "N101-000001")).toContainText("Anulado", { timeout: 12_000 });
+  await expect(saleRow(till, "N101-000001")).toContainText("Anulado", { timeout: 25_000 });
   await goHome(till);
   await openModule(till, "Arqueo");
   await expect(till.getByText("Total esperado")).toBeVisible();

@@ -3,10 +3,7 @@ import { expect, test } from "@playwright/test";
 import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { ensureWorkbookTools, readWorkbook } from "../testing/workbooks/workbookTools";
 
-test.beforeAll(() => {
-  test.setTimeout(300_000);
-  ensureWorkbookTools();
-});
+test.beforeAll(ensureWorkbookTools);
 
 test.beforeEach(async ({ page }) => {
   await page.clock.setFixedTime("2026-07-15T17:00:00Z");

@@ -26,7 +26,6 @@ test.afterAll(() => program.remove());
 test("a new till is let in, sells, and after a power cut sells on without its server", async ({
   backend,
 }) => {
-  test.setTimeout(240_000);
   const shop = await backend.addDemoShop();
   const server = await startRelay(backend.url);
   const options = { folder: test.info().outputPath("till"), port: freePort() };
@@ -61,7 +60,7 @@ test("a new till is let in, sells, and after a power cut sells on without its se
   await enterCounter(page, shop.cashier, shop.password);
   expectToAddUp(await readBooks(page));
   await expect
-    .poll(async () => (await sentBooks(backend, shop.id)).sales.length, { timeout: 60_000 })
+    .poll(async () => (await sentBooks(backend, shop.id)).sales.length)
     .toBe(numbers.length);
   expectToAddUp(await sentBooks(backend, shop.id));
   expect(new Set(numbers).size).toBe(3);

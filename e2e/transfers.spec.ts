@@ -125,7 +125,6 @@ const writingMs = 20;
 test("a browser that dies while goods are sent has sent all of them or none", async ({
   baseURL,
 }) => {
-  test.setTimeout(120_000 + kills * 30_000);
   const profile = test.info().outputPath("profile");
   const table = "storeTransfers";
 

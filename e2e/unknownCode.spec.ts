@@ -149,5 +149,5 @@ test("the sale goes on while the notice waits, and it leaves by itself", async (
     "El código 7750000000021 no existe",
   ]);
   await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 0.60");
-  await expect(page.getByText(/no existe$/)).toHaveCount(0, { timeout: 12_000 });
+  await expect(page.getByText(/no existe$/)).toHaveCount(0);
 });

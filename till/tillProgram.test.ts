@@ -15,7 +15,7 @@ import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { getRequestListener } from "@hono/node-server";
 import { Hono } from "hono";
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, expect, test } from "vitest";
 import { appFiles } from "../backend/server/appFiles";
 import { desktopRelease } from "../backend/server/desktopRelease";
 import type { ServerEnv } from "../backend/server/serverEnv";
@@ -26,8 +26,6 @@ import { listFiles, releaseId } from "./application/release";
 import { Versions } from "./application/versions";
 
 // The program itself, without a window: what stands in for the browser only waits until the program ends.
-
-vi.setConfig({ testTimeout: 60_000 });
 
 const ground = mkdtempSync(join(tmpdir(), "zelto-till-"));
 const newFolder = () => mkdtempSync(join(ground, "till-"));

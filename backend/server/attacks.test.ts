@@ -505,11 +505,11 @@ describeBackend("Attacks", (backend) => {
     });
     const ask = async (headers: Record<string, string>, sender?: TestDevice) =>
       (await backend().connect(sender, headers).rpc("push_sync_records", { p_rows: [] })).status;
-    await expect.poll(() => ask(from), { timeout: 30_000 }).toBe(503);
+    await expect.poll(() => ask(from)).toBe(503);
     expect(await ask(from, device)).toBe(200);
     expect(await ask({ "x-forwarded-for": "190.7.7.8" })).toBe(400);
     for (const unfinished of requests) unfinished.destroy();
-    await expect.poll(() => ask(from), { timeout: 30_000 }).toBe(400);
+    await expect.poll(() => ask(from)).toBe(400);
   });
 
   test.for([
@@ -601,7 +601,7 @@ describeBackend("Attacks", (backend) => {
       503,
     ]);
     for (const asked of unread) asked.destroy();
-    await expect.poll(async () => (await read()).status, { timeout: 10_000 }).toBe(200);
+    await expect.poll(async () => (await read()).status).toBe(200);
   });
 
   test("uploads that never end keep nobody else's records out, whoever joins in", async () => {

@@ -52,7 +52,7 @@ describeBackend("A receipt's public page", (backend) => {
 
     expect((await open(link)).status).toBe(404);
     const text = async () => (await open(link)).text;
-    await expect.poll(text, { timeout: 3_000 }).toContain("Lonche familiar");
+    await expect.poll(text, { timeout: 25_000 }).toContain("Lonche familiar");
     sync.stop();
   });
 

@@ -130,10 +130,12 @@ test.each([
   ["/assets/app-0000.js", 404, "No se encontró la página.", null],
   ["/..%2f..%2fetc%2fpasswd", 200, "inicio", "no-cache"],
 ])("serves the application: %s", async (path, status, content, caching) => {
-  const answer = await fetch(backend.url + path);
-  expect(answer.status).toBe(status);
-  expect(await answer.text()).toBe(content);
-  expect(answer.headers.get("cache-control")).toBe(caching);
+  for (const encoding of ["gzip", "gzip", "identity"]) {
+    const answer = await fetch(backend.url + path, { headers: { "accept-encoding": encoding } });
+    expect(answer.status).toBe(status);
+    expect(await answer.text()).toBe(content);
+    expect(answer.headers.get("cache-control")).toBe(caching);
+  }
 });
 
 test("e-mails are shown only at the address that the terminal tells, the stand-in for Google only in a demo", async () => {
@@ -170,7 +172,7 @@ test("e-mails are shown only at the address that the terminal tells, the stand-i
     });
     expect((sent.headers.get("location") ?? "").includes("access_token")).toBe(isOffered);
   }
-}, 60_000);
+});
 
 test("only a demo has the stand-in for Google", () => {
   expect(readSettings({}, [])).toMatchObject({ isDevelopment: true, hasTestGoogle: false });
@@ -225,4 +227,4 @@ test("where e-mails go nowhere, nobody is told that one was sent, and the tills 
   const { error } = await client.functions.invoke("invite-admin", { body: invitation });
   expect((await error.context.json()).error).toContain("no puede enviar correos");
   expect((await client.from("tenants").select("id")).data).toEqual([{ id: store }]);
-}, 60_000);
+});

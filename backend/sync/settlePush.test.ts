@@ -1,9 +1,8 @@
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestBackend, type TestBackend } from "../../testing/backend/testBackend";
 import { openTill, testDish } from "./testTill";
 
 // What a feature puts in order after the rows of a push, here by a function of the test's own.
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
 
 let backend: TestBackend;
 beforeAll(async () => {

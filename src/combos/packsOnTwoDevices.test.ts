@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, expect, test } from "vitest";
 import type { ComboType } from "#core/db/records/product";
 import { InventoryService } from "#stock/inventoryService";
 import { loadKardex } from "#stock/stockCard/loadKardex";
@@ -7,8 +7,6 @@ import { testProduct, testSale, testSaleItem, testShift } from "../../testing/re
 import { openTill, type TestTill } from "../../testing/sync/testTill";
 import { openTestTill } from "../../testing/testTill";
 import { ComboService } from "./comboService";
-
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
 
 let backend: TestBackend;
 beforeAll(async () => {

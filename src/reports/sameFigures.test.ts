@@ -36,7 +36,7 @@ beforeAll(async () => {
     const { products } = storeId === demoBranchId ? business.branch : business.shop;
     stores.set(storeId, { sales: [...sales, ...oddSales], products: [...products, breakfast] });
   }
-}, 30_000);
+});
 
 const breakfast = testProduct({ id: "breakfast", category: "Combos", costPrice: 4.3333 });
 

@@ -25,7 +25,7 @@ export const test = base.extend<object, Servers>({
       await use(backend);
       await backend.stop();
     },
-    { scope: "worker", timeout: 120_000 },
+    { scope: "worker" },
   ],
   baseURL: async ({ backend }, use) => use(backend.url),
 });

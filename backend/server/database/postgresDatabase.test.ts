@@ -33,7 +33,7 @@ test("the server goes on when PostgreSQL is started anew", async ({ skip }) => {
   }
   await operator.close();
   // Connections that broke unused may still be found out one by one; a till tries again, too.
-  await expect.poll(() => sell(server, shop, "after"), { timeout: 10_000 }).toBe(true);
+  await expect.poll(() => sell(server, shop, "after")).toBe(true);
   expect(await salesAt(server, shop)).toEqual(expect.arrayContaining([...acknowledged, "after"]));
   await server.kill("SIGTERM");
 });

@@ -30,18 +30,15 @@ const seriesCodes = new Map([
   [demoBranchId, "Q2X"],
 ]);
 
-// A year takes a second, and more while every other test is running.
-const timeout = 30_000;
-
 let business: DemoBusiness;
 let pasts: ReadonlyMap<string, PastRecords>;
 
 beforeAll(async () => {
   business = await buildDemoBusiness("pan de ayer", today);
   pasts = await buildDemoPast(business, till, seriesCodes, now, secondTill);
-}, timeout);
+});
 
-test("the past is the same whenever it is built", { timeout }, async () => {
+test("the past is the same whenever it is built", async () => {
   expect(await buildDemoPast(business, till, seriesCodes, now, secondTill)).toEqual(pasts);
 });
 
@@ -75,7 +72,6 @@ test("it holds every kind of sale and of close", () => {
 
 test.each(["00:00:20", "09:10:00", "23:59:00"])(
   "whoever starts it at %s finds what was sold, bought and thrown away today",
-  { timeout },
   async (time) => {
     const start = new Date(`${today}T${time}-05:00`).toISOString();
     const started = await buildDemoPast(business, till, seriesCodes, start, secondTill);
@@ -185,7 +181,7 @@ test("its last evening has everything that an auditor looks for", () => {
 describe.each([
   ["main store", demoBakeryId, "001"],
   ["branch", demoBranchId, "002"],
-])("The past of the %s", { timeout }, (_name, storeId, notesSeries) => {
+])("The past of the %s", (_name, storeId, notesSeries) => {
   let past: PastRecords;
   beforeAll(() => {
     past = pasts.get(storeId) as PastRecords;

@@ -69,7 +69,7 @@ test("a PDF of one page goes as a picture, whatever it is called", async () => {
   expect([width, height]).toEqual([800, 1600]);
   const brightnessAt = (row: number) => data[(row * width + 400) * 4];
   expect([brightnessAt(100), brightnessAt(1550)]).toEqual([255, 0]);
-}, 15_000);
+});
 
 test.for<[string, () => Buffer, number, string]>([
   ["a text", () => Buffer.from("Factura"), 400, "BAD_FILE"],

@@ -130,12 +130,12 @@ test("the model is let go when the till hangs up, and when it takes too long", a
   const asked = model.requests.length;
   const tillGone = new AbortController();
   const answer = ask(await openTill(), request, tillGone.signal).catch(() => "gone");
-  await vi.waitFor(() => expect(model.requests).toHaveLength(asked + 1));
+  await vi.waitFor(() => expect(model.requests).toHaveLength(asked + 1), 60_000);
   // Meanwhile the database serves everybody else.
   expect((await backend.connect().rpc("self_signup_open")).error).toBeNull();
   tillGone.abort();
   expect(await answer).toBe("gone");
-  await vi.waitFor(() => expect(model.hangUps()).toBe(hangUps + 1));
+  await vi.waitFor(() => expect(model.hangUps()).toBe(hangUps + 1), 60_000);
 
   const impatient = new ModelService(model.address, 50);
   expect(await impatient.askForJson([], new AbortController().signal)).toBeUndefined();

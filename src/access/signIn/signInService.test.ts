@@ -13,8 +13,6 @@ beforeEach(() => {
   vi.stubGlobal("sessionStorage", memoryStorage());
 });
 
-vi.setConfig({ testTimeout: 30_000 }); // passwords are slow to check on purpose
-
 type BackendAnswer = "right" | "wrong" | "offline" | "overloaded" | "failing";
 
 const errors = {

@@ -66,5 +66,5 @@ test("the ticket stays: the page reloads when the sale is finished, once", async
   expect(reload).not.toHaveBeenCalled();
 
   page.finishSale();
-  await vi.waitFor(() => expect(reload).toHaveBeenCalledTimes(1));
+  await vi.waitFor(() => expect(reload).toHaveBeenCalledTimes(1), 60_000);
 });

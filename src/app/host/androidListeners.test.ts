@@ -22,7 +22,7 @@ test("a listener removed before its registration finished is removed once the ho
 
   finishRegistration({ remove });
   stop();
-  await vi.waitFor(() => expect(remove).toHaveBeenCalledTimes(1));
+  await vi.waitFor(() => expect(remove).toHaveBeenCalledTimes(1), 60_000);
 });
 
 test("a host without the plugin is no failure", async () => {

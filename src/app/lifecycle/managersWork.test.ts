@@ -8,7 +8,6 @@ import { memoryStorage } from "../../../testing/memoryStorage";
 import { openTill, type TestTill } from "../../../testing/sync/testTill";
 import { sendManagersWork, sendWhatWaited } from "./managersWork";
 
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
 vi.mock("#core/sync/syncManager", () => ({ syncManager: { requestCloudSync: vi.fn() } }));
 
 const password = "una buena clave";

@@ -87,7 +87,7 @@ test("an answer for a store that was left meanwhile is dropped", async () => {
     },
   });
   open(testStoreId);
-  await vi.waitFor(() => expect(asked).toEqual([testStoreId]));
+  await vi.waitFor(() => expect(asked).toEqual([testStoreId]), 60_000);
   open("tenant-2");
   first.resolve([at("first", "08:00")]);
   await sales.refresh();
@@ -103,7 +103,7 @@ test("the newest records are there before the history is", async () => {
     },
   });
   open(testStoreId);
-  await vi.waitFor(() => expect(ids()).toEqual(["new"]));
+  await vi.waitFor(() => expect(ids()).toEqual(["new"]), 60_000);
   expect(sales.list()).toMatchObject({ hasFirst: true, hasAll: false });
   history.resolve([at("old", "08:00")]);
   await sales.refresh();

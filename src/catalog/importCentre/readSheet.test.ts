@@ -3,7 +3,7 @@ import { type ZipPart, zipParts, zipStored } from "#documents/zipArchive";
 import { ensureWorkbookTools, writeWorkbook } from "../../../testing/workbooks/workbookTools";
 import { readSheet, readXlsxSheet } from "./readSheet";
 
-beforeAll(ensureWorkbookTools, 600_000);
+beforeAll(ensureWorkbookTools);
 
 const readXlsxRows = async (file: Uint8Array<ArrayBuffer>) => (await readXlsxSheet(file)).rows;
 

@@ -3,9 +3,7 @@ import { startTestBackend } from "../../../testing/backend/testBackend";
 import { testCustomer, testProduct } from "../../../testing/records";
 import { openTill } from "../../../testing/sync/testTill";
 
-test("what a till holds already keeps its place among thousands of new records", {
-  timeout: 120_000,
-}, async () => {
+test("what a till holds already keeps its place among thousands of new records", async () => {
   const backend = await startTestBackend();
   const [storeId = ""] = await backend.addBusiness();
   const [a, b] = [await openTill(backend, storeId), await openTill(backend, storeId)];

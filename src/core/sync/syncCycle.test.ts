@@ -212,7 +212,7 @@ test("more than a page arrives, although records move while it is read", async (
   };
   await late.sync();
   expect(await late.db.customers.count()).toBe(1100);
-}, 30_000);
+});
 
 test("a waiter's phone keeps only what waiters see, and what it has not sent yet", async () => {
   const { till } = await openShop();

@@ -10,7 +10,7 @@ import {
 import { ellipsizePdfText, pdfTextWidth, wrapPdfText } from "./pdfTextRules";
 import { PdfDocument } from "./pdfWriter";
 
-beforeAll(ensurePdfTools, 300_000);
+beforeAll(ensurePdfTools);
 
 test("a strict reader finds the texts of every page", () => {
   const document = new PdfDocument(300, 200, "Señor (1)");

@@ -12,7 +12,7 @@ import { receiptSale, receiptTenant } from "../../../testing/receipts/receiptSal
 import { buildReceiptModel } from "../receipt/receiptModel";
 import { receiptPdfFileName, renderReceiptPdf } from "./receiptPdf";
 
-beforeAll(ensurePdfTools, 300_000);
+beforeAll(ensurePdfTools);
 
 const modelOf = (sale: Sale) => buildReceiptModel(sale, receiptTenant());
 const render = (fields: Partial<Sale> = {}) => renderReceiptPdf(modelOf(receiptSale(fields)));

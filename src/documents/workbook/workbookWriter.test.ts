@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from "vitest";
+import { beforeAll, expect, test } from "vitest";
 import { ensureWorkbookTools, readWorkbook } from "../../../testing/workbooks/workbookTools";
 import type { ChartSpec } from "./chartRules";
 import type { CellValue, ColumnSpec, SheetSpec, WorkbookSpec } from "./workbookRules";
@@ -6,8 +6,7 @@ import { buildWorkbookBytes, buildWorkbookParts } from "./workbookWriter";
 
 process.env.TZ = "America/Lima"; // a till in Peru
 
-beforeAll(ensureWorkbookTools, 300_000);
-vi.setConfig({ testTimeout: 60_000 }); // each file is read by two programs
+beforeAll(ensureWorkbookTools);
 
 const read = async (workbook: WorkbookSpec) => readWorkbook(await buildWorkbookBytes(workbook));
 

@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { describeBackend } from "../../../testing/backend/describeBackend";
 import { testProduct, testShift, testTenant, testUser } from "../../../testing/records";
 import { sell } from "../../../testing/sync/shop";
@@ -7,8 +7,6 @@ import { buildKardexRows } from "../stockCard/kardexRules";
 import { loadKardex } from "../stockCard/loadKardex";
 import { type CountItem, countItem } from "./countRules";
 import { finalizePhysicalInventorySession } from "./finalizeCount";
-
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
 
 const productId = "bread";
 const shiftId = "shift-1";

@@ -19,7 +19,7 @@ beforeAll(async () => {
   const pasts = await buildDemoPast(business, { id: "1", name: "1" }, codes, now);
   past = pasts.get(demoBakeryId) as PastRecords;
   expect(pasts.get(demoBranchId)?.purchaseReceipts).toEqual([]);
-}, 30_000);
+});
 
 test("four suppliers bring goods twice a week, dearer now and then, and the market sells without a RUC", () => {
   const { purchaseReceipts: receipts } = past;

@@ -23,7 +23,7 @@ beforeAll(async () => {
   const codes = new Map([demoBakeryId, demoBranchId].map((id) => [id, "7KD"]));
   pasts = await buildDemoPast(business, { id: "1", name: "1" }, codes, now.toISOString());
   return () => vi.unstubAllEnvs();
-}, 30_000);
+});
 
 test.each([demoBakeryId, demoBranchId])(
   "%s has a goal for each month, and the months come to what the sales list says",

@@ -5,7 +5,7 @@ import { testProduct, testStoreId } from "../../../../testing/records";
 import { ensureWorkbookTools, readWorkbook } from "../../../../testing/workbooks/workbookTools";
 import { buildProductTemplate, type TemplateLists, templateListsOf } from "./productTemplateRules";
 
-beforeAll(ensureWorkbookTools, 300_000);
+beforeAll(ensureWorkbookTools);
 
 const read = async (lists: TemplateLists) =>
   readWorkbook(await buildWorkbookBytes(buildProductTemplate(lists))).sheets;

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { settleAfterSync } from "#app/lifecycle/settleAfterSync";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
@@ -9,7 +9,6 @@ import { openTestTill } from "../../../../testing/testTill";
 import { SaleCorrectionService } from "./saleCorrectionService";
 
 // Two tills without a connection correct the same sale; the first one to send it stands.
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
 
 let backend: TestBackend;
 beforeAll(async () => {

@@ -8,7 +8,7 @@ import { buildOrderDocument, documentFileName } from "./orderDocument";
 import { renderOrderPdf } from "./orderPdf";
 import { buildSupplierMessage, mailLink, whatsappLink } from "./supplierMessage";
 
-beforeAll(ensurePdfTools, 300_000);
+beforeAll(ensurePdfTools);
 
 const supplier = {
   id: "norte",
