@@ -140,6 +140,14 @@ test("a shift in soles and dollars is counted, closed and adds up on its report"
     "Debe haber $ 15.00 y no los contaste. El Corte Z dirá que los dólares quedaron sin contar.",
   );
   await question.getByRole("button", { name: "Contar los dólares" }).click();
+  await countOf(page, "$ 10.00").fill("0");
+  await closing.getByRole("button", { name: "Cerrar caja y generar Corte Z" }).click();
+  const shortage = page.getByRole("dialog", { name: "¿Cerrar la caja con faltante?" });
+  await expect(shortage).toContainText(
+    "Debe haber $ 15.00 y contaste que no hay nada. El Corte Z mostrará los dólares como faltante.",
+  );
+  await expect(shortage.getByRole("button", { name: "Cerrar con faltante" })).toBeVisible();
+  await shortage.getByRole("button", { name: "Contar otra vez" }).click();
   await countOf(page, "$ 10.00").fill("1");
   await expect(closing.getByText("Falta $ 5.00")).toBeVisible();
   await closing.getByRole("button", { name: "Cerrar caja y generar Corte Z" }).click();
