@@ -157,6 +157,7 @@ describeBackend("Records that decide what a business may do", (backend) => {
     ["nobody answered", pending, "FAILED"],
     ["was allowed meanwhile", approved, "FAILED"],
     ["was carried out", { ...approved, status: "APPLIED" }, "APPLIED"],
+    ["was refused", { ...approved, status: "REJECTED" }, "REJECTED"],
   ] as const)("a till takes back a request that %s", async ([, stored, status]) => {
     const till = await openTill(backend(), store);
     const { updated_at: base_updated_at } = await till.push(pushRequest(pending));

@@ -308,9 +308,9 @@ begin
   elsif p_stored ->> 'status' = 'APPROVED' and p_sent ->> 'status' in ('APPLIED', 'FAILED') then
     return true;
   -- A device takes back what it no longer asks for: it was done with a code, or nothing is left to delete. That allows
-  -- nobody anything.
+  -- nobody anything. A refusal stands.
   elsif p_sent ->> 'status' = 'FAILED' then
-    return true;
+    return coalesce(p_stored ->> 'status', 'PENDING') = 'PENDING';
   elsif private.is_caller_admin(p_tenant_id) then
     return true;
   elsif p_stored is not null and coalesce((steps ->> (p_sent ->> 'status'))::integer, 0)
