@@ -1,10 +1,9 @@
 import { applyCashMovement, cashMovementTables } from "#cash/cashMovements";
 import { addSyncEvent } from "#core/db/addSyncEvent";
 import type { LocalDatabase } from "#core/db/localDatabase";
-import type { CashShift } from "#core/db/records/cashShift";
+import type { CashMovement, CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
 import type { ShiftId, TenantId } from "#core/db/records/ids";
-import { generateUuid } from "#core/uuid";
 import {
   creditLedgerTables,
   ensureCreditOpeningBalance,
@@ -31,7 +30,7 @@ export async function bookCustomerPayment(
   db: LocalDatabase,
   { payment, shift, cashNotes, cashAuthorizedBy }: CustomerPaymentBooking,
 ): Promise<void> {
-  const { tenantId, customerId, cashierId, cashierName, amount, createdAt } = payment;
+  const { tenantId, customerId, createdAt } = payment;
   const customer = await ensureCreditOpeningBalance(db, tenantId, customerId, createdAt);
   const stored: CustomerPayment = {
     ...payment,
@@ -40,27 +39,33 @@ export async function bookCustomerPayment(
   };
   await db.customerPayments.add(stored);
   await refreshCustomerBalance(db, tenantId, customerId, createdAt);
-  if (payment.paymentMethod === "CASH" && shift) {
-    await applyCashMovement(db, {
-      id: generateUuid(),
-      tenantId,
-      shiftId: shift.id,
-      cashierId,
-      cashierName,
-      type: amount > 0 ? "IN" : "OUT",
-      amount: Math.abs(amount),
-      reason: "OTRO",
-      notes: `${cashNotes}: ${stored.customerName}`,
-      authorizedBy: cashAuthorizedBy,
-      createdAt,
-    });
-  }
+  const movement = movementOfPayment(stored, cashNotes, cashAuthorizedBy);
+  if (movement) await applyCashMovement(db, movement);
   await addSyncEvent(db, {
     tenantId,
     eventType: "CREATE_SALE",
     payload: { type: "CUSTOMER_PAYMENT", ...stored },
     createdAt,
   });
+}
+
+/** What cash moves in its drawer. It bears the payment's id: where two devices write the same one, it moves once. */
+export function movementOfPayment(
+  payment: CustomerPayment,
+  notes: string,
+  authorizedBy: string,
+): CashMovement | null {
+  const { id, tenantId, shiftId, paymentMethod, amount, createdAt } = payment;
+  if (paymentMethod !== "CASH" || !shiftId) return null;
+  return {
+    ...{ id, tenantId, shiftId, createdAt, authorizedBy },
+    cashierId: payment.cashierId,
+    cashierName: payment.cashierName,
+    type: amount > 0 ? "IN" : "OUT",
+    amount: Math.abs(amount),
+    reason: "OTRO",
+    notes: `${notes}: ${payment.customerName}`,
+  };
 }
 
 /** Another device may have closed the shift meanwhile. */

@@ -1,4 +1,4 @@
-import { forgetClosedShifts } from "#core/db/arrivedRecords";
+import { forgetSettledPast } from "#core/db/arrivedRecords";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import { type TrackedEntity, trackedEntities, waiterReadEntities } from "#core/db/syncedEntities";
@@ -108,7 +108,7 @@ export async function hydrateTenant(
     if (!(await isComplete(db, share))) mismatches.push(`${share.storeId}:${share.entity}`);
   }
   await note(db, hydratedKey(storeId));
-  if (isFirst) await forgetClosedShifts(db);
+  if (isFirst) await forgetSettledPast(db);
   await db.appMeta.delete(hydratingKey(storeId));
   return { success: true, alreadyHydrated: false, retriedTables, mismatches };
 }

@@ -20,13 +20,15 @@ export function CreditExportButton({ view, credit, sales, payments }: CreditExpo
     <ExportExcelButton
       key={view}
       definition={receivablesExport}
-      load={async () => receivablesOf(credit.portfolio.debtors, credit.ledgerById)}
+      load={async () => receivablesOf(credit)}
     />
   ) : (
     <ExportExcelButton
       key={view}
       definition={creditMovementsExport}
-      load={async (_scope, range) => creditMovementsRows(sales, payments, storeId, range)}
+      load={async (_scope, range) =>
+        creditMovementsRows(sales, payments, credit.names, storeId, range)
+      }
     />
   );
 }

@@ -2,6 +2,7 @@ import type { Customer, CustomerPayment } from "#core/db/records/customer";
 import type { IsoTime } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import { mapInTurns } from "#core/inTurns";
+import { namesToChoose } from "../directory/customerTextRules";
 import { groupByCustomer } from "../groupByCustomerRules";
 import { buildCustomerLedger } from "../ledger/ledgerRules";
 import { summarizeReceivables } from "../ledger/receivablesRules";
@@ -24,6 +25,8 @@ export async function addUpCredit(
   const entries = ledgers.map(({ customer: { id, name }, ledger }) => ({ id, name, ledger }));
   return {
     ledgers,
+    /** Tells two of one name apart. */
+    names: namesToChoose(customers),
     ledgerById: new Map(ledgers.map((entry) => [entry.customer.id, entry])),
     portfolio: summarizeReceivables(entries, overdueDays, now),
   };

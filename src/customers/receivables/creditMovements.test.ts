@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import type { CustomerPayment } from "#core/db/records/customer";
 import type { Sale } from "#core/db/records/sale";
-import { testSale, testStoreId } from "../../../testing/records";
+import { testCustomer, testSale, testStoreId } from "../../../testing/records";
+import { namesToChoose } from "../directory/customerTextRules";
 import { creditMovementsOf } from "./creditHistoryRules";
 import { creditMovementsExport, creditMovementsRows } from "./creditMovementsExport";
 
@@ -58,19 +59,28 @@ test("a customer's history keeps a voided sale, of a mixed one the part on credi
   expect(movements.find(({ isPayment }) => isPayment)?.cashierName).toBe("Rosa Quispe");
 });
 
-test("the workbook of a month has what counts in it, of this store alone", () => {
+test("the workbook of a month has what counts in it, of this store alone, and tells namesakes apart", () => {
+  const names = namesToChoose([
+    testCustomer({ id: "maria", name: "María", phone: "911111101", documentNumber: "40000001" }),
+    testCustomer({ id: "other", name: "MARIA", phone: "922222202" }),
+  ]);
+  const ofOther = { ...payment, id: "payment-2", customerId: "other", createdAt: "2026-07-16" };
   const july = { from: new Date("2026-07-01T05:00:00Z"), to: new Date("2026-08-01T05:00:00Z") };
-  const rows = creditMovementsRows(sales, [payment], testStoreId, july);
+  const rows = creditMovementsRows(sales, [payment, ofOther], names, testStoreId, july);
   expect(creditMovementsExport.toRows(rows)).toMatchObject([
-    { tipo: "Fiado", comprobante: "NV01-000003", fiado: 19.5, abono: null },
+    {
+      ...{ tipo: "Fiado", comprobante: "NV01-000003", fiado: 19.5, abono: null },
+      cliente: "María · 911111101 · DNI: 40000001",
+    },
     { tipo: "Abono", fiado: null, abono: 12, medio: "Tarjeta", notas: "A cuenta" },
+    { cliente: "MARIA · 922222202" },
   ]);
   const month = { ...july, year: 2026, month: 6, name: "JULIO" };
   expect(creditMovementsExport.summary?.row(month, rows)).toEqual({
     mes: "JULIO",
     fiado: 19.5,
-    abonado: 12,
-    neto: 7.5,
+    abonado: 24,
+    neto: -4.5,
   });
-  expect(creditMovementsRows(sales, [payment], "", july)).toEqual([]);
+  expect(creditMovementsRows(sales, [payment], names, "", july)).toEqual([]);
 });

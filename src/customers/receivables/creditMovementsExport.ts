@@ -7,7 +7,7 @@ import {
   toCentsOrZero,
 } from "#core/db/money/cents";
 import type { CustomerPayment } from "#core/db/records/customer";
-import type { IsoTime, TenantId } from "#core/db/records/ids";
+import type { CustomerId, IsoTime, TenantId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import { categoryMoneyChart, topCategories } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
@@ -40,6 +40,8 @@ const methodLabels: Readonly<Record<CustomerPayment["paymentMethod"], string>> =
 export function creditMovementsRows(
   sales: readonly Sale[],
   payments: readonly CustomerPayment[],
+  /** By customer: two may share one. */
+  names: ReadonlyMap<CustomerId, string>,
   storeId: TenantId,
   range: ExportRange,
 ): MovementRow[] {
@@ -50,7 +52,7 @@ export function creditMovementsRows(
       {
         kind: "CREDIT",
         time: sale.createdAt,
-        customer: sale.customerBusinessName || "Cliente",
+        customer: names.get(sale.customerId ?? "") ?? (sale.customerBusinessName || "Cliente"),
         amount,
         cashier: sale.cashierName,
         document: formatDocumentNumber(sale.series, sale.correlative),
@@ -63,7 +65,7 @@ export function creditMovementsRows(
       (payment): MovementRow => ({
         kind: "PAYMENT",
         time: payment.createdAt,
-        customer: payment.customerName,
+        customer: names.get(payment.customerId) ?? payment.customerName,
         amount: toCentsOrZero(payment.amount),
         cashier: payment.cashierName,
         method: methodLabels[payment.paymentMethod],

@@ -4,18 +4,18 @@ import { categoryMoneyChart, topCategories } from "#documents/excelExport/export
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import type { CustomerLedger } from "../ledger/ledgerRules";
 import { type Debtor, debtStatusLabels } from "../ledger/receivablesRules";
+import type { CreditData } from "./useCreditData";
 
 interface Receivable extends CustomerLedger {
   readonly debtor: Debtor;
+  /** No other debtor has it. */
+  readonly ownName: string;
 }
 
-export const receivablesOf = (
-  debtors: readonly Debtor[],
-  ledgerById: ReadonlyMap<string, CustomerLedger>,
-): Receivable[] =>
-  debtors.flatMap((debtor) => {
+export const receivablesOf = ({ portfolio, ledgerById, names }: CreditData): Receivable[] =>
+  portfolio.debtors.flatMap((debtor) => {
     const entry = ledgerById.get(debtor.customerId);
-    return entry ? [{ ...entry, debtor }] : [];
+    return entry ? [{ ...entry, debtor, ownName: names.get(debtor.customerId) ?? "" }] : [];
   });
 
 const mostShown = 15;
@@ -61,7 +61,7 @@ export const receivablesExport: ExportDefinition<Receivable> = {
             receivables,
             kind,
             { title: "Saldo por cliente", categoryHeader: "Cliente", seriesName: "Saldo" },
-            ({ debtor }) => debtor.name,
+            ({ ownName }) => ownName,
             balanceCents,
           ),
           mostShown,

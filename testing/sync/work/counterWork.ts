@@ -215,10 +215,13 @@ export function counterWork(business: SimulatedBusiness, { opensAgain = false } 
       .equals(shift.id)
       .filter(({ notes = "" }) => notes.startsWith("Abono"))
       .toArray();
+    // What was sold on credit and turned out to be paid.
+    const settled = sales.filter(({ customerId, status }) => customerId && status === "COMPLETED");
     const moved = cash.get(shift.id) ?? { PEN: 0, USD: 0 };
     const drawer = sumSoles([
       ...[shift.initialCash, moved.PEN],
       ...debts.map(({ type, amount }) => (type === "IN" ? amount : -amount)),
+      ...settled.map((sale) => cashOf(sale).PEN),
     ]);
     if (!isExplained && totals.expectedCash !== drawer) {
       problems.push(`${shift.id}: ${drawer} in the drawer, ${totals.expectedCash} expected`);

@@ -19,6 +19,8 @@ const customerOf = (storeId: TenantId) => `${storeId}:customer`;
 export function creditWork(business: SimulatedBusiness): Work {
   /** What customers really paid, and got back below zero. A payment is voided once, however many tills do it. */
   const paid = new Map<string, { readonly customerId: string; readonly amount: number }>();
+  /** Sales that turned out to be paid. */
+  const settled = new Set<string>();
 
   const findShift = ({ db, storeId, name }: SimulatedTill): Promise<CashShift | undefined> =>
     db.cashShifts.get(`${storeId}:${name}`);
@@ -46,7 +48,7 @@ export function creditWork(business: SimulatedBusiness): Work {
     await credit.recordCreditSale({ input, actor: business.boss });
   }
 
-  /** Takes the last sale back, or finds out that it was paid by Yape after all. */
+  /** Takes the last sale back, or finds out that it was paid after all. */
   async function correct(till: SimulatedTill): Promise<void> {
     const { db, storeId, corrections } = till;
     const sales = await db.sales
@@ -64,8 +66,12 @@ export function creditWork(business: SimulatedBusiness): Work {
       business.note(till, `voids ${sale.id}, which was on credit`);
       await corrections.cancelSale(by);
     } else {
-      business.note(till, `corrects ${sale.id} from credit to Yape`);
-      await corrections.changePaymentMethod({ ...by, newMethod: "YAPE" }).catch(refusal); // paid already
+      const newMethod = sale.totalAmount === 50 ? "CASH" : "YAPE";
+      business.note(till, `corrects ${sale.id} from credit to ${newMethod}`);
+      const isOpen = await corrections
+        .changePaymentMethod({ ...by, newMethod })
+        .then(() => true, refusal); // he had paid the debt already
+      if (isOpen) settled.add(sale.id);
     }
   }
 
@@ -133,7 +139,7 @@ export function creditWork(business: SimulatedBusiness): Work {
       const problems: string[] = [];
       for (const id of business.storeIds.map(customerOf)) {
         const owes = (await db.customers.get(id))?.currentBalance;
-        const took = [openingDebt, ...(await creditsOf(db, id))];
+        const took = [openingDebt, ...(await creditsOf(db, id, settled))];
         const gave = [...paid.values()].flatMap((one) =>
           one.customerId === id ? -one.amount : [],
         );
@@ -145,10 +151,16 @@ export function creditWork(business: SimulatedBusiness): Work {
   };
 }
 
-/** What the sales that stand in the end left to pay. */
-async function creditsOf(db: LocalDatabase, customerId: string): Promise<number[]> {
+/** What the sales that stand in the end left to pay. One till voided what he had paid at another: that is his. */
+async function creditsOf(
+  db: LocalDatabase,
+  customerId: string,
+  settled: ReadonlySet<string>,
+): Promise<number[]> {
   const sales = await db.sales.where("customerId").equals(customerId).toArray();
-  return sales
-    .filter(({ status, paymentMethod }) => status === "COMPLETED" && paymentMethod === "CREDIT")
-    .map(({ totalAmount }) => totalAmount);
+  const onCredit = sales.filter(({ paymentMethod }) => paymentMethod === "CREDIT");
+  return onCredit.flatMap(({ id, status, totalAmount }) => {
+    if (status === "COMPLETED") return totalAmount;
+    return settled.has(id) ? -totalAmount : [];
+  });
 }

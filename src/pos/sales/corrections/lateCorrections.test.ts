@@ -2,8 +2,15 @@ import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { settleAfterSync } from "#app/lifecycle/settleAfterSync";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
+import { loadCustomerLedger } from "#customers/ledger/customerLedger";
 import { startTestBackend, type TestBackend } from "../../../../testing/backend/testBackend";
-import { testProduct, testSale, testShift, testUser } from "../../../../testing/records";
+import {
+  testCustomer,
+  testProduct,
+  testSale,
+  testShift,
+  testUser,
+} from "../../../../testing/records";
 import { openTill, type TestTill } from "../../../../testing/sync/testTill";
 import { openTestTill } from "../../../../testing/testTill";
 import { SaleCorrectionService } from "./saleCorrectionService";
@@ -234,4 +241,49 @@ test.each<[string, (till: TestTill) => Promise<void>, (till: TestTill) => Promis
   await other(second);
   await syncAll();
   for (const till of tills) expect((await shiftsAt(till))[0]).toMatchObject(shift);
+});
+
+const payInCash = (till: TestTill) => payWith(till, "CASH");
+
+async function payAndClose(till: TestTill): Promise<void> {
+  await payInCash(till);
+  const closedAt = new Date().toISOString();
+  const closed = { status: "CLOSED", closedAt, actualCash: 109, difference: 0 } as const;
+  await till.db.cashShifts.update("caja-0", closed);
+}
+
+test.each<[string, first: number, atFirst: (till: TestTill) => Promise<void>, owed: number]>([
+  ["the till where it was paid, which is closed by then", 0, payAndClose, 9],
+  ["the till that voids it", 1, payInCash, 9],
+  [
+    "the till that voids it, when the other one has given the money back",
+    1,
+    async (till) => {
+      await payInCash(till);
+      await voidAt(till);
+    },
+    0,
+  ],
+])("a fiado is voided here and was paid there: he is owed it, first sent by %s", async (...row) => {
+  const [, first, atFirst, owed] = row;
+  const [paidAt, voidedAt] = tills;
+  const customer = testCustomer({ tenantId: paidAt.storeId });
+  await paidAt.db.customers.add(customer);
+  await sellAt(paidAt, {
+    ...{ customerId: customer.id, customerBusinessName: customer.name, paymentMethod: "CREDIT" },
+    payments: [{ id: "p", method: "CREDIT", amount: 9 }],
+  });
+  await atFirst(paidAt);
+  await voidAt(voidedAt);
+  await tills[first]?.sync();
+  await syncAll();
+
+  for (const { db, storeId } of tills) {
+    const { ledger } = await loadCustomerLedger(db, storeId, customer.id);
+    expect(ledger).toMatchObject({ balance: 0, favorBalance: owed });
+    expect(await db.cashShifts.bulkGet(["caja-0", "caja-1"])).toMatchObject([
+      { expectedCash: 100 + owed, cashSales: 0, cashDeposits: 9 },
+      { expectedCash: 100, cashSales: 0 },
+    ]);
+  }
 });

@@ -22,12 +22,10 @@ import type { AnyRecord } from "#core/db/secretFields";
 import { takeBackStock } from "#stock/takenBackStock";
 import type { DollarChange } from "../paymentSplitRules";
 import { stockUnitsOfSale } from "./correctionSteps";
+import { paidVoidTables, voidAbono } from "./paidVoids";
 
 const tables = [
-  ...lateRefundTables,
-  "appMeta",
-  "saleItems",
-  "products",
+  ...new Set([...lateRefundTables, ...paidVoidTables, "saleItems", "products"] as const),
 ] as const satisfies readonly (keyof LocalDatabase)[];
 
 /**
@@ -73,6 +71,7 @@ async function takeBackVoid(db: LocalDatabase, sale: Sale, stands: Sale): Promis
   const cancellation = await own.and((one) => one.cancelledAt === cancelledAt).first();
   if (cancellation) await db.saleCancellations.delete(cancellation.id);
   await takeBackStock(db, tenantId, await stockUnitsOfSale(db, sale), cancelledAt);
+  if (cancellation && (await voidAbono(db, sale, stands, cancellation))) return;
   // Of two voids that took the money out of one drawer, one came from afar: there nobody paid.
   const isPaidOnce = stands.status === "CANCELLED" && payerOf(stands) === payerOf(sale);
   if (payerOf(sale) !== betweenShifts && !isPaidOnce) await notePayout(db, sale, cancellation);
