@@ -152,6 +152,27 @@ test("a factura needs a RUC that exists", async ({ page, context }) => {
   await expect(receipt(page)).toContainText("20512345671");
 });
 
+test("the keys on the screen write what was touched last: a document, then the cash", async ({
+  page,
+  context,
+}) => {
+  await openCounter(page, context);
+  await press(page, /^Empanada de carne/);
+  await press(page, /^Pagos/);
+  await checkout(page).getByRole("button", { name: "Cliente" }).click();
+  for (const digit of "4587963") await press(page, digit);
+  await page.keyboard.press("2");
+  await press(page, "9"); // no DNI has nine digits
+  await expect(checkout(page).getByLabel("Documento del cliente")).toHaveValue("45879632");
+  await expect(checkout(page).getByRole("status")).toHaveText("Falta cubrir:S/ 4.50");
+
+  await press(page, /^Efectivo S/);
+  await press(page, "5");
+  await expect(checkout(page).getByRole("status")).toHaveText("Vuelto (Cambio):S/ 0.50");
+  await press(page, "Validar");
+  await expect(receipt(page)).toContainText("45879632");
+});
+
 test("a store without electronic documents offers none", async ({ page, context }) => {
   await openCounter(page, context, "turno&notas");
   await press(page, /^Unidad/);

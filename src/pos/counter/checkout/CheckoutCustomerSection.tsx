@@ -27,14 +27,14 @@ interface CheckoutCustomerSectionProps {
 /** Which document the sale gets, and whom it names. */
 export function CheckoutCustomerSection(props: CheckoutCustomerSectionProps) {
   const { checkout } = props;
-  const { customer, documentType, documentTypes, isCustomerOpen, setIsCustomerOpen } = checkout;
+  const { customer, documentType, documentTypes, isCustomerOpen, openCustomer } = checkout;
   const isFixed = documentTypes.length === 1;
 
   function changeDocumentType() {
     const next = nextDocumentType(documentType, documentTypes);
     checkout.setDocumentType(next);
     const isNamed = customer.documentNumber && customer.name;
-    if (next === "FACTURA" && !isNamed) setIsCustomerOpen(true);
+    if (next === "FACTURA" && !isNamed) openCustomer(true);
   }
 
   return (
@@ -44,7 +44,7 @@ export function CheckoutCustomerSection(props: CheckoutCustomerSectionProps) {
           type="button"
           aria-expanded={isCustomerOpen}
           className={classNames(styles.button, (customer.id || customer.name) && styles.active)}
-          onClick={() => setIsCustomerOpen(!isCustomerOpen)}
+          onClick={() => openCustomer(!isCustomerOpen)}
         >
           <User size={20} />
           <span className={styles.text}>{customer.name || "Cliente"}</span>
@@ -75,9 +75,9 @@ const nobody = { value: "", label: "-- Público General / Manual --" };
 
 function CustomerPanel(props: CheckoutCustomerSectionProps) {
   const { checkout, customers, onInput, onDone } = props;
-  const { customer, setCustomer, chooseCustomer, documentType } = checkout;
+  const { customer, setCustomer, chooseCustomer, setIsDocumentActive } = checkout;
+  const { documentType, documentNumberType: numberType } = checkout;
   const isFactura = documentType === "FACTURA";
-  const numberType = isFactura ? "6" : customer.documentType;
 
   function submit(event: FormEvent) {
     event.preventDefault();
@@ -100,32 +100,37 @@ function CustomerPanel(props: CheckoutCustomerSectionProps) {
             label="Tipo de documento"
             options={customerDocumentTypeOptions}
             value={customer.documentType}
-            onChange={(type: CustomerDocumentType) =>
+            onChange={(type: CustomerDocumentType) => {
+              setIsDocumentActive(true);
               setCustomer({
                 ...customer,
                 documentType: type,
                 documentNumber: cleanCustomerDocument(customer.documentNumber, type),
-              })
-            }
+              });
+            }}
           />
         )}
-        <TextField
-          label={isFactura ? "RUC (11 dígitos):" : "Documento del cliente"}
-          aria-label="Documento del cliente"
-          placeholder={isFactura ? "20XXXXXXXXX" : "Opcional"}
-          inputMode={numberType === "1" || numberType === "6" ? "numeric" : "text"}
-          maxLength={documentMaxLength(numberType)}
-          autoFocus={currentFormFactor() === "DESKTOP"} // a touch screen would raise its keyboard
-          value={customer.documentNumber}
-          onChange={(text) =>
-            setCustomer({ ...customer, documentNumber: cleanCustomerDocument(text, numberType) })
-          }
-        />
+        <div className={classNames(checkout.isDocumentActive && styles.written)}>
+          <TextField
+            label={isFactura ? "RUC (11 dígitos):" : "Documento del cliente"}
+            aria-label="Documento del cliente"
+            placeholder={isFactura ? "20XXXXXXXXX" : "Opcional"}
+            inputMode={numberType === "1" || numberType === "6" ? "numeric" : "text"}
+            maxLength={documentMaxLength(numberType)}
+            autoFocus={currentFormFactor() === "DESKTOP"} // a touch screen would raise its keyboard
+            value={customer.documentNumber}
+            onChange={(text) =>
+              setCustomer({ ...customer, documentNumber: cleanCustomerDocument(text, numberType) })
+            }
+            onFocus={() => setIsDocumentActive(true)}
+          />
+        </div>
         <TextField
           label={isFactura ? "Razón Social:" : "Nombre:"}
           placeholder={isFactura ? "EMPRESA SAC" : "Cliente"}
           value={customer.name}
           onChange={(name) => setCustomer({ ...customer, name })}
+          onFocus={() => setIsDocumentActive(false)}
         />
       </div>
       <button type="submit" hidden /> {/* Enter in a field is enough */}

@@ -67,7 +67,7 @@ export function PaymentSummary({
       </div>
       <ul aria-label="Pagos" className={styles.lines}>
         {entry.lines.map(({ id, method, amount }) => {
-          const isActive = id === activePayment(entry)?.id;
+          const isActive = !checkout.isDocumentActive && id === activePayment(entry)?.id;
           return (
             <li key={id} className={classNames(styles.line, isActive && styles.active)}>
               <button

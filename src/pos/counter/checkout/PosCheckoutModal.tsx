@@ -17,6 +17,7 @@ import { ClockNotice } from "./ClockNotice";
 import { CurrencySwitch } from "./CurrencySwitch";
 import type { ConfirmedPayment } from "./chargeService";
 import { missingChangeText } from "./checkoutRules";
+import { documentMaxLength } from "./customerFieldRules";
 import { PaymentMethodButtons } from "./PaymentMethodButtons";
 import { PaymentNumpad } from "./PaymentNumpad";
 import { PaymentSummary } from "./PaymentSummary";
@@ -103,14 +104,23 @@ function Checkout(props: CheckoutProps) {
   useTillKeyboard({
     within: frame,
     onKey(key) {
-      if (key === "Enter") handleConfirm();
-      else checkout.handleNumpadPress(key === "Backspace" ? "BACK" : key);
+      if (key !== "Enter") checkout.handleNumpadPress(key === "Backspace" ? "BACK" : key);
+      else if (checkout.isDocumentActive) endCustomer();
+      else handleConfirm();
     },
     remember: checkout.rememberEntry,
+    ...(checkout.isDocumentActive && {
+      maxDigits: documentMaxLength(checkout.documentNumberType),
+    }),
   });
 
   /** Back to the amount: digits and Enter mean the payment again, not the button that was just pressed. */
   const focusAmount = () => frame.current?.closest("dialog")?.focus();
+
+  function endCustomer() {
+    checkout.openCustomer(false);
+    focusAmount();
+  }
 
   // Once the sale is stored, the drawer has given its change already.
   const missingChange =
@@ -148,10 +158,7 @@ function Checkout(props: CheckoutProps) {
             checkout={checkout}
             customers={customers}
             onInput={props.onCustomerInput}
-            onDone={() => {
-              checkout.setIsCustomerOpen(false);
-              focusAmount();
-            }}
+            onDone={endCustomer}
           />
           <PaymentNumpad
             onNumpadPress={checkout.handleNumpadPress}

@@ -31,6 +31,12 @@ export const documentTypeLabels: Readonly<Record<DocumentType, string>> = {
   NOTA_VENTA: "Nota de venta",
 };
 
+/** What a key of the keypad makes of the number: a digit, or "BACK". */
+export function pressDocumentKey(text: string, key: string, type: CustomerDocumentType): string {
+  if (key === "BACK") return text.slice(0, -1);
+  return text.length < documentMaxLength(type) ? cleanCustomerDocument(text + key, type) : text;
+}
+
 /** One press further round. */
 export const nextDocumentType = (
   current: DocumentType,

@@ -15,6 +15,7 @@ import {
   totalInCurrency,
   validateCheckoutPayment,
 } from "./checkoutRules";
+import { pressDocumentKey } from "./customerFieldRules";
 import {
   addQuickAmount,
   applyNumpadKey,
@@ -61,15 +62,28 @@ export function useCheckoutState({ total, initialCustomer }: CheckoutOptions) {
     defaultDocumentType(store, isRuc(initialCustomer?.documentNumber) ? "FACTURA" : "BOLETA"),
   );
   const [isCustomerOpen, setIsCustomerOpen] = useState(false);
+  const [isDocumentActive, setIsDocumentActive] = useState(false);
   const [problem, setProblem] = useState<CheckoutProblem | null>(null);
 
   const exchangeRate = exchangeRateOf(store);
   const effectiveTotal = totalInCurrency(total, currency, exchangeRate);
   const paid = paidAmount(entry.lines);
   const change = changeOf(paid, effectiveTotal);
+  const documentNumberType = documentType === "FACTURA" ? "6" : customer.documentType;
+
+  /** It opens with its document, and leaves the keys to the amount. */
+  function openCustomer(isOpen: boolean) {
+    setIsCustomerOpen(isOpen);
+    setIsDocumentActive(isOpen);
+  }
+
+  function changeEntry(next: (current: PaymentEntry) => PaymentEntry) {
+    setEntry(next);
+    setIsDocumentActive(false);
+  }
 
   function edit(next: (current: PaymentEntry) => PaymentEntry) {
-    setEntry(next);
+    changeEntry(next);
     setProblem(null);
   }
 
@@ -94,7 +108,7 @@ export function useCheckoutState({ total, initialCustomer }: CheckoutOptions) {
       customerName: customer.name,
     });
     setProblem(found);
-    if (found?.isAboutCustomer) setIsCustomerOpen(true);
+    if (found?.isAboutCustomer) openCustomer(true);
     if (found) return null;
     return {
       ...resolvePaymentMethod(entry.lines),
@@ -122,17 +136,26 @@ export function useCheckoutState({ total, initialCustomer }: CheckoutOptions) {
     setDocumentType: editing(setDocumentType),
     customer,
     setCustomer: editing(setCustomer),
+    /** The type of the number that is typed: a factura names a RUC. */
+    documentNumberType,
+    /** The customer's document was touched last: the keys write there, and not the amount. */
+    isDocumentActive,
+    setIsDocumentActive,
     /** A firm needs its factura, here as on the ticket. */
     chooseCustomer: editing((chosen: Customer | null) => {
       setCustomer(checkoutCustomer(chosen));
+      setIsDocumentActive(false);
       if (documentType === "BOLETA" && isRuc(chosen?.documentNumber)) setDocumentType("FACTURA");
     }),
     isCustomerOpen,
-    setIsCustomerOpen,
+    openCustomer,
     validationError: problem?.message ?? null,
     confirmedPayment,
-    /** Keeps the payment as it is now, to be put back. */
-    rememberEntry: () => () => setEntry(entry),
+    /** Keeps what the keys write as it is now, to be put back. */
+    rememberEntry: () => () => {
+      setEntry(entry);
+      setCustomer(customer);
+    },
 
     handleCurrencyChange(chosen: Currency) {
       if (chosen === currency) return;
@@ -143,12 +166,19 @@ export function useCheckoutState({ total, initialCustomer }: CheckoutOptions) {
       const id = generateUuid();
       edit((current) => selectPaymentMethod(current, method, effectiveTotal, id));
     },
-    handleNumpadPress: (key: string) =>
-      edit((current) => applyNumpadKey(current, key, effectiveTotal)),
+    handleNumpadPress(key: string) {
+      if (!isDocumentActive || key === "EXACT") {
+        return edit((current) => applyNumpadKey(current, key, effectiveTotal));
+      }
+      editing(setCustomer)((current) => ({
+        ...current,
+        documentNumber: pressDocumentKey(current.documentNumber, key, documentNumberType),
+      }));
+    },
     handleQuickAdd: (amount: number) => edit((current) => addQuickAmount(current, amount)),
     // These two leave the message: it may be about them.
-    handleSelectPayment: (id: string) => setEntry((current) => selectPaymentLine(current, id)),
-    handleRemovePayment: (id: string) => setEntry((current) => removePaymentLine(current, id)),
+    handleSelectPayment: (id: string) => changeEntry((current) => selectPaymentLine(current, id)),
+    handleRemovePayment: (id: string) => changeEntry((current) => removePaymentLine(current, id)),
   };
 }
 
