@@ -51,11 +51,14 @@ export class CompanyBillingService {
     storeId: TenantId,
     form: CompanyBillingForm,
     isProductionConfirmed: boolean,
-  ): Promise<CompanyBillingConfig> {
+  ): Promise<{ readonly company: CompanyBillingConfig; readonly isSolUnchecked: boolean }> {
     const body = companyBillingBody(form, isProductionConfirmed);
     const answer = await this.call(storeId, "config", "PUT", body);
     this.sync.requestCloudSync(storeId);
-    return this.keepEnvironment(storeId, answer);
+    return {
+      company: await this.keepEnvironment(storeId, answer),
+      isSolUnchecked: answer.body.is_sol_unchecked === true,
+    };
   }
 
   /** Sales are numbered by it from now on. */

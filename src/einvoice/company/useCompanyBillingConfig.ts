@@ -43,11 +43,17 @@ export function useCompanyBillingConfig() {
 
   const save = useAction(async () => {
     setNotice(null);
-    takeOver(await companyBilling.saveConfig(storeId, form, mustConfirm && productionConfirmed));
+    const isConfirmed = mustConfirm && productionConfirmed;
+    const saved = await companyBilling.saveConfig(storeId, form, isConfirmed);
+    takeOver(saved.company);
     if (sister) setCertificate(await companyBilling.loadCertificate(storeId));
     setSister(null);
     setProductionConfirmed(false);
-    setNotice("Datos de facturacion guardados");
+    setNotice(
+      saved.isSolUnchecked
+        ? "Datos de facturacion guardados. SUNAT no respondió, y la cuenta SOL quedó sin comprobar: escríbela otra vez más tarde"
+        : "Datos de facturacion guardados",
+    );
     load.clearError();
   }, billingFailure);
 
