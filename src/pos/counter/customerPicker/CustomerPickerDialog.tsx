@@ -134,7 +134,11 @@ export function CustomerPickerDialog(props: CustomerPickerDialogProps) {
           {end}
         </ul>
         {found.length === 0 && (
-          <p className={styles.nobody}>No se encontraron clientes con ese criterio.</p>
+          <p className={styles.nobody}>
+            {customers.length > 0
+              ? "No se encontraron clientes con ese criterio."
+              : "Todavía no hay clientes. Con «Nuevo» registras al primero."}
+          </p>
         )}
       </div>
     </ModalShell>
