@@ -29,8 +29,11 @@ export type CountedFund = Pick<
   "initialCash" | "initialCashUSD" | "denominations" | "openingJustification"
 >;
 
-/** What that close left, with the dollars where it had any. */
-export const fundText = ({ countedCash, countedCashUSD }: OpeningReference): string =>
+/** What lies in a drawer, with the dollars where it has any. */
+export const fundText = ({
+  countedCash,
+  countedCashUSD,
+}: Pick<OpeningReference, "countedCash" | "countedCashUSD">): string =>
   [moneyText(countedCash), ...(countedCashUSD ? [moneyText(countedCashUSD, "$")] : [])].join(" y ");
 
 /** The steps of an opening: count, explain a difference, and wait for a yes where one is needed. */
@@ -109,6 +112,7 @@ export function useOpeningForm(
 
   return {
     counter,
+    countedText: fundText({ countedCash: initialCash, countedCashUSD: initialCashUSD }),
     changeCount(key: string, text: string) {
       counter.change(key, text);
       countAgain();
