@@ -56,9 +56,7 @@ test("tills that can't be listed are not taken for none, and the last list stays
   await page.clock.install();
   await enterWorkplace(page, "rol=ADMIN&vista=TERMINALS");
   await expect(page.getByText("Terminales y Cajas")).toBeVisible();
-  await expect(
-    page.getByText(/^En la computadora de la caja abre http.+\/descargar e/),
-  ).toBeVisible();
+  await expect(page.getByText(/^En esta misma computadora abre http.+\/descargar e/)).toBeVisible();
   const again = page.getByRole("button", { name: "Intentar de nuevo" });
   await expect(async () => {
     await page.clock.runFor(5_000);

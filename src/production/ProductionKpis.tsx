@@ -5,14 +5,15 @@ import type { ProductionRun } from "#core/db/records/production";
 import { runsOfDay } from "./productionRunRules";
 
 interface ProductionKpisProps {
+  isUnread: boolean;
   recipeCount: number;
   runs: readonly ProductionRun[];
 }
 
-export function ProductionKpis({ recipeCount, runs }: ProductionKpisProps) {
+export function ProductionKpis({ isUnread, recipeCount, runs }: ProductionKpisProps) {
   const today = runsOfDay(runs, limaDate(new Date()));
   return (
-    <KpiBand>
+    <KpiBand isUnread={isUnread}>
       <KpiCard label="Recetas Activas" value={recipeCount} detail="Fichas registradas" />
       <KpiCard label="Hornadas Hoy" value={today.count} detail="Lotes producidos hoy" />
       <KpiCard

@@ -56,12 +56,12 @@ export function ProductionScreen(props: ProductionScreenProps) {
       load={async (_scope, range) => loadRuns(runs, range)}
     />
   );
-  const figures = <ProductionKpis recipeCount={recipes.length} runs={runs} />;
+  const figures = <ProductionKpis isUnread={!workshop} recipeCount={recipes.length} runs={runs} />;
   const tabs = (
     <TabBar
       tabs={[
-        { id: "RECIPES", label: "Fichas Tecnicas", count: recipes.length },
-        { id: "RUNS", label: "Historial de Hornadas", count: runs.length },
+        { id: "RECIPES", label: "Fichas Tecnicas", count: workshop?.recipes.length },
+        { id: "RUNS", label: "Historial de Hornadas", count: workshop?.runs.length },
       ]}
       activeTab={tab}
       onTabChange={setTab}

@@ -42,6 +42,9 @@ export async function createLocalSession(
   writeStored("localStorage", tokenKey, token);
 }
 
+/** Whether somebody may still be signed in: his session is yet to be read. */
+export const hasStoredSession = (): boolean => readStored("localStorage", tokenKey) !== null;
+
 export async function clearLocalSession(database: LocalDatabase = localDb): Promise<void> {
   await forgetToken(database, readStored("localStorage", tokenKey));
 }

@@ -16,7 +16,8 @@ import styles from "./StaffTable.module.css";
 import { staffModuleCatalogue } from "./staffModuleRules";
 
 interface StaffTableProps {
-  staff: readonly User[];
+  /** Missing until they were read. */
+  staff: readonly User[] | undefined;
   /** Whose access is on its way. */
   invitingUserId: UserId | null;
   onSendAccess: (person: User) => void;
@@ -31,7 +32,7 @@ export function StaffTable(props: StaffTableProps) {
   const canManage = (person: User) => !isReadOnly && canManageUser(user, person, storeId);
   const canSendAccess = (person: User) =>
     isAdminUser(user) && !isSelf(person) && canManage(person) && canReceiveAccessEmail(person);
-  const cashiers = staff.filter(({ role }) => role === "CASHIER").length;
+  const cashiers = staff?.filter(({ role }) => role === "CASHIER").length;
 
   const columns: readonly Column<User>[] = [
     {
@@ -97,12 +98,12 @@ export function StaffTable(props: StaffTableProps) {
 
   return (
     <ListSection
-      title={`Personal Registrado (${staff.length})`}
-      detail={`${cashiers} cajero(s) activos`}
+      title={`Personal Registrado (${staff?.length ?? "—"})`}
+      detail={`${cashiers ?? "—"} cajero(s) activos`}
     >
       <RecordList
         label="Personal"
-        items={staff}
+        items={staff ?? []}
         keyOf={({ id }) => id}
         columns={columns}
         phoneRow={(person) => ({

@@ -1,7 +1,7 @@
 import { Mail } from "lucide-react";
 import { useEffect, useState } from "react";
 import { waiterLoginHint, waiterPinLength } from "#access/deviceState/waiterPinRules";
-import { downloadPageAddress } from "#app/host/nativeHost";
+import { downloadPage, httpsNeededText } from "#app/host/nativeHost";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { CheckboxField } from "#app/widgets/CheckboxField";
@@ -132,7 +132,8 @@ export function UserFormSections(props: UserFormSectionsProps) {
 
 /** Where a waiter's own phone finds what it needs. */
 function PhoneAddress() {
-  const address = downloadPageAddress();
+  const { address, isForOthers } = downloadPage();
+  if (!isForOthers) return <p>Para que use su propio celular, {httpsNeededText}</p>;
   return (
     <div className={styles.phone}>
       <QrDrawing text={address} label="Código QR para el celular del mozo" />

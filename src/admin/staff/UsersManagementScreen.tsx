@@ -47,7 +47,7 @@ export function UsersManagementScreen(props: UsersManagementScreenProps) {
   const close = () => setDialog(null);
   const access = useAdminAccessSender();
   const everyone = useLiveQuery(() => serviceRegistry.users.getUsersByTenant(storeId), [storeId]);
-  const staff = (everyone ?? []).filter(({ role }) => role !== "SUPERADMIN");
+  const staff = everyone?.filter(({ role }) => role !== "SUPERADMIN");
   const isPhone = useFormFactor().formFactor === "PHONE";
   const panels = (
     <div className={styles.panels}>

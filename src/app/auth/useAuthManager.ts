@@ -1,7 +1,11 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { canAdministerStore, storeRefusedText } from "#access/deviceState/storeAccessRules";
 import { signOutHosted } from "#access/session/hostedSession";
-import { clearLocalSession, createLocalSession } from "#access/session/localSession";
+import {
+  clearLocalSession,
+  createLocalSession,
+  hasStoredSession,
+} from "#access/session/localSession";
 import { checkLogoutAllowed } from "#access/signIn/logoutRules";
 import { demoBakeryId } from "#admin/demo/demoStoreIds";
 import { isAdminUser } from "#admin/staff/roleRules";
@@ -42,7 +46,10 @@ export function useAuthManager() {
     if (!restored.user) void clearLocalSession();
   });
   useEffect(() => {
-    const timer = setTimeout(() => setIsInitializing(false), longestSplashMs);
+    // Whoever is signed in already must not be asked to sign in, however slow his computer is.
+    const timer = hasStoredSession()
+      ? undefined
+      : setTimeout(() => setIsInitializing(false), longestSplashMs);
     restoreAuthState(readActiveStore())
       .then(applyRestored)
       .catch((error: unknown) => {

@@ -42,9 +42,18 @@ export function resolveAppUrl(path: string, origin: string = appOrigin()): strin
   return origin.replace(/\/+$/, "") + path;
 }
 
-/** The page where a new till or a waiter's phone gets what it needs. */
-export const downloadPageAddress = (): string =>
-  new URL(resolveAppUrl("/descargar"), location.href).href;
+/**
+ * The page where a new till or a waiter's phone gets what it needs. Without https only this computer may open it: other
+ * browsers keep back the encryption that signing in needs.
+ */
+export function downloadPage() {
+  const { href, protocol } = new URL(resolveAppUrl("/descargar"), location.href);
+  return { address: href, isForOthers: protocol === "https:" };
+}
+
+/** What the README says about that. */
+export const httpsNeededText =
+  "Zelto necesita una dirección que empieza con https://. Pregúntale a quien lo instaló: el README explica cómo se pone una, con un ejemplo.";
 
 /** The desktop shell names the shop's server; the Android host's is a setting of the build. */
 function appOrigin(): string {

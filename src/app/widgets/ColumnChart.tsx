@@ -36,9 +36,14 @@ export function ColumnChart({
     if (!latestKey) return;
     // Again when the typeface arrives, whose figures are wider, or a scroll bar beside the page.
     const observer = new ResizeObserver(() => {
-      if (!chart.current || !latest.current) return;
+      if (!chart.current || !columnsBox.current || !latest.current) return;
       const { offsetLeft, offsetWidth } = latest.current;
-      chart.current.scrollLeft = offsetLeft + offsetWidth - chart.current.clientWidth;
+      const cut = Math.max(0, offsetLeft + offsetWidth - chart.current.clientWidth);
+      // It begins with a whole column; behind the last one there is room for that.
+      const all = columnsBox.current.querySelectorAll<HTMLElement>(`.${styles.column}`);
+      const start = [...all].find((column) => column.offsetLeft >= cut)?.offsetLeft ?? cut;
+      columnsBox.current.style.paddingRight = `${start - cut}px`;
+      chart.current.scrollLeft = start;
     });
     for (const part of [chart.current, columnsBox.current]) if (part) observer.observe(part);
     return () => observer.disconnect();

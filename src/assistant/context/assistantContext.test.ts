@@ -177,6 +177,16 @@ test.for<[string, string]>([
   expect((await answer(question)).slice(0, beginning.length)).toBe(beginning);
 });
 
+test.each([
+  ["¿Cuántas flores vendí este mes?", false],
+  ["¿Cuánto vendimos en flores este mes?", false],
+  ["¿Cuántas flores se vendieron este mes?", false],
+  ["¿Cuánto vendió Flores este mes?", true],
+])("where a cashier is called Flores, %s asks about him: %s", async (question, isAboutHim) => {
+  const hisSales = sales.map((sale) => ({ ...sale, cashierName: "Diego Flores" }));
+  expect((await answer(question, { sales: hisSales })).startsWith(cashiers)).toBe(isAboutHim);
+});
+
 test("on a month's first morning no older sales pass for the month's", async () => {
   const old = { sales: sales.slice(-1) };
   expect(await answer("¿Quién vendió más?", old)).toContain("**Rendimiento Histórico de Cajeros");

@@ -142,10 +142,17 @@ export function topicOf(question: string, context: AssistantContext): Topic | nu
     .replace(namesOfMonth(today), "mes");
   const cashiers = isTold(sales) ? wordsIn(questionText(sales.cashierNames.join(" "))) : [];
   const named = new Set(cashiers.filter((word) => !smallWords.test(word)));
-  // What was sold "a Rosa" was sold to a customer.
-  const ofCashier = asked.replace(/(?<!\ba )\b\w+/g, (word) => (named.has(word) ? "cajero" : word));
-  return topicOfText(asked, context) ?? topicOfText(ofCashier, context);
+  // What was sold "a Rosa" was sold to a customer, and "cuántas flores" or "flores vendí" are goods.
+  const ofCashier = asked.replace(/(?<!\b(?:a|cuant[oa]s) )\b\w+/g, (word) =>
+    named.has(word) ? "cajero" : word,
+  );
+  return (
+    topicOfText(asked, context) ??
+    (soldByAsker.test(asked) ? null : topicOfText(ofCashier, context))
+  );
 }
+
+const soldByAsker = /\b(?:vendi|vendimos|hemos vendido|he vendido)\b/;
 
 /** "diciembre", "diciembre de 2026" */
 function namesOfMonth(today: string): RegExp {

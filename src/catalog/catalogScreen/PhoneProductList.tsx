@@ -70,6 +70,8 @@ export function PhoneCategoryChips({ categories, selected, onSelect }: PhoneCate
 
 interface PhoneProductRowsProps {
   products: readonly Product[];
+  /** Whether the store has any at all, whatever was looked for. */
+  hasAny: boolean;
   listKey: string;
   /** Missing where products can't be opened. */
   onOpen?: ((product: Product) => void) | undefined;
@@ -77,7 +79,16 @@ interface PhoneProductRowsProps {
 }
 
 export function PhoneProductRows(props: PhoneProductRowsProps) {
-  const { products, listKey, onOpen, onResetFilters } = props;
+  const { products, hasAny, listKey, onOpen, onResetFilters } = props;
+  if (!hasAny) {
+    return (
+      <PhoneEmptyState
+        icon={<PackageSearch size={24} />}
+        title="Todavía no hay productos"
+        message="El primero que registres aparecerá aquí."
+      />
+    );
+  }
   if (products.length === 0) {
     return (
       <PhoneEmptyState

@@ -102,6 +102,7 @@ function ProductSection({ catalog, onOpen }: SectionProps) {
       )}
       <PhoneProductRows
         products={foundAnywhere ?? productList.found}
+        hasAny={catalog.branch.products.length > 0}
         listKey={`${showsDishes} ${category} ${search}`}
         onOpen={onOpen && ((item) => onOpen({ kind: "PRODUCT", item }))}
         onResetFilters={productList.reset}

@@ -117,6 +117,7 @@ export function CrmScreen({ customers, sales, onBackToApps }: CrmScreenProps) {
       )}
       <CustomerList
         customers={visible}
+        hasAny={customers.length > 0}
         sales={purchases}
         listKey={`${tab} ${searched}`}
         onHistory={setShown}

@@ -16,6 +16,8 @@ import { purchasedCents } from "./purchaseRules";
 
 interface CustomerListProps {
   customers: readonly Customer[];
+  /** Whether the store has any at all, whatever was looked for. */
+  hasAny: boolean;
   sales: ReadonlyMap<CustomerId, readonly Sale[]>;
   /** The search and the tab behind the list. */
   listKey: string;
@@ -32,8 +34,12 @@ export function CustomerList(props: CustomerListProps) {
     return (
       <EmptyState
         icon={Users}
-        title="No se encontraron clientes"
-        description="No hay clientes que coincidan con los filtros seleccionados o tu busqueda."
+        title={props.hasAny ? "No se encontraron clientes" : "Todavía no hay clientes"}
+        description={
+          props.hasAny
+            ? "No hay clientes que coincidan con los filtros seleccionados o tu busqueda."
+            : "A quien registres lo eliges al vender, y aquí ves lo que compró."
+        }
         action={
           onEdit && (
             <ActionButton label="Registrar cliente" icon={UserPlus} onClick={() => onEdit()} />
@@ -73,12 +79,12 @@ function CustomerRows({ customers, sales, listKey, onHistory, onEdit }: Customer
       onOpen={onHistory}
       phoneRow={(customer) => {
         const { name, customerType, phone, documentNumber } = customer;
+        const contact = phone ?? (documentNumber && documentText(documentNumber));
         const own = sales.get(customer.id) ?? [];
         return {
           title: name,
-          subtitle: phone ?? (documentNumber && documentText(documentNumber)) ?? "Sin celular",
-          more: `${customerTypeLabels[customerType]} · ${ticketCount(own)}`,
-          trailing: formatMoney(purchasedCents(own)),
+          subtitle: `${customerTypeLabels[customerType]} · ${contact ?? "Sin celular"}`,
+          more: `${ticketCount(own)} · Total Compras ${formatMoney(purchasedCents(own))}`,
           actions: onEdit && (
             <IconButton icon={Pencil} label={`Editar a ${name}`} onClick={() => onEdit(customer)} />
           ),

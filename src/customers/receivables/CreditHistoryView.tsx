@@ -109,7 +109,8 @@ function CustomerHistory(props: CreditHistoryViewProps & { entry: CustomerLedger
         columns={isReadOnly ? columns : [...columns, voidColumn(setVoiding)]}
         phoneRow={(movement) => ({
           title: <MovementLabel movement={movement} />,
-          subtitle: timeText(movement),
+          subtitle: displayDateTime(movement.time),
+          more: factsOf(movement),
           trailing: (
             <span className={styles.end}>
               <MovementAmount movement={movement} />
@@ -190,7 +191,8 @@ const MovementAmount = ({ movement: { isPayment, amount } }: { movement: CreditM
 /** Whoever pressed "Historial" beside a debt may stand further down. */
 const bringIntoView = (header: HTMLElement | null) => header?.scrollIntoView({ block: "nearest" });
 
-const timeText = ({ time, cashierName, isCancelled, explanation }: CreditMovement): string =>
-  [displayDateTime(time), `por ${cashierName}`, isCancelled && "anulado", explanation]
-    .filter(Boolean)
-    .join(" · ");
+const timeText = (movement: CreditMovement): string =>
+  `${displayDateTime(movement.time)} · ${factsOf(movement)}`;
+
+const factsOf = ({ cashierName, isCancelled, explanation }: CreditMovement): string =>
+  [`por ${cashierName}`, isCancelled && "anulado", explanation].filter(Boolean).join(" · ");

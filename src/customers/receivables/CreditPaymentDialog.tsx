@@ -3,6 +3,7 @@ import { useState } from "react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { FormDialog } from "#app/widgets/FormDialog";
+import { currentFormFactor } from "#app/widgets/formFactor";
 import { Notice } from "#app/widgets/Notice";
 import { MoneyField, TextField } from "#app/widgets/TextField";
 import { showToast } from "#app/widgets/toasts";
@@ -38,7 +39,10 @@ export function CreditPaymentDialog(props: CreditPaymentDialogProps) {
   const { balance } = ledger;
   const { user } = useSession();
   const [amountText, setAmountText] = useState(() => formatSoles(balance));
-  const [paymentMethod, setPaymentMethod] = useState<CustomerPayment["paymentMethod"]>("CASH");
+  // A phone has no drawer.
+  const [paymentMethod, setPaymentMethod] = useState<CustomerPayment["paymentMethod"]>(() =>
+    currentFormFactor() === "PHONE" && !hasShift ? "YAPE" : "CASH",
+  );
   const [notes, setNotes] = useState("");
   const amount = parseAmountInput(amountText);
   const isTooMuch = centsDifference(amount, balance) > 0;

@@ -125,14 +125,14 @@ export function InvoicesScreen(props: InvoicesScreenProps) {
             onSearch={(search) => change({ search })}
             inUse={0}
           >
-            <Figures figures={figures} />
+            <Figures isUnread={!receipts} figures={figures} />
             {exportButton}
           </PhoneFilters>
           {!isKeyboardUp && period}
         </>
       ) : (
         <>
-          <Figures figures={figures} />
+          <Figures isUnread={!receipts} figures={figures} />
           <div className={styles.filters}>
             <SearchInput
               value={filters.search}
@@ -186,8 +186,13 @@ const PeriodFilter = ({ filters, onChange }: PeriodFilterProps) => (
   </>
 );
 
-const Figures = ({ figures: { total, count, units, average } }: { figures: InvoiceFigures }) => (
-  <KpiBand>
+interface FiguresProps {
+  isUnread: boolean;
+  figures: InvoiceFigures;
+}
+
+const Figures = ({ isUnread, figures: { total, count, units, average } }: FiguresProps) => (
+  <KpiBand isUnread={isUnread}>
     <KpiCard
       label="Total Facturado en Compras"
       value={`S/ ${groupedAmount(total)}`}

@@ -66,7 +66,7 @@ export function ReceptionScreen(props: ReceptionScreenProps) {
           <>
             <p className={styles.invested}>
               {isBakery ? "Inversión en insumos" : "Inversión en mercadería"}
-              <strong>{moneyText(invested)}</strong>
+              <strong>{receipts ? moneyText(invested) : "—"}</strong>
             </p>
             <TabBar tabs={receptionPeriods} activeTab={period} onTabChange={setPeriod} />
             <ExportExcelButton

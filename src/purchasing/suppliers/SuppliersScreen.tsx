@@ -74,7 +74,7 @@ export function SuppliersScreen({ onBackToApps }: { onBackToApps: () => void }) 
           <ActionButton label="Nuevo proveedor" icon={UserPlus} onClick={() => setForm({})} />
         }
       />
-      <KpiBand>
+      <KpiBand isUnread={isLoading}>
         <KpiCard label="Activos" value={active.length} variant="brand" />
         <KpiCard label="Con RUC" value={active.filter(({ ruc }) => ruc).length} />
         <KpiCard label="Inactivos" value={suppliers.length - active.length} />

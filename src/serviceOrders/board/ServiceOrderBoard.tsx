@@ -94,7 +94,7 @@ export function ServiceOrderBoard(props: ServiceOrderBoardProps) {
           </>
         }
       />
-      <KpiBand>
+      <KpiBand isUnread={!open}>
         <KpiCard label="En taller" value={counts.workshop} />
         <KpiCard
           label="Para recoger"

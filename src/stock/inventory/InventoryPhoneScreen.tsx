@@ -131,6 +131,7 @@ function ProductSection({ inventory, onOpen }: ProductSectionProps) {
       </p>
       <PhoneProductRows
         products={filteredProducts}
+        hasAny={products.length > 0}
         listKey={filters.listKey}
         onOpen={onOpen}
         onResetFilters={filters.resetAllFilters}

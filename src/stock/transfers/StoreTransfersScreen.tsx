@@ -76,7 +76,7 @@ export function StoreTransfersScreen(props: StoreTransfersScreenProps) {
         <PhoneTransferFilters list={list} actions={<TransfersExportButton />} />
       ) : (
         <>
-          <TransferKpis kpis={list.kpis} />
+          <TransferKpis list={list} />
           <TransferFilterBar list={list} />
         </>
       )}

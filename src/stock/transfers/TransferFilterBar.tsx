@@ -50,7 +50,7 @@ export function PhoneTransferFilters({ list, actions }: PhoneTransferFiltersProp
         onSearch={list.setSearchQuery}
         inUse={isFiltered ? 1 : 0}
       >
-        <TransferKpis kpis={list.kpis} />
+        <TransferKpis list={list} />
         <StatusFilter list={list} />
         {actions}
       </PhoneFilters>

@@ -1,11 +1,11 @@
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
-import type { transferKpis } from "./transferRules";
+import type { useStoreTransfers } from "./useStoreTransfers";
 
 /** Of all transfers, whatever the list shows. */
-export function TransferKpis({ kpis }: { kpis: ReturnType<typeof transferKpis> }) {
-  const { totalCount, inTransitCount, receivedCount, discrepancyCount } = kpis;
+export function TransferKpis({ list }: { list: ReturnType<typeof useStoreTransfers> }) {
+  const { totalCount, inTransitCount, receivedCount, discrepancyCount } = list.kpis;
   return (
-    <KpiBand>
+    <KpiBand isUnread={list.isLoading || list.hasFailed}>
       <KpiCard
         label="Total Envíos"
         value={totalCount}

@@ -1,7 +1,7 @@
 import { use, useState } from "react";
 import { canManageTerminals } from "#admin/modules/modulePermissionRules";
 import { userStoreScope } from "#admin/stores/storeScopeRules";
-import { downloadPageAddress } from "#app/host/nativeHost";
+import { downloadPage, httpsNeededText } from "#app/host/nativeHost";
 import { useSession } from "#app/session";
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
 import { PageContainer } from "#app/widgets/PageContainer";
@@ -81,14 +81,7 @@ export function CajasScreen(props: CajasScreenProps) {
         onActivate={props.onActivateThisDevice}
         onActivateAsWaiterDevice={props.onActivateWaiterDevice}
       />
-      {canManage && (
-        <SectionCard title="Agregar una caja">
-          <p>
-            En la computadora de la caja abre {downloadPageAddress()} e inicia lo que descarga.
-            Quien atiende entra ahí con su correo, y tú apruebas el equipo en esta pantalla.
-          </p>
-        </SectionCard>
-      )}
+      {canManage && <NewCajaCard />}
       <KnownTerminals terminals={terminals}>
         {groups.map((group) => (
           <CajaList
@@ -117,5 +110,19 @@ export function CajasScreen(props: CajasScreenProps) {
         <TerminalQuestion question={actions.question} onClose={actions.closeQuestion} />
       )}
     </PageContainer>
+  );
+}
+
+function NewCajaCard() {
+  const { address, isForOthers } = downloadPage();
+  return (
+    <SectionCard title="Agregar una caja">
+      <p>
+        En {isForOthers ? "la computadora de la caja" : "esta misma computadora"} abre {address} e
+        inicia lo que descarga. Quien atiende entra ahí con su correo, y tú apruebas el equipo en
+        esta pantalla.
+      </p>
+      {!isForOthers && <p>Para una caja en otra computadora, {httpsNeededText}</p>}
+    </SectionCard>
   );
 }

@@ -112,7 +112,8 @@ test("half a package isn't left out without a word", () => {
 test("after the key for prices the next product, line or ticket takes quantities again", () => {
   const { ticket, notice } = chooseKeypadMode(ticketOf(1), "PRICE");
   expect(notice).toMatch(/precios vienen del catálogo/);
-  expect(quantities(pressNumpad(ticket, "3").ticket)).toEqual([1]);
+  const typed = pressNumpad(ticket, "3");
+  expect(typed).toEqual({ ticket: { ...ticket, typed: "3" }, notice });
   for (const next of [
     addProduct(ticket, cheese).ticket,
     addProduct(removeLine(ticket, "soda"), soda).ticket,

@@ -122,17 +122,20 @@ export const selectedLine = ({ lines, selectedKey }: Ticket): CartLine | undefin
 
 export const chooseKeypadMode = (ticket: Ticket, keypadMode: KeypadMode): TicketChange => ({
   ticket: { ...ticket, typed: "", keypadMode },
-  notice:
-    keypadMode === "PRICE"
-      ? "Los precios vienen del catálogo. Para escribir la cantidad, toca Cant."
-      : undefined,
+  notice: keypadMode === "PRICE" ? fixedPricesNotice : undefined,
 });
+
+const fixedPricesNotice = "Los precios vienen del catálogo. Para escribir la cantidad, toca Cant.";
 
 /** A digit, "." or "Backspace". Every press sets the quantity of the selected line anew: 1, then 12. */
 export function pressNumpad(ticket: Ticket, key: string): TicketChange {
   if (ticket.selectedKey === null || ticket.lines.length === 0) return { ticket };
   const typed = numpadText(ticket.typed, key);
-  const line = ticket.keypadMode === "QTY" ? selectedLine(ticket) : undefined;
+  // Kept all the same: Backspace takes it back before it takes a product.
+  if (ticket.keypadMode === "PRICE") {
+    return { ticket: { ...ticket, typed }, notice: fixedPricesNotice };
+  }
+  const line = selectedLine(ticket);
   const quantity = line && typedLineQuantity(line, typed);
   const packaging = key === "." ? line?.packaging : undefined;
   const notice = packaging && wholePackagesNotice(packaging);
