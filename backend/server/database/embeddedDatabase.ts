@@ -124,9 +124,9 @@ function endForDisk(folder: string): never {
  * The database works in this process's only thread. First what has arrived meanwhile is read and answered: a request needs
  * several rounds of the process's loop until it stands in line, and would else wait in each of them for a stranger's push.
  */
-function afterRounds(goOn: () => void, rounds = 12): void {
-  if (rounds === 0) goOn();
-  else setImmediate(() => afterRounds(goOn, rounds - 1));
+function afterRounds(goOn: () => void, rounds = 12, until = performance.now() + 100): void {
+  if (rounds === 0 || performance.now() > until) goOn();
+  else setImmediate(() => afterRounds(goOn, rounds - 1, until));
 }
 
 /**
