@@ -16,20 +16,6 @@ const otherPages = () => [
   ),
 ];
 
-const backendAddress = `http://127.0.0.1:${process.env.PORT ?? "4400"}`;
-const backendPaths = [
-  "/auth/v1",
-  "/rest/v1",
-  "/functions/v1",
-  "/realtime/v1",
-  "/api",
-  "/b",
-  "/correo",
-  "/descargar",
-  "/papel",
-  "/equipo",
-];
-
 /**
  * `vite build` makes what the shop runs; `vite build --mode test` adds every other page. Those are built by themselves:
  * with them, the application would come in twice as many files.
@@ -37,11 +23,6 @@ const backendPaths = [
 export default defineConfig(({ mode }) => ({
   plugins: [react(), phonePage()],
   resolve: { alias: [{ find: /^#/, replacement: `${fromRoot("./src")}/` }] },
-  server: {
-    proxy: Object.fromEntries(
-      backendPaths.map((path) => [`^${path}(/|\\?|$)`, { target: backendAddress, ws: true }]),
-    ),
-  },
   build: {
     outDir: mode === "test" ? "dist/test-app" : "dist/app",
     target: "es2022",

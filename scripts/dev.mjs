@@ -9,8 +9,8 @@ buildServer();
 
 const port = Number(process.env.PORT ?? 4400);
 const address = `http://127.0.0.1:${port}`;
-// vite.config.ts passes on to this port what is the server's to answer.
 Object.assign(process.env, { HOST: "127.0.0.1", PORT: String(port + 1), SITE_URL: address });
+const { paths } = await runServer();
 
 const demoDevices = {
   name: "demo-devices",
@@ -18,10 +18,17 @@ const demoDevices = {
     { tag: "script", attrs: { src: "/equipo/guion.js" }, injectTo: "head-prepend" },
   ],
 };
+const passOn = { target: `http://127.0.0.1:${port + 1}`, ws: true };
 const pages = await createServer({
   logLevel: "warn",
-  server: { host: "127.0.0.1", port, strictPort: true },
+  server: {
+    host: "127.0.0.1",
+    port,
+    strictPort: true,
+    proxy: {
+      [`^/(${[...paths].filter((path) => /^\w+$/.test(path)).join("|")})(/|\\?|$)`]: passOn,
+    },
+  },
   plugins: process.argv.includes("--demo") ? [demoDevices] : [],
 });
 await pages.listen();
-await runServer();

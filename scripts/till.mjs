@@ -12,19 +12,22 @@ await import(new URL("../dist/till/main.cjs", import.meta.url));
 async function prepareDemoTill() {
   const folder = join(process.env.DATA_FOLDER || "data/demo", "caja");
   process.env.TILL_FOLDER = folder;
-  if (existsSync(join(folder, "identidad.json"))) return;
-
+  const isKnown = existsSync(join(folder, "identidad.json"));
   const server = `http://127.0.0.1:${process.env.PORT ?? 4400}`;
-  const request = { method: "POST", headers: { "X-Zelto-Key": "demo" } };
-  const answer = await fetch(`${server}/equipo/otra-caja`, request).catch(() => undefined);
-  if (!answer?.ok) {
+  process.argv.push("--server", server);
+
+  const ask = async (what) => {
+    const request = { method: "POST", headers: { "X-Zelto-Key": "demo" } };
+    const answer = await fetch(`${server}/equipo/${what}`, request).catch(() => undefined);
+    if (answer?.ok) return answer.json();
+    if (!answer && isKnown) return undefined; // it sells on alone
     console.error(`Start the demo first (npm start -- --demo): it doesn't answer at ${server}.`);
     process.exit(1);
-  }
-  const { identity, printer } = await answer.json();
+  };
+  const printer = await ask("impresora");
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   const write = (name, content) =>
     writeFileSync(join(folder, name), JSON.stringify(content), { mode: 0o600 });
-  write("ajustes.json", { server, printers: [printer] });
-  write("identidad.json", identity);
+  if (printer) write("ajustes.json", { printers: [printer] });
+  if (!isKnown) write("identidad.json", await ask("otra-caja"));
 }

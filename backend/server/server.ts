@@ -56,6 +56,8 @@ export async function startServer(settings: Settings) {
   return {
     /** Where this server itself listens. */
     address,
+    /** With what the paths begin that are no file or screen of the application. */
+    paths: new Set(["realtime", ...app.routes.map(({ path }) => path.split("/")[1] ?? "")]),
     database,
     mails,
     /** Where e-mails are shown that can't leave this computer. Whoever knows it enters every account. */

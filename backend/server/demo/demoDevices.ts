@@ -51,14 +51,20 @@ export function demoDevices({ settings, database, access, printer, print }: Demo
     isLocal(context) && Object.values(demoHosts).includes(hostOf(context));
   const isPhone = (context: Context) => hostOf(context) === demoHosts.waiterPhone;
 
+  // No page of another site can send this header.
+  const isTillProgram = (context: Context) =>
+    isLocal(context) && Boolean(context.req.header("x-zelto-key"));
+
   /** Lets `npm run till -- --demo` in. It is a till of its own: two with one identity would number their sales alike. */
   routes.post(`${hostPath}/otra-caja`, async (context, next) => {
-    // No page of another site can send this header.
-    if (!isLocal(context) || !context.req.header("x-zelto-key")) return next();
+    if (!isTillProgram(context)) return next();
     const identity = newIdentity();
     await registerDevice(database, { identity, storeId: demoBakeryId, name: "Caja del programa" });
-    return context.json({ identity, printer });
+    return context.json(identity);
   });
+  routes.post(`${hostPath}/impresora`, (context, next) =>
+    isTillProgram(context) ? Promise.resolve(context.json(printer)) : next(),
+  );
 
   routes.route(
     "/",
