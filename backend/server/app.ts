@@ -27,6 +27,7 @@ import { ModelService } from "./models/modelService";
 import { publicReceipt } from "./publicReceipt";
 import { readSecretFile } from "./secretFile";
 import type { ServerEnv } from "./serverEnv";
+import type { Servers } from "./servers";
 import type { Settings } from "./settings";
 import { PasswordQueue } from "./signIn/passwordQueue";
 import { Sessions } from "./signIn/sessions";
@@ -50,7 +51,7 @@ export function createApp(
   database: Database,
   settings: Settings,
   secret: string,
-  startedAt: string,
+  servers: Servers,
   siteUrl: () => string,
   demoRoutes: Hono<ServerEnv> = new Hono(),
 ) {
@@ -64,7 +65,14 @@ export function createApp(
     ? new SmtpMailer(settings.mail.serverUrl, settings.mail.from)
     : shownMails;
   const queue = new PasswordQueue();
-  const service = new SignInService(database, sessions, new SignInCodes(signer), mailer, queue);
+  const service = new SignInService(
+    database,
+    sessions,
+    new SignInCodes(signer),
+    mailer,
+    queue,
+    servers,
+  );
 
   const sealedTexts = new SealedTexts(readSecretFile(settings.dataFolder, "billing-secret"));
   const authority = new TaxAuthority(() => settings.taxAuthority);
@@ -111,14 +119,14 @@ export function createApp(
       await next();
       // Devices go by this clock, and take it for the time in the middle of their request.
       context.header("x-server-time", String(Math.round((beganAt + Date.now()) / 2)));
-      context.header("x-server-start", startedAt);
+      context.header("x-server-start", servers.lastStart);
     });
   }
   app.route("/", bodySizes(database));
   app.route("/", developmentPages(signer, mails, service, settings, siteUrl));
   app.route("/auth/v1", signInRoutes(service, sessions, settings, siteUrl));
   app.route("/rest/v1", tableRoutes(database));
-  const deviceAccess = new DeviceAccessCheck(database, service, queue, siteUrl);
+  const deviceAccess = new DeviceAccessCheck(database, service, queue, siteUrl, servers);
   const inviteAdmin = new InviteAdmin(database, service, queue, settings, siteUrl);
   app.route("/functions/v1", functionRoutes(deviceAccess, inviteAdmin));
   const documents = new TaxDocuments(database, companies, sender);

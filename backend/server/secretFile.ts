@@ -11,5 +11,9 @@ export function readSecretFile(dataFolder: string, name: string): string {
   } catch {
     // It was made at an earlier start.
   }
-  return readFileSync(path, "utf8");
+  const secret = readFileSync(path, "utf8");
+  // A full disk can leave it so, and whoever guesses that signs what he likes.
+  if (!secret)
+    throw new Error(`${path} is empty. Remove it, or put its copy there, and start again.`);
+  return secret;
 }

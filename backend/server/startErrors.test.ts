@@ -1,8 +1,11 @@
 import { once } from "node:events";
+import { rmSync, writeFileSync } from "node:fs";
 import { type AddressInfo, createServer } from "node:net";
 import { join } from "node:path";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
+import { emptyDataFolder } from "../../testing/backend/freshData";
 import { projectFolder } from "./projectFolder";
+import { readSecretFile } from "./secretFile";
 import { startAdvice } from "./startErrors";
 
 const failToListen = async (port: number, host: string): Promise<unknown> => {
@@ -37,4 +40,13 @@ test("what is refused is about the port, or about who owns the folder", () => {
   expect(folderToGive(join(projectFolder, "data"))).toBe(projectFolder);
   expect(folderToGive(`${projectFolder}-data`)).toBe(`${projectFolder}-data`);
   expect(startAdvice(new Error("PORT is a number such as 4400."), false)).toBeUndefined();
+});
+
+test("nothing is signed with a secret that a full disk has left empty", () => {
+  const folder = emptyDataFolder();
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const secret = readSecretFile(folder, "secret");
+  expect(readSecretFile(folder, "secret")).toBe(secret);
+  writeFileSync(join(folder, "secret"), "");
+  expect(() => readSecretFile(folder, "secret")).toThrow("is empty");
 });

@@ -2,6 +2,7 @@ import { cashierAppTextOf } from "#access/signIn/cashierAppRules";
 import { normalizeEmail } from "#core/emailRules";
 import type { Origin } from "../addresses";
 import type { Database } from "../database/database";
+import type { Servers } from "../servers";
 import { type Attempt, AttemptLimits, passwordLimits } from "../signIn/attemptLimits";
 import type { PasswordQueue } from "../signIn/passwordQueue";
 import { verifyStaffPassword } from "../signIn/passwords";
@@ -37,7 +38,10 @@ export class DeviceAccessCheck {
     private readonly signIn: SignInService,
     private readonly queue: PasswordQueue,
     private readonly siteUrl: () => string,
-  ) {}
+    servers: Servers,
+  ) {
+    this.tries.shareWith(servers, "staff passwords");
+  }
 
   /** Step "check" only names the person's business; "request" puts the request before its managers. */
   async answer(caller: Caller, origin: Origin, body: unknown) {

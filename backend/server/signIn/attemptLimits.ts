@@ -1,4 +1,5 @@
 import { neighboursOf, type Origin, placeOf } from "../addresses";
+import type { Servers } from "../servers";
 import { RequestError } from "../tables/requestError";
 
 /**
@@ -77,6 +78,11 @@ export const mailLimits: Record<Standing, readonly Limit[]> = {
   ],
 };
 
+interface Counted {
+  readonly attempt: Attempt;
+  readonly change: 1 | -1;
+}
+
 /** Counts attempts, and refuses those that are too many. */
 export class AttemptLimits {
   private readonly counters = new Map<Limit, AttemptCounter>();
@@ -113,14 +119,20 @@ export class AttemptLimits {
       const message = "Demasiados intentos. Espere unos minutos.";
       throw new RequestError(429, "over_request_rate_limit", message);
     }
-    const add = (change: 1 | -1) => {
-      for (const limit of limits.flatMap(withException)) {
-        this.counterOf(limit).add(keyOf(limit, attempt), change);
-      }
-    };
-    add(1);
-    return () => add(-1);
+    this.add({ attempt, change: 1 });
+    return () => this.add({ attempt, change: -1 });
   }
+
+  /** What is tried at one server counts at all of them. */
+  shareWith(servers: Servers, subject: string): void {
+    this.add = servers.atAll(subject, this.add);
+  }
+
+  private add = ({ attempt, change }: Counted): void => {
+    for (const limit of this.limits[attempt.standing].flatMap(withException)) {
+      this.counterOf(limit).add(keyOf(limit, attempt), change);
+    }
+  };
 
   private counterOf(limit: Limit): AttemptCounter {
     return this.counters.get(limit) as AttemptCounter;

@@ -1,5 +1,6 @@
 import type { Origin } from "../addresses";
 import type { Database } from "../database/database";
+import type { Servers } from "../servers";
 import type { Standing } from "./attemptLimits";
 
 const provedForMs = 60 * 60_000;
@@ -9,8 +10,26 @@ const maxProofs = 10_000;
 export class OwnDevices {
   /** Where the right password was typed, and when, by e-mail and device. */
   private readonly proofs = new Map<string, number>();
+  private readonly noteProof: (proof: string) => void;
+  /** The password is another one now. */
+  readonly forgetPasswords: (email: string) => void;
 
-  constructor(private readonly database: Database) {}
+  constructor(
+    private readonly database: Database,
+    servers: Servers,
+  ) {
+    this.noteProof = servers.atAll("right password", (proof) => {
+      this.proofs.delete(proof);
+      this.proofs.set(proof, Date.now());
+      const [oldest] = this.proofs.keys();
+      if (this.proofs.size > maxProofs && oldest !== undefined) this.proofs.delete(oldest);
+    });
+    this.forgetPasswords = servers.atAll("new password", (email) => {
+      for (const proof of this.proofs.keys()) {
+        if (proof.startsWith(`${email} `)) this.proofs.delete(proof);
+      }
+    });
+  }
 
   async standingOf(email: string, origin: Origin): Promise<Standing> {
     const { device } = origin;
@@ -31,19 +50,7 @@ export class OwnDevices {
   }
 
   noteRightPassword(email: string, { device }: Origin): void {
-    if (!device) return;
-    const key = `${email} ${device}`;
-    this.proofs.delete(key);
-    this.proofs.set(key, Date.now());
-    const [oldest] = this.proofs.keys();
-    if (this.proofs.size > maxProofs && oldest !== undefined) this.proofs.delete(oldest);
-  }
-
-  /** The password is another one now. */
-  forgetPasswords(email: string): void {
-    for (const key of this.proofs.keys()) {
-      if (key.startsWith(`${email} `)) this.proofs.delete(key);
-    }
+    if (device) this.noteProof(`${email} ${device}`);
   }
 
   hasProved(email: string, { device }: Origin): boolean {

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { type Origin, placeOf } from "../addresses";
 import type { Connection, Database } from "../database/database";
 import type { Mail, Mailer } from "../mail/mailer";
+import type { Servers } from "../servers";
 import { runWithServerRights, type SignedInCaller } from "../tables/caller";
 import { RequestError } from "../tables/requestError";
 import {
@@ -40,8 +41,12 @@ export class SignInService {
     /** Null where e-mails go nowhere. */
     private readonly mailer: Mailer | null,
     private readonly queue: PasswordQueue,
+    servers: Servers,
   ) {
-    this.ownDevices = new OwnDevices(database);
+    this.ownDevices = new OwnDevices(database, servers);
+    this.passwordTries.shareWith(servers, "passwords");
+    this.codeTries.shareWith(servers, "codes");
+    this.mailsSent.shareWith(servers, "mails");
   }
 
   get sendsMails(): boolean {

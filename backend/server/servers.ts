@@ -1,0 +1,53 @@
+import { randomUUID } from "node:crypto";
+import type { Database } from "./database/database";
+
+/**
+ * The servers on one PostgreSQL: what one of them has to remember, the others know a moment later. The embedded database
+ * has only one.
+ */
+export class Servers {
+  private readonly self = randomUUID();
+  private readonly subjects = new Map<string, (news: never) => void>();
+  private telling: Promise<unknown> = Promise.resolve();
+  private start = "";
+
+  constructor(
+    private readonly database: Database,
+    private readonly isShared: boolean,
+  ) {}
+
+  /** Answers how to do something here and at all the others, in the same order. */
+  atAll<News>(subject: string, act: (news: News) => void): (news: News) => void {
+    this.subjects.set(subject, act);
+    return (news) => {
+      act(news);
+      if (!this.isShared) return;
+      const notice = JSON.stringify([this.self, subject, news]);
+      this.telling = this.telling
+        .then(() => this.database.query("select pg_notify('servers', $1)", [notice]))
+        .catch(() => {}); // without the database nobody gets in anyway
+    };
+  }
+
+  /** Notes what the data holds, for devices that know more: it can have been restored from a copy. */
+  async noteStart(): Promise<void> {
+    const keepLast = this.atAll("start", (start: string) => {
+      if (start > this.start) this.start = start;
+    });
+    if (this.isShared) await this.database.listen("servers", (notice) => this.hear(notice));
+    const [noted] = await this.database.query<{ start: string }>(
+      "select to_json(private.note_server_start()) #>> '{}' as start",
+    );
+    keepLast(noted?.start ?? "");
+  }
+
+  /** The same from all of them: a device looks through all that it knows whenever it hears of another one. */
+  get lastStart(): string {
+    return this.start;
+  }
+
+  private hear(notice: string): void {
+    const [from, subject, news] = JSON.parse(notice) as [string, string, never];
+    if (from !== this.self) this.subjects.get(subject)?.(news);
+  }
+}
