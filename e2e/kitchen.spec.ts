@@ -25,8 +25,12 @@ test("a cook sees what was ordered, says how far it is, and the waiter serves it
   // A wet finger taps twice and means one step. Right after the tickets moved it means nothing.
   const dish = first.getByRole("button", { name: /^2 x Lomo saltado/ });
   await expect(async () => {
-    await dish.dblclick();
-    await expect(dish).toHaveAccessibleName("2 x Lomo saltado: Preparando", { timeout: 500 });
+    await dish.evaluate((button) => {
+      const tap = { bubbles: true, cancelable: true, detail: 1 };
+      for (const type of ["pointerdown", "click", "pointerdown", "click"])
+        button.dispatchEvent(new PointerEvent(type, tap));
+    });
+    await expect(dish).toHaveAccessibleName("2 x Lomo saltado: Preparando", { timeout: 5_000 });
   }).toPass();
   await first.getByRole("button", { name: "Todo listo" }).click();
   const ready = page.getByRole("region", { name: "Listas para servir" });
@@ -53,6 +57,31 @@ test("a cook sees what was ordered, says how far it is, and the waiter serves it
   await expect(alerts).toContainText("Orden 10 lista en Cocina");
   await alerts.getByRole("button", { name: "Servido" }).press("Enter"); // a tap on what has just moved is nobody's
   await expect(alerts).toBeHidden();
+});
+
+test("a dish that slides under the finger isn't begun", async ({ page }) => {
+  await enterWorkplace(page, "restaurante&cocina=3&vista=SALON&rol=ADMIN");
+  await page.getByRole("button", { name: "Pantalla de cocina" }).click();
+  const second = page.getByRole("article", { name: "Comanda de Orden 11 para Cocina" });
+  await second.getByRole("button", { name: "Todo listo" }).evaluate((button: HTMLElement) => {
+    const { x, y, width, height } = button.getBoundingClientRect();
+    const at = { clientX: x + width / 2, clientY: y + height / 2 };
+    const finger = new MutationObserver(() => {
+      if (button.isConnected) return;
+      finger.disconnect();
+      const next = document.elementFromPoint(at.clientX, at.clientY);
+      for (const type of ["pointerdown", "click"])
+        next?.dispatchEvent(new PointerEvent(type, { ...at, bubbles: true, detail: 1 }));
+    });
+    finger.observe(document.body, { childList: true, subtree: true });
+    button.click();
+  });
+  const dish = (name: string) => page.getByRole("button", { name }).first();
+  await expect(async () => {
+    await dish("3 x Causa limeña").click();
+    await expect(dish("3 x Causa limeña: Preparando")).toBeVisible({ timeout: 5_000 });
+  }).toPass();
+  await expect(dish("1 x Ceviche de pescado")).toHaveAccessibleName(/Nuevo$/);
 });
 
 test("the orders of the shift come to what its sales do", async ({ page }) => {

@@ -1,11 +1,11 @@
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from "react";
 import { createPortal } from "react-dom";
 import { useBackClose } from "./backClose";
 import { classNames } from "./classNames";
-import { guardWhatLayBeneath, isDoubleTapFromBefore } from "./doubleTap";
 import { keepFocusInside, tabStops } from "./focusTrap";
 import { currentFormFactor } from "./formFactor";
 import styles from "./Overlay.module.css";
+import { showsAnotherView } from "./strayPresses";
 import { ToastHost } from "./ToastHost";
 import { useBodyScrollLock } from "./useBodyScrollLock";
 
@@ -32,7 +32,6 @@ export function Overlay(props: OverlayProps) {
   const { onClose, label, labelledBy, startsAt = "overlay", className, children } = props;
   const { ignoresClicksBeside = false } = props;
   const pressedOn = useRef<EventTarget | null>(null);
-  const [openedAt] = useState(() => performance.now());
 
   function handleKeyDown(event: KeyboardEvent<HTMLDialogElement>) {
     if (event.key === "Escape") {
@@ -53,11 +52,6 @@ export function Overlay(props: OverlayProps) {
       onKeyDown={handleKeyDown}
       onPointerDown={(event) => {
         pressedOn.current = event.target;
-      }}
-      onClickCapture={(event) => {
-        if (!isDoubleTapFromBefore(openedAt)) return;
-        event.preventDefault();
-        event.stopPropagation();
       }}
       onClick={(event) => {
         event.stopPropagation();
@@ -98,9 +92,10 @@ function OpenAsModal({ onClose, startsAt }: Required<Pick<OverlayProps, "onClose
     if (!dialog) return;
     dialog.showModal();
     startOf(dialog, startsAt).focus();
+    showsAnotherView();
     return () => {
       dialog.close();
-      guardWhatLayBeneath();
+      showsAnotherView();
     };
   }, [startsAt]);
 

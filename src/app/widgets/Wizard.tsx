@@ -1,8 +1,8 @@
 import { Check } from "lucide-react";
 import { useLayoutEffect } from "react";
 import { classNames } from "./classNames";
-import { guardWhatLayBeneath } from "./doubleTap";
 import { showTop } from "./showTop";
+import { showsAnotherView } from "./strayPresses";
 import styles from "./Wizard.module.css";
 
 interface WizardStepsProps {
@@ -16,7 +16,7 @@ interface WizardStepsProps {
 export function WizardSteps({ label, steps, current }: WizardStepsProps) {
   // Where "Siguiente" was, the last page has the button that books all.
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is the change of pages that counts
-  useLayoutEffect(guardWhatLayBeneath, [current]);
+  useLayoutEffect(showsAnotherView, [current]);
   return (
     <ol
       key={current}

@@ -2,7 +2,6 @@ import { type FormEvent, useEffect, useState } from "react";
 import { isBakery } from "#admin/stores/businessTypeRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
-import { guardWhatLayBeneath } from "#app/widgets/doubleTap";
 import { useKeptState } from "#app/widgets/keptState";
 import { useAction } from "#app/widgets/useAction";
 import { limaDate } from "#core/calendar";
@@ -224,7 +223,6 @@ export function useReception(options: ReceptionOptions) {
     },
     handleRemoveLine(lineId: string): void {
       setCurrentItems((lines) => lines.filter(({ id }) => id !== lineId));
-      guardWhatLayBeneath(); // the next line moves under the finger
     },
 
     /**

@@ -7,9 +7,9 @@ import { Loading } from "#app/widgets/Loading";
 import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
+import { useSlidingCards } from "#app/widgets/strayPresses";
 import { useNow } from "#app/widgets/useNow";
 import { usePageBack } from "#app/widgets/usePageBack";
-import { useWetGlass } from "#app/widgets/useWetGlass";
 import type { UserId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import { useKitchenConfig } from "../kitchen/useKitchenConfig";
@@ -84,7 +84,7 @@ export function KitchenDisplay({ products, waiterNames, actorId, onBack }: Kitch
 
   const toPrepare = cards.filter(({ status }) => status !== "READY");
   const ready = cards.filter(({ status }) => status === "READY");
-  const keepMeantTaps = useWetGlass(toPrepare.map(({ ticket }) => ticket.id).join());
+  const list = useSlidingCards<HTMLElement>();
   return (
     <PageContainer className={preferences.size === "LARGE" ? styles.large : styles.display}>
       <PageHeader
@@ -120,11 +120,7 @@ export function KitchenDisplay({ products, waiterNames, actorId, onBack }: Kitch
         <EmptyState icon={ChefHat} title="No hay comandas en cocina" />
       )}
       {toPrepare.length > 0 && (
-        <section
-          aria-label="En preparación"
-          className={styles.cards}
-          onClickCapture={keepMeantTaps}
-        >
+        <section ref={list} aria-label="En preparación" className={styles.cards}>
           {toPrepare.map((card) =>
             card.isVoid ? (
               <VoidTicketCard

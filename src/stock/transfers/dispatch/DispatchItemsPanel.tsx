@@ -1,6 +1,5 @@
 import { PackageOpen, Trash2 } from "lucide-react";
 import { type ComponentProps, useState } from "react";
-import { guardWhatLayBeneath } from "#app/widgets/doubleTap";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { FieldHeading } from "#app/widgets/Field";
 import { IconButton } from "#app/widgets/IconButton";
@@ -51,10 +50,9 @@ export const DispatchItemsPanel = ({ products, lines, onChange }: DispatchItemsP
             onChange={(quantity) =>
               onChange((current) => changeDispatchQuantity(current, productId, quantity))
             }
-            onRemove={() => {
-              onChange((current) => current.filter((other) => other.productId !== productId));
-              guardWhatLayBeneath(); // the next line moves under the finger
-            }}
+            onRemove={() =>
+              onChange((current) => current.filter((other) => other.productId !== productId))
+            }
           />
         );
       })}
