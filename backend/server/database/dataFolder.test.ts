@@ -100,7 +100,8 @@ async function openOnSmallDisk(skip: (when: boolean, why: string) => void) {
     disk,
     server: await program.start(disk),
     leave: (bytes: number) => {
-      spawnSync("sh", ["-c", 'cat /dev/zero > "$1"', "sh", filler]);
+      // No more than that: where the small disk is gone already, this is everybody's.
+      spawnSync("sh", ["-c", 'head -c 120m /dev/zero > "$1"', "sh", filler]);
       truncateSync(filler, statSync(filler).size - bytes);
     },
     makeRoom: () => rmSync(filler),
