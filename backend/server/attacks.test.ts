@@ -736,7 +736,7 @@ describeBackend("Attacks", (backend) => {
     }
   });
 
-  test("pages are served while hundreds sign in at once", { timeout: 90_000 }, async () => {
+  test("pages are served while hundreds sign in at once", async () => {
     let answered = 0;
     const attempts = Array.from({ length: 300 }, async (_, index) => {
       const headers = { "x-forwarded-for": `191.0.${index}.1` };

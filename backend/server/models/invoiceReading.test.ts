@@ -76,7 +76,7 @@ test.for<[string, () => Buffer, number, string]>([
   ["a text that says it is a PDF", () => Buffer.from("%PDF-1.4 nada"), 400, "BAD_FILE"],
   ["two pages", () => pdf(2), 400, "PDF_PAGES"],
   ["too much", () => Buffer.concat([photo, Buffer.alloc(4 * 1024 * 1024)]), 413, "TOO_LARGE"],
-])("%s is no invoice", { timeout: 15_000 }, async ([, file, status, code]) => {
+])("%s is no invoice", async ([, file, status, code]) => {
   const asked = model.requests.length;
   expect(await read(file())).toMatchObject({ ok: false, status, code });
   expect(model.requests).toHaveLength(asked);
