@@ -199,6 +199,7 @@ test.each<[header: string, row: string, product: Partial<ProductRow>]>([
   ["Código o SKU,Producto", "cee4523e-b3b2-4099-99da-1c2c6c0849b0,Pan", { barcode: null }],
   ["Artículo,Rubro", "Pan,Panes", { name: "Pan", category: "Panes", barcode: null }],
   ["Producto,Proveedor", "Pan,S.A.C.", { name: "Pan" }],
+  ["Nombre del proveedor,Producto", "S.A.C.,Pan", { name: "Pan" }],
   [
     "N°,COD.,DESCRIPCION,UND,P.COMPRA,P.VTA,CANT.",
     "1,C7,Cable,mts,1,2,45.5",
@@ -228,6 +229,8 @@ test("where no title tells it, the cells say which are names and codes", () => {
   expect(parse(...list).products).toMatchObject(
     books.map(([, name, barcode]) => ({ name, barcode })),
   );
+  const milk = ["17750000000014", "7750000000017", "Leche"];
+  expect(parse(["DUN", "EAN", "Artículo"], milk).products).toMatchObject([{ barcode: milk[1] }]);
   expect(parse(["N° parte", "Repuesto"], ["90915-YZZD2", "Bujía"]).products).toMatchObject([
     { name: "Bujía", barcode: null },
   ]);
@@ -265,11 +268,15 @@ test("sixty bad rows don't go unnoticed", () => {
   expect([products.length, warnings.length, leftOutCount]).toEqual([1, 5, 60]);
 });
 
-test("a list without rows says what is missing", () => {
+test("a list without rows, or without titles, says what is missing", () => {
   const warning = "El archivo debe contener una fila de encabezados y al menos un producto.";
-  for (const rows of [[], [template], [template, ["", " "]]]) {
+  const untitled = [["ABARROTES"], ["Arroz", 4.5], ["Sal", "S/ 1.50"], ["ASEO"], ["Lejía", 3]];
+  for (const rows of [[], [template], [template, ["", " "]], untitled, untitled.slice(1, 3)]) {
     expect(parse(...rows)).toMatchObject({ products: [], warnings: [warning] });
   }
+  const typed = parseProductRows(parseDelimitedText("Arroz;4,50\nSal;1,50"));
+  expect(typed).toMatchObject({ products: [], warnings: [warning] });
+  expect(parse(["Repuesto", "S/."], ["Bujía", 12]).products).toMatchObject([{ name: "Bujía" }]);
 });
 
 test.each<[string, number | undefined]>([

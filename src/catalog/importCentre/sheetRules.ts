@@ -19,7 +19,7 @@ export function parseDelimitedText(text: string): SheetRow[] {
   const top = lines
     .slice(0, mostTitleRows)
     .map((line, index) => ({ number: index + 1, cells: splitLine(line, separatorOf(line)) }));
-  const separator = separatorOf(lines[headerIndex(top)] ?? "");
+  const separator = separatorOf(lines.at(headerIndex(top)) ?? "");
   return lines.map((line, index) => ({ number: index + 1, cells: splitLine(line, separator) }));
 }
 
