@@ -37,7 +37,7 @@ export async function executeProductionRun(
     }
     await products.put({
       ...withStockReceived(product, run.unitsProduced, now),
-      costPrice: run.unitCost,
+      ...(run.unitCost > 0 && { costPrice: run.unitCost }), // else nobody knows what the flour costs
     });
     await productionRuns.add(run);
     await addSyncEvent(db, {

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { Recipe } from "#core/db/records/production";
 import { InventoryService } from "#stock/inventoryService";
+import { loadKardex } from "#stock/stockCard/loadKardex";
 import { bakeryMaterials, breadRecipe } from "../../testing/pages/workshop";
 import { testProduct, testStoreId, testUser } from "../../testing/records";
 import { openTestDatabase } from "../../testing/testDatabase";
@@ -62,6 +63,21 @@ test("a material that was deleted costs what the recipe remembers; other stores 
   expect(await inventory.getProductionRuns(testStoreId)).toMatchObject([
     { totalProductionCost: 20.5, unitCost: 6.8333 },
   ]);
+});
+
+test("bread of flour without a cost keeps its own, also on the stock card", async () => {
+  const { db, bake } = await openBakery();
+  const { productId } = breadRecipe;
+  await db.products.update(productId, { costPrice: 0.2, openingCost: 0.2 });
+  await bake(
+    breadRecipe,
+    1,
+    bakeryMaterials.map((material) => ({ ...material, costPerUnit: 0 })),
+  );
+  const card = await loadKardex(testStoreId, productId, db);
+  expect(card?.product.costPrice).toBe(0.2);
+  expect(card?.movements).toMatchObject([{ kind: "PRODUCTION", quantity: 100 }]);
+  expect(card?.movements[0]).not.toHaveProperty("unitCost");
 });
 
 test("less than nothing can't be baked, nor what isn't in the store's catalogue", async () => {

@@ -127,6 +127,12 @@ test.each<[string, object, PurchaseReceiptItem[], object]>([
     { currentStock: 33, costPrice: 3 },
   ],
   [
+    "is free, onto an empty shelf",
+    { currentStock: -2, costPrice: 4.1 },
+    [item(6, 0)],
+    { currentStock: 4, costPrice: 4.1 },
+  ],
+  [
     "shows no stray decimals",
     { currentStock: 1.1, costPrice: 1 },
     [item(0.2, 1)],

@@ -188,8 +188,7 @@ async function productionMovements(db: LocalDatabase, product: Product): Promise
     kind: "PRODUCTION",
     document: recipeName,
     quantity: unitsProduced,
-    unitCost,
-    setsCost: true,
+    ...(unitCost > 0 && { unitCost, setsCost: true }),
   }));
 }
 
