@@ -98,6 +98,7 @@ test("where the code says something else, the field is to be looked at", () => {
 
 test.each([
   ["NOTA DE CRÉDITO ELECTRÓNICA", null, true],
+  ["NOTA DE VENTA AL CRÉDITO", null, false],
   ["FACTURA", null, false],
   ["FACTURA", "07", true],
   ["NOTA_CREDITO", "01", false],

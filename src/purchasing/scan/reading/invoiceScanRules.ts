@@ -86,7 +86,7 @@ const textOf = (value: unknown): string =>
 
 /** "NOTA DE CRÉDITO ELECTRÓNICA" is one, too, however it was asked for. */
 function documentTypeOf(type: string): ScannedDocumentType {
-  if (/^NOTA.*CR[EÉ]DITO/.test(type)) return "NOTA_CREDITO";
+  if (/^NOTA[\s_]+(DE[\s_]+)?CR[EÉ]DITO/.test(type)) return "NOTA_CREDITO";
   return documentTypes.includes(type) ? (type as ScannedDocumentType) : "OTRO";
 }
 
