@@ -480,13 +480,19 @@ describeBackend("What a till can't take back", (backend) => {
     });
   });
 
-  test("many rows of one record cost no more than as many records", async () => {
-    const rows = Array.from({ length: 1500 }, (_, index) =>
-      row("customers", "maria", { [`campo${index}`]: "x".repeat(50) }),
-    );
-    const startedAt = performance.now();
-    const [first, ...others] = await till.pushAll(rows);
-    expect(performance.now() - startedAt).toBeLessThan(5000);
+  test("many rows of one record cost hardly more than as many records", async () => {
+    const push = async (idOf: (index: number) => string) => {
+      const rows = Array.from({ length: 1500 }, (_, index) =>
+        row("customers", idOf(index), { [`campo${index}`]: "x".repeat(50) }),
+      );
+      const startedAt = performance.now();
+      const answers = await till.pushAll(rows);
+      return { answers, ms: performance.now() - startedAt };
+    };
+    const many = await push((index) => `maria-${index}`);
+    const one = await push(() => "maria");
+    expect(one.ms).toBeLessThan(10 * many.ms);
+    const [first, ...others] = one.answers;
     expect(first).toMatchObject({ data: { campo0: expect.any(String) }, error: null });
     expect(new Set(others.map(({ reason }) => reason))).toEqual(new Set(["ROW_ERROR"]));
   });

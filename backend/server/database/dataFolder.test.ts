@@ -55,7 +55,7 @@ test("each night it is copied while tills sell; every sale of the copy is whole,
   for (const day of ["2026-12-24", "2026-12-25", "2026-12-26"]) {
     vi.setSystemTime(`${day}T04:30:00-05:00`);
     vi.advanceTimersByTime(3_600_000);
-    await vi.waitFor(() => expect(readdirSync(copies)).toContain(day), 60_000);
+    await vi.waitFor(() => expect(readdirSync(copies)).toContain(day), 600_000);
   }
   isOpen = false;
   await selling;

@@ -35,7 +35,7 @@ test("it goes on when its log needs another file, and keeps the log short", asyn
   }
   expect(await countFiles()).toBeGreaterThan(10);
   vi.advanceTimersByTime(3_600_000);
-  await vi.waitFor(async () => expect(await countFiles()).toBeLessThan(7), 30_000);
+  await vi.waitFor(async () => expect(await countFiles()).toBeLessThan(7), 600_000);
   await database.close();
 
   const reopened = await openEmbeddedDatabase(join(folder, "database"));

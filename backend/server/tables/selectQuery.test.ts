@@ -55,12 +55,12 @@ test.each([
 });
 
 test("thousands of open brackets are refused at once", () => {
-  const startedAt = performance.now();
+  const started = process.cpuUsage();
   for (const open of ["a(", '\\"']) {
     for (let times = 0; times < 20; times++) {
       expect(() => parse(`id=in.("${open.repeat(7500)})`)).toThrow();
       expect(() => parse(`id=in.(${open.repeat(7500)})`)).toThrow();
     }
   }
-  expect(performance.now() - startedAt).toBeLessThan(1000); // it was a quarter of a second for each
+  expect(process.cpuUsage(started).user / 1000).toBeLessThan(1000); // it was a quarter of a second for each
 });

@@ -109,9 +109,9 @@ test.each<[string, string]>([
   ],
   ["hints that never end", `<c r="A1" t="inlineStr">${"<rPh ".repeat(3_000_000)}</c>`],
 ])("%s don't take the till down", async (_case, cells) => {
-  const started = performance.now();
+  const started = process.cpuUsage(); // a busy machine is slow, not wrong
   await readXlsxRows(await zipParts([sheet(cells)]));
-  expect(performance.now() - started).toBeLessThan(20_000);
+  expect(process.cpuUsage(started).user / 1000).toBeLessThan(20_000);
 });
 
 const utf16 = (text: string) =>
