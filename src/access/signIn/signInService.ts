@@ -164,13 +164,19 @@ export class SignInService {
 
   /** A password that this device knows may have been changed elsewhere, because somebody had learned it. */
   private async findNews(password: string, user: User): Promise<Problem | null> {
-    const asking = this.askBackend(password, user).then(async (problem) => {
-      if (!problem?.isWrong) return null;
-      await this.users.renewHash(user, randomDigits(32)); // known no more, also without connection
-      return problem;
-    });
+    const asking = this.askBackend(password, user).then((problem) =>
+      problem?.isWrong ? problem : null,
+    );
+    // Then it is known no more, also without connection, and however late the answer comes.
+    const forgetting = asking.then(
+      (problem) => problem && this.users.renewHash(user, randomDigits(32)),
+      () => null,
+    );
+    // A slow computer needs longer than this for the hash alone.
     const patience = new Promise<null>((resolve) => setTimeout(resolve, patienceMs, null));
-    return Promise.race([asking, patience]);
+    const problem = await Promise.race([asking, patience]);
+    if (problem) await forgetting;
+    return problem;
   }
 
   /** Counts a wrong password for an address that nobody here has. Answers the sentence to show. */
