@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { CashShift } from "#core/db/records/cashShift";
+import type { Currency } from "#core/db/records/sale";
 import { testStoreId, testTenant, testUser } from "../../testing/records";
 import { openTestTill } from "../../testing/testTill";
 import { withTrueOpenings } from "./audit/trueOpeningRules";
@@ -9,7 +10,7 @@ import { loadBetweenShifts } from "./refundDrawer";
 // People open, fill, empty and close three registers in an order that a seed decides, and now and then carry money from one
 // to the next. Beside the books stands what really lies in each. A longer look, with new seeds:
 // SIMULATIONS=250 SEED=1000 npx vitest run drawerTruth
-const { SIMULATIONS = "4", SEED = "1" } = process.env;
+const { SIMULATIONS = "4", SEED = "97" } = process.env;
 const seeds = Array.from({ length: Number(SIMULATIONS) }, (_, index) => Number(SEED) + index);
 
 beforeEach(() => {
@@ -28,7 +29,7 @@ test.each(seeds)("each register holds what the books say, seed %i", async (seed)
     (terminalId): Drawer => ({
       terminalId,
       shift: null,
-      holds: 0,
+      holds: nothing,
     }),
   );
   const log: string[] = [];
@@ -36,25 +37,29 @@ test.each(seeds)("each register holds what the books say, seed %i", async (seed)
   /** Refused where the fund would have to be explained. */
   async function open(drawer: Drawer, cashierId: string): Promise<void> {
     const { terminalId, holds } = drawer;
-    log.push(`${cashierId} opens ${terminalId} with ${holds}`);
+    log.push(`${cashierId} opens ${terminalId} with ${textOf(holds)}`);
     const cashier = { cashierId, cashierName: cashierId, cashierRole: "CASHIER" } as const;
-    const fund = { initialCash: holds, initialCashUSD: 0 };
+    const fund = { initialCash: holds.PEN, initialCashUSD: holds.USD };
     drawer.shift = await shifts.openShift({ ...ofStore, ...cashier, ...fund, terminalId });
   }
 
   async function close(drawer: Drawer, shift: CashShift): Promise<void> {
-    log.push(`${shift.cashierId} closes ${drawer.terminalId} with ${drawer.holds}`);
-    const count = { actualCash: drawer.holds, actualCashUSD: 0, denominations: null };
+    const { terminalId, holds } = drawer;
+    log.push(`${shift.cashierId} closes ${terminalId} with ${textOf(holds)}`);
+    const count = { actualCash: holds.PEN, actualCashUSD: holds.USD, denominations: null };
     const closed = await shifts.closeShift(shift, { ...count, actualYape: null, actualCard: null });
-    expect(closed.difference).toBe(0);
+    expect(closed).toMatchObject({ difference: 0, differenceUSD: 0 });
     drawer.shift = null;
   }
 
   async function move(drawer: Drawer): Promise<void> {
-    const isDeposit = drawer.holds < 1 || below(2) === 0;
-    const coins = 1 + below(isDeposit ? 9_999 : Math.round(drawer.holds * 10));
+    const currency = below(3) === 0 ? "USD" : "PEN";
+    const inDrawer = drawer.holds[currency];
+    const isDeposit = inDrawer < 1 || below(2) === 0;
+    const coins = 1 + below(isDeposit ? 9_999 : Math.round(inDrawer * 10));
     const moved = isDeposit ? coins : -coins;
-    log.push(`${moved / 10} into ${drawer.terminalId}${drawer.shift ? "" : ", which is closed"}`);
+    const where = `${drawer.terminalId}${drawer.shift ? "" : ", which is closed"}`;
+    log.push(`${moved / 10} ${currency} into ${where}`);
     await shifts.executeCashMovement({
       ...{ ...ofStore, cashierId: "boss", cashierName: "Elena Rojas", cashierRole: "ADMIN" },
       shift: drawer.shift && ((await db.cashShifts.get(drawer.shift.id)) ?? null),
@@ -62,9 +67,10 @@ test.each(seeds)("each register holds what the books say, seed %i", async (seed)
       ...(isDeposit
         ? { type: "IN", reason: "INGRESO_EXTRA" }
         : { type: "OUT", reason: "RETIRO_SEGURIDAD" }),
-      ...{ numAmount: coins / 10, notes: "" },
+      ...(currency === "USD" ? { numAmount: 0, amountUSD: coins / 10 } : { numAmount: coins / 10 }),
+      notes: "",
     });
-    drawer.holds = (Math.round(drawer.holds * 10) + moved) / 10;
+    put(drawer, { ...nothing, [currency]: moved / 10 });
   }
 
   /** Somebody who is new brings the fund with which he was hired. */
@@ -76,7 +82,7 @@ test.each(seeds)("each register holds what the books say, seed %i", async (seed)
     const hiredAt = new Date().toISOString();
     await db.cashShifts.add(buildOpenShift(fund, unheldOpening, `fund-${cashierId}`, hiredAt));
     people.unshift(cashierId);
-    drawer.holds = (Math.round(drawer.holds * 10) + Math.round(initialCash * 10)) / 10;
+    put(drawer, { PEN: initialCash, USD: 0 });
     await pass();
     await open(drawer, cashierId);
   }
@@ -87,12 +93,13 @@ test.each(seeds)("each register holds what the books say, seed %i", async (seed)
     const cashierId = free[below(free.length)] ?? "";
     const { terminalId } = drawer;
     const expected = await shifts.getOpeningReference(testStoreId, cashierId, terminalId);
-    if (expected) expect(expected.countedCash).toBe(drawer.holds);
+    const { PEN: countedCash, USD: countedCashUSD } = drawer.holds;
+    if (expected) expect(expected).toMatchObject({ countedCash, countedCashUSD });
     const left = drawers.find((one) => one.terminalId === expected?.elsewhere?.close?.terminalId);
     if (left && below(2) === 0) {
-      log.push(`${cashierId} brings ${left.holds} from ${left.terminalId}`);
-      drawer.holds = (Math.round(drawer.holds * 10) + Math.round(left.holds * 10)) / 10;
-      left.holds = 0;
+      log.push(`${cashierId} brings ${textOf(left.holds)} from ${left.terminalId}`);
+      put(drawer, left.holds);
+      left.holds = nothing;
     }
     await open(drawer, cashierId);
   }
@@ -112,19 +119,30 @@ test.each(seeds)("each register holds what the books say, seed %i", async (seed)
     await act().catch((error: Error) => expect.fail([...log.slice(-15), error.message].join("\n")));
     for (const { terminalId, holds, shift } of drawers) {
       if (shift) continue;
-      const { PEN } = await shifts.getClosedDrawer(testStoreId, terminalId);
-      expect(PEN, log.slice(-15).join("\n")).toBe(holds);
+      const books = await shifts.getClosedDrawer(testStoreId, terminalId);
+      expect(books, log.slice(-15).join("\n")).toMatchObject(holds);
     }
   }
   const told = withTrueOpenings(await db.cashShifts.toArray(), await loadBetweenShifts(db));
   expect(told.flatMap(openingDifferences)).toEqual([]);
 });
 
+type Cash = Readonly<Record<Currency, number>>;
+
+const nothing: Cash = { PEN: 0, USD: 0 };
+const textOf = ({ PEN, USD }: Cash) => `S/ ${PEN} and $ ${USD}`;
+
 interface Drawer {
   readonly terminalId: string;
   shift: CashShift | null;
   /** In truth. */
-  holds: number;
+  holds: Cash;
+}
+
+function put(drawer: Drawer, { PEN, USD }: Cash): void {
+  const { holds } = drawer;
+  const sum = (one: number, other: number) => (Math.round(one * 10) + Math.round(other * 10)) / 10;
+  drawer.holds = { PEN: sum(holds.PEN, PEN), USD: sum(holds.USD, USD) };
 }
 
 /** Whole numbers below a limit, the same for the same seed. */
