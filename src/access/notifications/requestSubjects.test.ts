@@ -55,9 +55,17 @@ test.each<[string, Partial<ApprovalRequest>, summary: string, isSubjectMissing?:
     "an opening that belies the last count",
     {
       ...{ action: "OPENING_MISMATCH", requestedById: "carla" },
-      payload: { initialCash: 20, difference: 0 },
+      payload: { initialCash: 20, initialCashUSD: 12, difference: 0 },
     },
-    "Abrir turno con S/ 20.00 (diferencia S/ -80.00). Contó el cierre anterior Carla Núñez",
+    "Abrir turno con S/ 20.00 (diferencia S/ -80.00) y $ 12.00. Contó el cierre anterior Carla Núñez",
+  ],
+  [
+    "an opening without the dollars of the last count",
+    {
+      ...{ action: "OPENING_MISMATCH", requestedById: "carla" },
+      payload: { initialCash: 100, initialCashUSD: 0, difference: 0 },
+    },
+    "Abrir turno con S/ 100.00 (diferencia S/ 0.00) y $ 0.00 (diferencia -$ 12.00). Contó el cierre anterior Carla Núñez",
   ],
   [
     "what no till writes",
@@ -84,6 +92,7 @@ test.each<[string, Partial<ApprovalRequest>, summary: string, isSubjectMissing?:
     cashierId: "carla",
     cashierName: "Carla Núñez",
     ...counted,
+    actualCashUSD: 12,
   });
   await db.cashShifts.bulkAdd([testShift(), carlas]);
 
