@@ -62,6 +62,7 @@ export async function cancelSaleTransaction(
       ...sale,
       status: "CANCELLED",
       cancelledAt,
+      isOfflineSynced: false, // it is until the server says which void stands
       ...(payingShiftId && payingShiftId !== sale.shiftId && { refundShiftId: payingShiftId }),
     };
     await storeCorrectedSale(db, sale, cancelled, cancelledAt);

@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { settleAfterSync } from "#app/lifecycle/settleAfterSync";
+import { ShiftService } from "#cash/shiftService";
 import type { CashShift } from "#core/db/records/cashShift";
+import type { Customer } from "#core/db/records/customer";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
 import { loadCustomerLedger } from "#customers/ledger/customerLedger";
 import { startTestBackend, type TestBackend } from "../../../../testing/backend/testBackend";
@@ -243,6 +245,16 @@ test.each<[string, (till: TestTill) => Promise<void>, (till: TestTill) => Promis
   for (const till of tills) expect((await shiftsAt(till))[0]).toMatchObject(shift);
 });
 
+async function sellOnCreditAt(till: TestTill): Promise<Customer> {
+  const customer = testCustomer({ tenantId: till.storeId });
+  await till.db.customers.add(customer);
+  await sellAt(till, {
+    ...{ customerId: customer.id, customerBusinessName: customer.name, paymentMethod: "CREDIT" },
+    payments: [{ id: "p", method: "CREDIT", amount: 9 }],
+  });
+  return customer;
+}
+
 const payInCash = (till: TestTill) => payWith(till, "CASH");
 
 async function payAndClose(till: TestTill): Promise<void> {
@@ -267,12 +279,7 @@ test.each<[string, first: number, atFirst: (till: TestTill) => Promise<void>, ow
 ])("a fiado is voided here and was paid there: he is owed it, first sent by %s", async (...row) => {
   const [, first, atFirst, owed] = row;
   const [paidAt, voidedAt] = tills;
-  const customer = testCustomer({ tenantId: paidAt.storeId });
-  await paidAt.db.customers.add(customer);
-  await sellAt(paidAt, {
-    ...{ customerId: customer.id, customerBusinessName: customer.name, paymentMethod: "CREDIT" },
-    payments: [{ id: "p", method: "CREDIT", amount: 9 }],
-  });
+  const customer = await sellOnCreditAt(paidAt);
   await atFirst(paidAt);
   await voidAt(voidedAt);
   await tills[first]?.sync();
@@ -285,5 +292,61 @@ test.each<[string, first: number, atFirst: (till: TestTill) => Promise<void>, ow
       { expectedCash: 100 + owed, cashSales: 0, cashDeposits: 9 },
       { expectedCash: 100, cashSales: 0 },
     ]);
+  }
+});
+
+test("nobody is owed what he got back: the void that says so is the first one", async () => {
+  const [first, second] = tills;
+  const customer = await sellOnCreditAt(first);
+  await payInCash(first);
+  await voidAt(first);
+  await voidAt(second);
+  await first.sync();
+  second.beforeRequest = async (path) => {
+    if (path.endsWith("push_sync_records")) second.network = "off"; // it has heard of the payment by then
+  };
+  await second.sync();
+  await settleAfterSync(second.db);
+  second.beforeRequest = async () => {};
+  second.network = "on";
+  await syncAll();
+
+  for (const till of tills) {
+    const { ledger } = await loadCustomerLedger(till.db, till.storeId, customer.id);
+    expect(ledger).toMatchObject({ balance: 0, favorBalance: 0 });
+    expect(await shiftsAt(till)).toMatchObject([{ expectedCash: 100 }, { expectedCash: 100 }]);
+  }
+});
+
+test("what a closed drawer gave back of a fiado isn't missing there, whoever else voided it", async () => {
+  const [first, second] = tills;
+  const customer = await sellOnCreditAt(first);
+  await payAndClose(first);
+  await first.sync();
+  await voidAt(first, "none");
+  await voidAt(second);
+  await second.sync();
+  await syncAll();
+
+  for (const { db, storeId } of tills) {
+    const { ledger } = await loadCustomerLedger(db, storeId, customer.id);
+    expect(ledger).toMatchObject({ balance: 0, favorBalance: 0 });
+    const drawer = await new ShiftService(db).getClosedDrawer(storeId, "caja-0");
+    expect(drawer.PEN).toBe(100);
+  }
+});
+
+test("what the main store took for a branch's fiado is in the customer's favour, too", async () => {
+  const [mainId = "", branchId = ""] = await backend.addBusiness({ branches: 1 });
+  const branch = await openTill(backend, branchId);
+  const main = await openTill(backend, mainId);
+  tills = [branch, main];
+  const customer = await sellOnCreditAt(branch);
+  await payInCash(main);
+  await voidAt(branch);
+  await syncAll();
+  for (const { db } of tills) {
+    const { ledger } = await loadCustomerLedger(db, branchId, customer.id);
+    expect(ledger).toMatchObject({ balance: 0, favorBalance: 9 });
   }
 });

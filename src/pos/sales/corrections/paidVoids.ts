@@ -1,4 +1,4 @@
-import { betweenShifts } from "#cash/refundMovementRules";
+import { betweenShifts, refundBetweenShiftsId } from "#cash/refundMovementRules";
 import { arrivalNotes, voidsToCredit, workOffArrivals } from "#core/db/arrivedRecords";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { CustomerPayment } from "#core/db/records/customer";
@@ -59,13 +59,19 @@ export async function voidAbono(
     ...(by.authorizedByName && { authorizedBy: by.authorizedByName }),
   };
   await storePayment(db, payment, "Abono anulado de cliente");
+  // A closed drawer gave it back for the sale, and of a sale only the void that stands counts there.
+  const refund = await db.cashMovements.get(refundBetweenShiftsId(made.id));
+  if (refund && payer === betweenShifts) {
+    await db.cashMovements.put({ ...refund, id: payment.id });
+  }
   return true;
 }
 
 const creditOf = (sale: Sale) => shiftPaymentSplit(sale).pen.CREDIT;
 
 async function findAbono(db: LocalDatabase, sale: Sale): Promise<CustomerPayment | null> {
-  if (sale.status !== "CANCELLED" || creditOf(sale) === 0) return null;
+  // Of a void that is still to be sent the server says later whether it stands.
+  if (sale.status !== "CANCELLED" || !sale.isOfflineSynced || creditOf(sale) === 0) return null;
   const changes = db.paymentMethodChanges.where("saleId").equals(sale.id);
   const last = (await changes.sortBy("changedAt")).at(-1);
   return last ? abonoOf(sale, last) : null;
