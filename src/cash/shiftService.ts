@@ -365,6 +365,11 @@ export class ShiftService {
       const totals = await loadShiftTotals(db, stored);
       const closed = buildClosedShift(stored, count, totals, new Date().toISOString());
       await db.cashShifts.put(closed);
+      await endOpenRequests(
+        db,
+        { tenantId, action: "CASH_WITHDRAWAL", expected: { shiftId: id } },
+        "El turno del retiro ya no esta abierto.",
+      );
       return { ...closed, ...totals };
     });
   }
@@ -388,6 +393,7 @@ export const closingTables = [
   "sales",
   "cashMovements",
   "customerPayments",
+  "approvalRequests",
 ] as const satisfies readonly (keyof LocalDatabase)[];
 
 const actorOf = (cashier: Pick<NewShift, "cashierId" | "cashierName" | "cashierRole">) => ({
