@@ -21,26 +21,30 @@ const openTurns = (ofAll = 1, ofOne = 1) => {
 };
 
 test.each([
-  [15, "many places"],
-  [100, "its own address"],
+  [15, "many places", (name: string) => name],
+  [100, "its own address", () => "market hall"],
 ])(
   "a till waits for one turn at most: %i accounts ask for much from %s",
-  async (accounts, place) => {
+  async (accounts, _from, placeOf) => {
     const ask = openTurns();
-    ask("bakery", 50, 1, place);
-    for (let time = 1; time <= 10; time++) {
-      for (let account = 1; account <= accounts; account++) {
-        ask(`free ${account}`, 1000, 1, place);
-        ask(`free ${account}`, 5, 10, place); // hides nothing
-      }
-    }
-    await vi.advanceTimersByTimeAsync(17_000); // nobody knows yet what they ask for
-    for (let sale = 1; sale <= 20; sale++) {
+    const sells = async () => {
       await vi.advanceTimersByTimeAsync(1500);
       const before = served.length;
-      ask("bakery", 50, 1, place);
+      ask("bakery", 50, 1, placeOf("bakery"));
       await vi.advanceTimersByTimeAsync(1050);
       expect(served.slice(before)).toContain("bakery");
+    };
+    for (const pause of [0, 3_600_000]) {
+      await vi.advanceTimersByTimeAsync(pause);
+      await sells();
+      for (let time = 1; time <= 10; time++) {
+        for (let account = 1; account <= accounts; account++) {
+          const name = `free ${account}`;
+          ask(name, 1000, 1, placeOf(name));
+          ask(name, 5, 10, placeOf(name)); // hides nothing
+        }
+      }
+      for (let sale = 1; sale <= 20; sale++) await sells();
     }
   },
 );
