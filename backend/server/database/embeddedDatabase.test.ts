@@ -43,6 +43,23 @@ test("it goes on when its log needs another file, and keeps the log short", asyn
   await reopened.close();
 });
 
+test("a move to PostgreSQL may take hours, and what waited meanwhile isn't done any more", async () => {
+  const folder = await freshDataFolder();
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval", "setTimeout", "performance"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const database = await openEmbeddedDatabase(join(folder, "database"));
+  const copy = vi.fn(async () => {});
+  const copied = await database.transaction(async () => {
+    const asked = database.whileStill(copy);
+    vi.advanceTimersByTime(2 * 3_600_000);
+    return [asked];
+  });
+  await database.close();
+  await copied[0];
+  expect(copy).not.toHaveBeenCalled();
+});
+
 test("the database is tidied up every hour, and sooner when much was written", async () => {
   vi.useFakeTimers({ toFake: ["performance"] });
   onTestFinished(() => void vi.useRealTimers());

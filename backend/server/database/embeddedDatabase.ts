@@ -71,8 +71,15 @@ export async function openEmbeddedDatabase(
   const { query, run } = connectionOf(db);
   const turns = new Turns(1, 1, afterRounds);
   const inTurn = <T>(work: () => Promise<T>, asker = ownWork) => turns.run(asker, work);
+  let isClosing = false;
+  /** A move to PostgreSQL keeps it waiting for hours, and then it isn't wanted any more. */
+  const whenQuiet = (work: () => Promise<void>) =>
+    inTurn(async () => {
+      if (!isClosing) await work();
+    }, upkeepWork);
   const tidyUp = upkeepOf(db);
-  const upkeep = setInterval(() => void inTurn(tidyUp, upkeepWork), lookEveryMs).unref();
+  // Where hundreds wait already, one more isn't missed.
+  const upkeep = setInterval(() => whenQuiet(tidyUp).catch(() => {}), lookEveryMs).unref();
   return {
     query: (sql, values) => inTurn(() => query(sql, values)),
     run: (script) => inTurn(() => run(script)),
@@ -82,11 +89,12 @@ export async function openEmbeddedDatabase(
       await db.listen(channel, onNotice);
     },
     whileStill: (work) =>
-      inTurn(async () => {
+      whenQuiet(async () => {
         await db.exec("checkpoint");
         await work();
-      }, upkeepWork),
+      }),
     close: () => {
+      isClosing = true;
       clearInterval(upkeep);
       return inTurn(() => db.close());
     },

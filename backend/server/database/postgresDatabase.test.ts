@@ -63,3 +63,10 @@ test("where PostgreSQL isn't there, the server says that it is the database", as
     "PostgreSQL, which DATABASE_URL names",
   );
 });
+
+test("a database that can't keep every text is refused at the start", async ({ skip }) => {
+  skip(!process.env.TEST_POSTGRES, "PostgreSQL is not installed.");
+  const template = "template0 encoding 'SQL_ASCII' locale 'C'";
+  const address = await createDatabase(process.env.TEST_POSTGRES ?? "", template);
+  await expect(openPostgresDatabase(address)).rejects.toThrow("without UTF8");
+});
