@@ -1,5 +1,6 @@
 import { once } from "node:events";
 import { type ClientRequest, type OutgoingHttpHeaders, request } from "node:http";
+import { connect } from "node:net";
 import type { SupabaseClient } from "@supabase/supabase-js";
 import { expect, onTestFinished, test } from "vitest";
 import WebSocket from "ws";
@@ -734,6 +735,18 @@ describeBackend("Attacks", (backend) => {
       for (let index = 0; index < 1000; index++) socket.send(message);
       await new Promise((resolve) => setTimeout(resolve, 5));
     }
+  });
+
+  test("whoever asks on without waiting for answers is cut off", async () => {
+    const { hostname, port } = new URL(backend().url);
+    const socket = connect(Number(port), hostname).on("error", () => {});
+    let answers = "";
+    socket.on("data", (data) => {
+      answers += data;
+    });
+    socket.write("GET /auth/v1/settings HTTP/1.1\r\nHost: localhost\r\n\r\n".repeat(1000));
+    await once(socket, "close");
+    expect(answers).toBe("");
   });
 
   test("pages are served while hundreds sign in at once", async () => {

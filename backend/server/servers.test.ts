@@ -1,6 +1,6 @@
 import { rmSync } from "node:fs";
 import { setTimeout as sleep } from "node:timers/promises";
-import { beforeAll, beforeEach, expect, test } from "vitest";
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { emptyDataFolder } from "../../testing/backend/freshData";
 import {
   deviceHeaders,
@@ -12,20 +12,22 @@ import { answer, openShop, password } from "../../testing/backend/testShop";
 import { withNeededFields } from "../../testing/neededFields";
 import type { Companies } from "./billing/companies";
 import { DocumentSender } from "./billing/documentSender";
+import type { Settings } from "./settings";
 
 // Two servers on one PostgreSQL, with the same data folder.
 const postgres = process.env.TEST_POSTGRES ?? "";
+let settings: Partial<Settings>;
 let one: TestBackend;
 let other: TestBackend;
 
 beforeAll(async () => {
   if (!postgres) return;
-  const settings = { databaseUrl: await createDatabase(postgres), dataFolder: emptyDataFolder() };
+  settings = { databaseUrl: await createDatabase(postgres), dataFolder: emptyDataFolder() };
   one = await startTestBackend(settings);
   other = await startTestBackend(settings);
   return async () => {
     await Promise.all([one.stop(), other.stop()]);
-    rmSync(settings.dataFolder, { recursive: true });
+    rmSync(settings.dataFolder ?? "", { recursive: true });
   };
 });
 beforeEach(({ skip }) => skip(!postgres, "PostgreSQL is not installed."));
@@ -67,6 +69,18 @@ test("a till hears of the same start from both", async () => {
     (await fetch(`${url}/rest/v1/tenants`, { headers })).headers.get("x-server-start");
   expect(await startOf(other)).toBeTruthy();
   expect(await startOf(one)).toBe(await startOf(other));
+});
+
+test("all go by the clock of their database, whatever that of their computer says", async () => {
+  const [store = ""] = await one.addBusiness();
+  const headers = deviceHeaders(await one.addDevice(store));
+  const now = Date.now();
+  vi.useFakeTimers({ toFake: ["Date"], now: now + 600_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  const ahead = await startTestBackend(settings);
+  onTestFinished(ahead.stop);
+  const { headers: answered } = await fetch(`${ahead.url}/rest/v1/tenants`, { headers });
+  expect(Number(answered.get("x-server-time")) - now).toBeLessThan(300_000);
 });
 
 test("each document goes to the tax authority once", async () => {

@@ -98,7 +98,7 @@ export class Sessions {
   }
 
   private toAnswer(session: StoredSession, account: Account) {
-    const now = Math.floor(Date.now() / 1000);
+    const now = Math.floor(this.signer.now() / 1000);
     const refreshable = `${session.id}.${session.generation}`;
     return {
       access_token: this.signer.signToken({

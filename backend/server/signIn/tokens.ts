@@ -3,7 +3,10 @@ import type { TokenClaims } from "../tables/caller";
 
 /** Signs what only this server may say, with the secret of its data folder. */
 export class Signer {
-  constructor(private readonly secret: string) {}
+  constructor(
+    private readonly secret: string,
+    readonly now: () => number,
+  ) {}
 
   /** A JSON Web Token (HS256), as a hosted instance gives out. */
   signToken(claims: TokenClaims & Record<string, unknown>): string {
@@ -17,7 +20,7 @@ export class Signer {
     if (!this.isSignature(token.slice(0, end), token.slice(end + 1))) return null;
     const payload = token.slice(token.indexOf(".") + 1, end);
     const claims = JSON.parse(Buffer.from(payload, "base64url").toString()) as TokenClaims;
-    return claims.exp * 1000 > Date.now() ? claims : null;
+    return claims.exp * 1000 > this.now() ? claims : null;
   }
 
   sign(text: string): string {
