@@ -144,6 +144,11 @@ test("a customer is found, or registered without leaving the counter", async ({ 
   await expect(number).toHaveValue("41414141");
   await expect(picker.getByLabel("Nombre o Razón Social:")).toHaveValue("");
 
+  // He changes his mind, and the next one's number is typed where he left his.
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("F4");
+  await expect(number).toBeHidden();
+  await expect(search).toBeFocused();
   await picker.getByRole("button", { name: /^Público General/ }).click();
   await expect(page.getByRole("button", { name: "Cliente" })).toBeVisible();
 });

@@ -160,6 +160,7 @@ export function PosCounter(props: PosCounterProps) {
         onApply={cart.actions.handleApplyDiscounts}
       />
       <CustomerPickerDialog
+        key={cart.ticketNumber}
         isOpen={openDialog === "CUSTOMER"}
         onClose={closeDialog}
         customers={customers}

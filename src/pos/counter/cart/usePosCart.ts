@@ -49,6 +49,7 @@ interface PosCartOptions {
 export function usePosCart(options: PosCartOptions) {
   const { products, allowNegativeStock, onCodeNotFound, onCartChange } = options;
   const [ticket, setTicket] = useState(emptyTicket);
+  const [ticketNumber, setTicketNumber] = useState(1);
   const [customer, setCustomer] = useState<Customer | null>(null);
   const [toast, setToast] = useState<(CartToast & { readonly lastsMs: number }) | null>(null);
   const barcodes = useMemo(() => buildBarcodeIndex(products), [products]);
@@ -128,6 +129,8 @@ export function usePosCart(options: PosCartOptions) {
 
   return {
     ticket: useMemo(() => withStockOfNow(ticket, products), [ticket, products]),
+    /** Another one for each: what was typed for one customer must not meet the next. */
+    ticketNumber,
     actions,
     customer,
     setCustomer,
@@ -142,6 +145,7 @@ export function usePosCart(options: PosCartOptions) {
     },
     handleClearCart() {
       change(() => ({ ticket: emptyTicket }));
+      setTicketNumber((number) => number + 1);
       setCustomer(null);
     },
   };

@@ -30,7 +30,7 @@ const emptyFields = { name: "", documentNumber: "" };
 
 /** Who buys: the general public, a known customer, or one registered on the spot. */
 export function CustomerPickerDialog(props: CustomerPickerDialogProps) {
-  const { isOpen, onClose, customers, selectedCustomerId } = props;
+  const { isOpen, customers, selectedCustomerId } = props;
   const { storeId } = useSession();
   const [search, setSearch] = useState("");
   const [isFormOpen, setIsFormOpen] = useState(false);
@@ -48,9 +48,15 @@ export function CustomerPickerDialog(props: CustomerPickerDialogProps) {
     setNewCustomer(searchedCustomer(search));
   }
 
+  /** Whoever opens it again begins with the search. */
+  function close() {
+    setIsFormOpen(false);
+    props.onClose();
+  }
+
   function choose(customer: Customer | null) {
     props.onSelectCustomer(customer);
-    onClose();
+    close();
   }
 
   const save = useAction(async () => {
@@ -62,7 +68,6 @@ export function CustomerPickerDialog(props: CustomerPickerDialogProps) {
       now,
     });
     await serviceRegistry.customers.addCustomer(customer);
-    setIsFormOpen(false);
     setNewCustomer(emptyFields);
     choose(customer);
   });
@@ -73,7 +78,7 @@ export function CustomerPickerDialog(props: CustomerPickerDialogProps) {
       id={id}
       title="Seleccionar Cliente"
       icon={Users}
-      onClose={onClose}
+      onClose={close}
       isBusy={save.isRunning}
       ignoresClicksBeside
     >

@@ -107,6 +107,7 @@ async function notePayout(
     why: "otra caja ya la había anulado",
   });
   if (!payout) return;
+  const allowed = { ...payout, authorizedBy: cancellation?.authorizedByName || cashierName };
   const change = changeIn(await loadExchanges(db, sale.id));
-  await db.cashMovements.bulkAdd(change ? withChangeBack(payout, change) : [payout]);
+  await db.cashMovements.bulkAdd(change ? withChangeBack(allowed, change) : [allowed]);
 }
