@@ -35,6 +35,7 @@ export function CheckoutCustomerSection(props: CheckoutCustomerSectionProps) {
     checkout.setDocumentType(next);
     const isNamed = customer.documentNumber && customer.name;
     if (next === "FACTURA" && !isNamed) openCustomer(true);
+    else checkout.setIsDocumentActive(false);
   }
 
   return (
