@@ -19,7 +19,7 @@ async function openWatch() {
     sold("accepted", 20, { sunatStatus: "ACEPTADO" }),
     sold("refused", 0.01, { sunatStatus: "RECHAZADO" }),
     sold("long ago", 32, { sunatStatus: "RECHAZADO" }),
-    sold("note refused", 3, { sunatStatus: "ACEPTADO", status: "CANCELLED" }),
+    sold("note refused", 40, { sunatStatus: "ACEPTADO", status: "CANCELLED" }),
     sold("of the branch", 10, { sunatStatus: "EXCEPCION", tenantId: "branch" }),
   ]);
   await db.saleCancellations.add({
