@@ -27,8 +27,7 @@ test("a cook sees what was ordered, says how far it is, and the waiter serves it
   await expect(async () => {
     await dish.evaluate((button) => {
       const tap = { bubbles: true, cancelable: true, detail: 1 };
-      for (const type of ["pointerdown", "click", "pointerdown", "click"])
-        button.dispatchEvent(new PointerEvent(type, tap));
+      for (const _tap of [1, 2]) button.dispatchEvent(new MouseEvent("click", tap));
     });
     await expect(dish).toHaveAccessibleName("2 x Lomo saltado: Preparando", { timeout: 5_000 });
   }).toPass();
@@ -70,8 +69,7 @@ test("a dish that slides under the finger isn't begun", async ({ page }) => {
       if (button.isConnected) return;
       finger.disconnect();
       const next = document.elementFromPoint(at.clientX, at.clientY);
-      for (const type of ["pointerdown", "click"])
-        next?.dispatchEvent(new PointerEvent(type, { ...at, bubbles: true, detail: 1 }));
+      next?.dispatchEvent(new MouseEvent("click", { ...at, bubbles: true, detail: 1 }));
     });
     finger.observe(document.body, { childList: true, subtree: true });
     button.click();

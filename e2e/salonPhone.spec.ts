@@ -135,7 +135,7 @@ test("why a dish isn't saved stands at the button, however long its form is", as
   await page.getByRole("button", { name: "Omitir" }).tap();
   await page.getByRole("button", { name: "Más opciones del salón" }).tap();
   await page.getByRole("button", { name: /^Carta/ }).tap();
-  await page.getByRole("button", { name: "Nuevo plato" }).tap();
+  await page.getByRole("button", { name: "Nuevo plato" }).press("Enter"); // it comes where "Carta" was tapped
   await page.getByLabel("Nombre", { exact: true }).fill("Ceviche mixto");
   await page.getByLabel("Precio de venta").fill("0");
   await page.setViewportSize({ width: 390, height: 400 }); // the keyboard is up
