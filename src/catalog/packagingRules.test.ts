@@ -94,6 +94,8 @@ test("writes a stock in packages", () => {
   expect(packagingStockText(24, box({ name: "Galón" }))).toBe("2 galones");
   expect(packagingStockText(24, box({ name: "Balde 4 galones" }))).toBe("2 baldes 4 galones");
   expect(packagingStockText(24, box({ name: "Caja x12" }))).toBe("2 cajas x12");
+  expect(packagingStockText(26, box({ name: "Caja x 12" }))).toBe("2 cajas x 12 y 2 sueltas");
+  expect(packagingStockText(24, box({ name: "Caja c/12" }))).toBe("2 cajas c/12");
   expect(packagingStockText(5, box())).toBe("5 sueltas");
   expect(packagingStockText(0, box())).toBeUndefined();
   expect(packagingDisplayName(box())).toBe("Caja x12");

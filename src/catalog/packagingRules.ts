@@ -165,8 +165,9 @@ function pluralNoun(noun: string): string {
 export function pluralPackageName(name: string, count: number): string {
   const singular = name.trim().toLowerCase();
   if (count === 1) return singular;
-  // What is in it stays as it is: "baldes 4 galones", "paquetes de 6".
-  const [, noun = "", contents = ""] = /^(.*?)( (?:de |x?\d).*)?$/.exec(singular) ?? [];
+  // What is in it stays as it is: "baldes 4 galones", "paquetes de 6", "cajas x 12".
+  const [, noun = "", contents = ""] =
+    /^(.*?)( (?:(?:de|por|con|x) |\S*\d).*)?$/.exec(singular) ?? [];
   return pluralNoun(noun) + contents;
 }
 
