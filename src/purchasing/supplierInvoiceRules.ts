@@ -1,4 +1,5 @@
 import { addDays, isValidIsoDay, limaDate } from "#core/calendar";
+import type { Soles } from "#core/db/money/cents";
 import type { PurchaseReceipt, SupplierInvoice } from "#core/db/records/purchase";
 
 /** The factura that goods came with. Receipts from before it was kept say the same in other fields. */
@@ -11,6 +12,18 @@ export const invoiceOf = (receipt: PurchaseReceipt): SupplierInvoice => ({
     enteredAt: receipt.createdAt,
   }),
 });
+
+/** The factura's number and, where the goods came with another paper, that one's: "F001-104 · GR-77". */
+export function documentNumbers(receipt: PurchaseReceipt): string {
+  const numbers = [invoiceOf(receipt).number, receipt.invoiceNumber];
+  return [...new Set(numbers)].filter(Boolean).join(" · ");
+}
+
+/** What the goods were received for, where their factura has another total: it covers others, too, or came dearer. */
+export function otherGoodsTotal(receipt: PurchaseReceipt): Soles | undefined {
+  const { totalAmount = 0 } = receipt;
+  return totalAmount === invoiceOf(receipt).total ? undefined : totalAmount;
+}
 
 /** False for goods that came with a guía, a boleta or no paper at all: theirs can still come. */
 export const hasInvoice = (receipt: PurchaseReceipt): boolean =>

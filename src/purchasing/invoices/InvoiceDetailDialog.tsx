@@ -11,7 +11,12 @@ import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purc
 import { addedIgvText } from "#purchasing/purchaseTaxRules";
 import { receivedQuantityLabel } from "#purchasing/reception/receivedQuantityLabel";
 import { lineName } from "#purchasing/reception/receptionLineRules";
-import { hasInvoice } from "#purchasing/supplierInvoiceRules";
+import {
+  documentNumbers,
+  hasInvoice,
+  invoiceOf,
+  otherGoodsTotal,
+} from "#purchasing/supplierInvoiceRules";
 import { AddInvoiceDialog } from "./AddInvoiceDialog";
 import styles from "./InvoiceDetailDialog.module.css";
 
@@ -24,19 +29,21 @@ interface InvoiceDetailDialogProps {
 export function InvoiceDetailDialog({ receipt, onClose }: InvoiceDetailDialogProps) {
   const { isReadOnly } = useSession();
   const [isAdding, setIsAdding] = useState(false);
-  const { items, createdAt, receivedBy, totalAmount, invoice } = receipt;
+  const { items, createdAt, receivedBy, invoice } = receipt;
+  const total = moneyText(invoiceOf(receipt).total);
+  const goodsTotal = otherGoodsTotal(receipt);
   const facts = {
     "Fecha de Ingreso": displayDate(limaDate(createdAt)),
     "Hora de Registro": displayTime(createdAt),
     "Registrado Por": receivedBy || "Personal",
-    "Total Liquidado": moneyText(totalAmount),
+    "Total Liquidado": total,
+    ...(goodsTotal !== undefined && { "Total de la Mercadería": moneyText(goodsTotal) }),
     ...(invoice && { "Fecha de la Factura": displayDate(invoice.date) }),
-    ...(invoice && invoice.number !== receipt.invoiceNumber && { Factura: invoice.number }),
   };
   return (
     <ModalShell
       id={useId()}
-      title={`Factura N° ${receipt.invoiceNumber || "Sin Número"}`}
+      title={`Factura N° ${documentNumbers(receipt) || "Sin Número"}`}
       icon={FileText}
       onClose={onClose}
       wide
@@ -78,7 +85,7 @@ export function InvoiceDetailDialog({ receipt, onClose }: InvoiceDetailDialogPro
           footer={
             <>
               <span>Total Factura:</span>
-              <strong>{moneyText(totalAmount)}</strong>
+              <strong>{total}</strong>
             </>
           }
         />

@@ -8,6 +8,7 @@ import { moneyText } from "#core/db/money/soles";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { receivedQuantityLabel } from "#purchasing/reception/receivedQuantityLabel";
 import { lineName } from "#purchasing/reception/receptionLineRules";
+import { documentNumbers, invoiceOf, otherGoodsTotal } from "#purchasing/supplierInvoiceRules";
 import { unitsInReceipt } from "./invoiceFilterRules";
 import styles from "./ReceiptsTable.module.css";
 
@@ -41,7 +42,13 @@ export function ReceiptsTable({ receipts, listKey, emptyAction, onOpen }: Receip
     {
       title: "Total Factura",
       isNumeric: true,
-      cell: ({ totalAmount }) => <strong>{moneyText(totalAmount)}</strong>,
+      cell: (receipt) => (
+        <CellLines
+          isBold
+          title={moneyText(invoiceOf(receipt).total)}
+          detail={goodsTotalText(receipt)}
+        />
+      ),
     },
     {
       title: "Recibido Por",
@@ -74,8 +81,8 @@ export function ReceiptsTable({ receipts, listKey, emptyAction, onOpen }: Receip
       phoneRow={(receipt) => ({
         title: receipt.supplierName,
         subtitle: `${numberOf(receipt)} · ${formatShortDate(receipt.createdAt)}`,
-        more: firstItems(receipt),
-        trailing: moneyText(receipt.totalAmount),
+        more: [goodsTotalText(receipt), firstItems(receipt)].filter(Boolean).join(" · "),
+        trailing: moneyText(invoiceOf(receipt).total),
       })}
       empty={
         <EmptyState
@@ -89,7 +96,12 @@ export function ReceiptsTable({ receipts, listKey, emptyAction, onOpen }: Receip
   );
 }
 
-const numberOf = ({ invoiceNumber }: PurchaseReceipt): string => invoiceNumber || "S/N";
+const numberOf = (receipt: PurchaseReceipt): string => documentNumbers(receipt) || "S/N";
+
+function goodsTotalText(receipt: PurchaseReceipt): string | undefined {
+  const total = otherGoodsTotal(receipt);
+  return total === undefined ? undefined : `Mercadería: ${moneyText(total)}`;
+}
 
 const amountText = (receipt: PurchaseReceipt): string =>
   `${receipt.items.length} ítem(s) (${unitsInReceipt(receipt)} un.)`;

@@ -37,5 +37,7 @@ test("the figures of a period, and of one without invoices", () => {
   expect(invoiceFigures(receipts.slice(0, 3))).toEqual({
     ...{ total: 39.8, count: 3, units: 36, average: 13.27 },
   });
+  const invoice = { number: "F001-9", date: "2026-03-10", total: 40, enteredAt: "2026-03-10" };
+  expect(invoiceFigures([testReceipt({ invoiceNumber: "GR-77", invoice })]).total).toBe(40);
   expect(invoiceFigures([])).toEqual({ total: 0, count: 0, units: 0, average: 0 });
 });

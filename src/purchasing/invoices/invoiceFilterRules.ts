@@ -5,6 +5,7 @@ import { divideSoles, sumSoles } from "#core/db/money/soles";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { searchText } from "#core/searchText";
 import { lineName } from "#purchasing/reception/receptionLineRules";
+import { documentNumbers, invoiceOf } from "#purchasing/supplierInvoiceRules";
 
 export type InvoicePeriod = "TODAY" | "WEEK" | "MONTH" | "ALL" | "CUSTOM_DATE";
 
@@ -48,12 +49,9 @@ function periodBounds({ period, day }: InvoiceFilters, now: Date): readonly [num
 }
 
 const mentions = (receipt: PurchaseReceipt, wanted: string): boolean =>
-  [
-    receipt.supplierName,
-    receipt.invoiceNumber,
-    receipt.invoice?.number,
-    ...receipt.items.map(lineName),
-  ].some((text) => searchText(text).includes(wanted));
+  [receipt.supplierName, documentNumbers(receipt), ...receipt.items.map(lineName)].some((text) =>
+    searchText(text).includes(wanted),
+  );
 
 export interface InvoiceFigures {
   readonly total: Soles;
@@ -63,7 +61,7 @@ export interface InvoiceFigures {
 }
 
 export function invoiceFigures(receipts: readonly PurchaseReceipt[]): InvoiceFigures {
-  const total = sumSoles(receipts.map(({ totalAmount }) => totalAmount));
+  const total = sumSoles(receipts.map((receipt) => invoiceOf(receipt).total));
   const count = receipts.length;
   return {
     total,

@@ -30,6 +30,7 @@ test("the workbook has a row for each item, the oldest first, and a receipt with
       unidad: "UND",
       costo: 2.46,
       subtotal: 29.5,
+      total: 29.5,
     },
     expect.objectContaining({ tipo: "Producto", cantidad: 12 }),
     {
@@ -38,6 +39,7 @@ test("the workbook has a row for each item, the oldest first, and a receipt with
       comprobante: "F001-77",
       recibido: "Elena Rojas",
       subtotal: 5,
+      total: 5,
     },
   ]);
   const factura = testReceipt({
@@ -49,8 +51,15 @@ test("the workbook has a row for each item, the oldest first, and a receipt with
     { costo: 2.36, subtotal: 28.32 },
     { subtotal: 0.06 },
   ]);
+  const invoice = { number: "F001-9", date: "2026-03-10", total: 40, enteredAt: "2026-03-10" };
+  const followed = testReceipt({ invoiceNumber: "GR-77", invoice });
+  expect(receiptExportRows([followed])).toMatchObject([
+    { comprobante: "F001-9 · GR-77", subtotal: 29.5, total: 40 },
+  ]);
   const [march] = monthsOfPeriod({ kind: "MONTH", year: 2026, month: 2 }, new Date());
-  expect(receptionExportDefinition.summary?.row(march as ExportMonth, bought)).toEqual({
-    ...{ mes: "MARZO", comprobantes: 2, proveedores: 2, total: 34.5 },
+  expect(
+    receptionExportDefinition.summary?.row(march as ExportMonth, [...bought, followed]),
+  ).toEqual({
+    ...{ mes: "MARZO", comprobantes: 3, proveedores: 2, total: 74.5 },
   });
 });

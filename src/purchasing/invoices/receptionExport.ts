@@ -16,6 +16,7 @@ import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRu
 import { type ExportRange, isInRange } from "#documents/excelExport/exportPeriodRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
 import { withIgv } from "#purchasing/purchaseTaxRules";
+import { documentNumbers, invoiceOf } from "#purchasing/supplierInvoiceRules";
 import type { InventoryService } from "#stock/inventoryService";
 
 /** What a store received in a period. */
@@ -43,6 +44,7 @@ export const receptionExportDefinition: ExportDefinition<PurchaseReceipt> = {
     { key: "unidad", header: "Unidad", kind: "text" },
     { key: "costo", header: "Costo unitario", kind: "cost" },
     { key: "subtotal", header: "Subtotal", kind: "money" },
+    { key: "total", header: "Total factura", kind: "money" },
   ],
   dateOf: ({ createdAt }) => createdAt,
   toRows: receiptExportRows,
@@ -81,21 +83,25 @@ export const receptionExportDefinition: ExportDefinition<PurchaseReceipt> = {
   ],
 };
 
-/** One row for each item, the oldest receipt first. */
+/** One row for each item, the oldest receipt first. What its factura costs in all stands in the first of them. */
 export function receiptExportRows(receipts: readonly PurchaseReceipt[]): SheetRow[] {
   return [...receipts]
     .sort((a, b) => inTimeOrder(a.createdAt, b.createdAt))
     .flatMap((receipt) => {
-      const { createdAt, supplierRuc, invoiceNumber, receivedBy, items, totalAmount } = receipt;
+      const { createdAt, receivedBy, items, totalAmount } = receipt;
       const document = {
         fecha: createdAt,
         proveedor: supplierOf(receipt),
-        ruc: supplierRuc?.trim(),
-        comprobante: invoiceNumber,
+        ruc: invoiceOf(receipt).ruc?.trim(),
+        comprobante: documentNumbers(receipt),
         recibido: receivedBy,
       };
-      if (items.length === 0) return [{ ...document, subtotal: roundSoles(totalAmount) }];
-      return itemsWithIgv(receipt).map((item) => ({ ...document, ...itemCells(item) }));
+      const total = centsToSoles(totalCents(receipt));
+      if (items.length === 0) return [{ ...document, subtotal: roundSoles(totalAmount), total }];
+      return itemsWithIgv(receipt).map((item, index) => ({
+        ...{ ...document, ...itemCells(item) },
+        ...(index === 0 && { total }),
+      }));
     });
 }
 
@@ -133,4 +139,4 @@ function itemCells(item: PurchaseReceiptItem): SheetRow {
 const supplierOf = ({ supplierName }: PurchaseReceipt): string =>
   supplierName?.trim() || "Sin proveedor";
 
-const totalCents = ({ totalAmount }: PurchaseReceipt): Cents => toCentsOrZero(totalAmount);
+const totalCents = (receipt: PurchaseReceipt): Cents => toCentsOrZero(invoiceOf(receipt).total);
