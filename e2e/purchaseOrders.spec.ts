@@ -57,7 +57,7 @@ test("what will run out is ordered, and received in two deliveries of which one 
   await expect(truck.getByText("Solo falta que llegue 4.")).toBeVisible();
   await expect(truck.getByRole("button", { name: "Registrar recepción" })).toBeDisabled();
   await truck.getByLabel("Llegó de Arroz").fill("2");
-  await truck.getByLabel("Precio de Arroz").fill("26.20");
+  await truck.getByLabel("Precio de Arroz").fill("26,20");
   await expect(truck.getByRole("status")).toContainText(
     "S/ 26.20 contra S/ 25.42 del pedido (+3.1 %)",
   );

@@ -149,6 +149,35 @@ test("a delivery comes in against the paper: by the box, by the sack, and things
   );
 });
 
+test("a line with a mistake lets no other one begin, and takes nothing of what was meant for that", async ({
+  page,
+}) => {
+  await openReception(page);
+  await receiveProducts(page);
+  const chooseMilk = async () => {
+    await productSearch(page).fill("leche");
+    await press(page, /^Leche evaporada/);
+  };
+  await readCodes(page, [riceBox]);
+  await page.keyboard.type("1");
+  const cost = page.getByLabel("Costo por Caja x12 (S/)");
+  await cost.fill("24.40755");
+  await page.keyboard.press("Enter");
+  await chooseMilk();
+  await expect(page.getByRole("list", { name: "Productos encontrados" })).toBeHidden();
+  await expect(page.getByText(/^Falta terminar la línea que estás escribiendo/)).toBeInViewport();
+  await expect(page.getByText("El precio admite hasta 4 decimales.")).toBeInViewport();
+  await page.keyboard.type("20");
+  await page.keyboard.press("Enter");
+  await expect(cost).toHaveValue("24.40755");
+
+  await cost.fill("24,4075");
+  await chooseMilk();
+  await expect(page.getByRole("row", { name: /Arroz/ })).toContainText("S/ 24.41");
+  await expect(page.getByText(/^Falta terminar la línea/)).toBeHidden();
+  await expect(page.getByLabel("Cantidad (UND)")).toBeFocused();
+});
+
 /** A box of rice, up to the last question. */
 async function fillReception(page: Page, supplier = "Andina", number = "F001-1"): Promise<void> {
   await receiveProducts(page);
@@ -237,7 +266,7 @@ test("a factura that follows its goods joins them, and customers may come in bet
   await adding.getByLabel("Total con IGV *").fill("48");
   await page.keyboard.press("Enter");
   await expect(adding).toBeHidden();
-  await expect(page.getByRole("dialog", { name: "Factura N° GR-78" })).toContainText("F001-9");
+  await expect(page.getByRole("dialog", { name: "Factura N° F001-9 · GR-78" })).toBeVisible();
   const { purchaseReceipts } = await readStore(page);
   const totals = purchaseReceipts.filter(({ invoice }) => invoice?.number === "F001-9");
   expect(totals.map(({ invoice }) => invoice?.total)).toEqual([24, 24]);

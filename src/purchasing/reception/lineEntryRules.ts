@@ -1,15 +1,16 @@
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import { allCategories, filterRawMaterials } from "#catalog/catalogListRules";
-import { costInput, costPlaces } from "#catalog/unitCostRules";
-import { formatFixed, multiplyRounded, parseNumberInput, roundTo } from "#core/db/money/numbers";
-import { commaQuantityError, commaThousandsError, parseQuantityInput } from "#core/db/money/soles";
+import { costInput } from "#catalog/unitCostRules";
+import { formatFixed, multiplyRounded } from "#core/db/money/numbers";
+import { commaQuantityError, parseQuantityInput } from "#core/db/money/soles";
 import type { ProductId, RawMaterialId } from "#core/db/records/ids";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceiptItem } from "#core/db/records/purchase";
 import { searchText } from "#core/searchText";
+import { invoicePriceError, readInvoicePrice } from "../invoicePriceRules";
 import { entryUnitFactor, isFreePack, unitOf } from "./entryUnitRules";
 import { rawMaterialPackageInfo } from "./rawMaterialPackageRules";
-import { receivedCostError, receivedQuantityError } from "./receivedDocumentRules";
+import { receivedQuantityError } from "./receivedDocumentRules";
 import type { EntryMode } from "./receptionLineRules";
 
 export type ReceptionType = PurchaseReceiptItem["itemType"];
@@ -68,7 +69,7 @@ export function switchEntryMode(
   material: RawMaterial | undefined,
 ): Pick<LineEntry, "entryMode" | "lineCost"> {
   const { packageSize } = rawMaterialPackageInfo(material);
-  const cost = parseNumberInput(lineCost);
+  const cost = readInvoicePrice(lineCost);
   if (mode === entryMode || !(packageSize > 1 && cost > 0)) return { entryMode: mode, lineCost };
   const isToPackage = mode === "UNIDADES";
   const converted = isToPackage ? costText(cost, packageSize) : costInput(cost / packageSize);
@@ -94,9 +95,7 @@ export function lineEntryErrors(
   ownUnit?: string,
 ): LineEntryErrors {
   const quantity = parseQuantityInput(entry.lineQuantity, unit);
-  const cost = parseNumberInput(entry.lineCost);
   const unitsPerPack = parseQuantityInput(entry.unitsPerPack);
-  const places = costPlaces(cost);
   const isInParts =
     piecesPerUnit !== undefined && !Number.isInteger(multiplyRounded(quantity, piecesPerUnit, 4));
   const lineQuantity =
@@ -104,10 +103,7 @@ export function lineEntryErrors(
     receivedQuantityError(quantity, unit) ||
     (quantity < 0.01 && "La cantidad mínima es 0.01.") ||
     (isInParts && "Este producto va en unidades enteras.");
-  const lineCost =
-    commaThousandsError(entry.lineCost) ||
-    receivedCostError(cost, unit) ||
-    (roundTo(cost, places) !== cost && `El costo admite hasta ${places} decimales.`);
+  const lineCost = invoicePriceError(entry.lineCost, unit);
   return {
     ...(lineQuantity && { lineQuantity }),
     ...(lineCost && { lineCost }),

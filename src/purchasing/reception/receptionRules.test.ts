@@ -165,7 +165,8 @@ test.each<[Partial<LineEntry>, (keyof LineEntry)[]]>([
   ],
   [{ lineQuantity: "7750001000013", lineCost: "7750001000013" }, ["lineQuantity", "lineCost"]],
   [{ lineQuantity: "0", lineCost: "" }, ["lineQuantity", "lineCost"]],
-  [{ lineQuantity: "0.001", lineCost: "1.234" }, ["lineQuantity", "lineCost"]],
+  [{ lineQuantity: "100", lineCost: "1,4407" }, []],
+  [{ lineQuantity: "0.001", lineCost: "1.23456" }, ["lineQuantity", "lineCost"]],
   [{ lineQuantity: "1e3", lineCost: "-1" }, ["lineQuantity", "lineCost"]],
   [
     { lineQuantity: "1", lineCost: "1", productEntryUnit: "BOX", unitsPerPack: "1.5" },

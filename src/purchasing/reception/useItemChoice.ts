@@ -21,8 +21,13 @@ export function useItemChoice(
   /** How much of it is the next question, unless the line before it still has one. */
   function askQuantityAfter(choose: () => boolean): boolean {
     const isChosen = flushSync(choose);
-    const next = isChosen ? "[name=quantity]" : "[aria-invalid]";
-    card.current?.querySelector<HTMLElement>(next)?.focus();
+    const find = (field: string) => card.current?.querySelector<HTMLElement>(field);
+    if (isChosen) find("[name=quantity]")?.focus();
+    else {
+      // What is typed next is meant for the new item: it must not land in the line before.
+      if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+      find("[aria-invalid]")?.scrollIntoView({ block: "nearest" });
+    }
     return isChosen;
   }
 

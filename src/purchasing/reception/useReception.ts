@@ -9,6 +9,7 @@ import { parseNumberInput } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
 import { generateUuid } from "#core/uuid";
+import { readInvoicePrice } from "../invoicePriceRules";
 import { documentTotal } from "../purchaseTaxRules";
 import { documentDateError } from "../supplierInvoiceRules";
 import type { ReceptionType } from "./lineEntryRules";
@@ -134,10 +135,15 @@ export function useReception(options: ReceptionOptions) {
 
   /** Whatever was typed joins the document before something else takes its place. Else the fields say why not. */
   function addBegunLine(): boolean {
-    if (!entry.isLineBegun) return true;
-    if (entry.isLineReady) addLine();
-    else entry.showLineErrors();
-    return entry.isLineReady;
+    const isInOrder = !entry.isLineBegun || entry.isLineReady;
+    setHeaderError(isInOrder ? null : begunLineText);
+    if (!isInOrder) {
+      entry.showLineErrors();
+      // The list of what was found would lie over the marked fields.
+      entry.setSearchProduct("");
+      entry.setSearchMaterial("");
+    } else if (entry.isLineBegun) addLine();
+    return isInOrder;
   }
 
   function addLine() {
@@ -145,7 +151,7 @@ export function useReception(options: ReceptionOptions) {
     const amounts = {
       lineId: generateUuid(),
       quantity: parseNumberInput(entry.lineQuantity),
-      cost: parseNumberInput(entry.lineCost),
+      cost: readInvoicePrice(entry.lineCost),
     };
     if (activeMode === "PRODUCT" && selectedProduct) {
       const added = { ...entry, ...amounts, selectedProduct };

@@ -43,7 +43,8 @@ test.each([
   ["7750001000013", "30.00", { packs: "La cantidad es muy alta: puede ser hasta 999999." }],
   ["-1", "-1", { packs: expect.anything(), price: expect.anything() }],
   ["", "", { packs: expect.anything(), price: "Escribe el precio, por ejemplo 12.50." }],
-  ["2", "30,00", { price: "Escribe el precio, por ejemplo 12.50." }],
+  ["2", "24,58", {}],
+  ["2", "S/ 1,250", { price: "Escribe los miles sin coma: 1250." }],
   ["2", "30.00555", { price: "El precio admite hasta 4 decimales." }],
   ["2", "7750001000013", { price: expect.stringContaining("muy alto") }],
 ])("%j boxes at %j: to put right is %j", (packs, price, expected) => {

@@ -1,10 +1,10 @@
-import { priceLimitError, quantityLimitError } from "#catalog/itemLimitRules";
+import { quantityLimitError } from "#catalog/itemLimitRules";
 import { isMeasureUnit } from "#catalog/saleModeRules";
-import { formatCents, type Soles } from "#core/db/money/cents";
-import { roundTo } from "#core/db/money/numbers";
+import { formatCents } from "#core/db/money/cents";
 import { commaQuantityError, parseQuantityInput } from "#core/db/money/soles";
 import type { ProductId } from "#core/db/records/ids";
 import type { PurchaseOrder, PurchaseOrderLine } from "#core/db/records/purchase";
+import { invoicePriceError, readInvoicePrice } from "#purchasing/invoicePriceRules";
 import type { LastPrice } from "#purchasing/suppliers/detail/supplierPriceRules";
 import { remainingPacks, remainingToReceive, unitsOfPacks } from "../orderLineRules";
 import type { OrderReceivingRow } from "../priceJumpRules";
@@ -53,10 +53,12 @@ export function readReceivedRows(
     const draft = drafts.get(productId) ?? { packs: "", price: "" };
     const product = products.get(productId);
     const packs = parseQuantityInput(draft.packs, line.packLabel);
-    const invoiceCost = readInvoiceCost(draft.price);
+    const invoiceCost = readInvoicePrice(draft.price);
     const packsError =
       commaQuantityError(draft.packs, line.packLabel) ?? receivedPacksError(packs, line, product);
-    const priceError = invoiceCostError(invoiceCost);
+    const priceError = Number.isNaN(invoiceCost)
+      ? "Escribe el precio, por ejemplo 12.50."
+      : invoicePriceError(draft.price);
     if (packsError || priceError) {
       errors.set(productId, {
         ...(packsError && { packs: packsError }),
@@ -85,15 +87,4 @@ function receivedPacksError(
   return units <= remainingToReceive(line) || isMeasureUnit(unit)
     ? undefined
     : `Solo falta que llegue ${remainingPacks(line)}.`;
-}
-
-/** As suppliers print it: "S/ 12.50", or "4.5855" for a kilo. */
-function readInvoiceCost(text: string): Soles {
-  const amount = text.trim().replace(/^S\/\s*/, "");
-  return /^\d+(\.\d*)?$/.test(amount) ? Number(amount) : Number.NaN;
-}
-
-function invoiceCostError(cost: Soles): string | undefined {
-  if (!Number.isFinite(cost)) return "Escribe el precio, por ejemplo 12.50.";
-  return roundTo(cost, 4) === cost ? priceLimitError(cost) : "El precio admite hasta 4 decimales.";
 }

@@ -2,9 +2,10 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { Notice } from "#app/widgets/Notice";
 import { MoneyField, NumberField } from "#app/widgets/TextField";
 import { unitCostText } from "#catalog/unitCostRules";
-import { multiplyRounded, parseNumberOrZero, roundTo } from "#core/db/money/numbers";
+import { multiplyRounded, roundTo } from "#core/db/money/numbers";
 import { moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
+import { readInvoicePrice } from "#purchasing/invoicePriceRules";
 import { paidPrice } from "#purchasing/purchaseTaxRules";
 import { isNegativeWithoutCost, negativeStockIntakeNote } from "#stock/negativeStockRules";
 import { unitOf } from "../entryUnitRules";
@@ -66,7 +67,7 @@ export function ProductLineForm(props: ProductLineFormProps) {
 
   const unit = unitOf(selectedProduct);
   const enteredUnit = entryUnit.packaging ? entryUnit.label : reception.productEntryUnit;
-  const paid = paidPrice(parseNumberOrZero(reception.lineCost), reception.pricesWithoutIgv);
+  const paid = paidPrice(readInvoicePrice(reception.lineCost) || 0, reception.pricesWithoutIgv);
   const cost = paid / entryUnit.factor;
   const incoming = multiplyRounded(reception.countedQuantity, entryUnit.factor, 4);
   return (
