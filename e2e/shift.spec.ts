@@ -199,12 +199,17 @@ test("whoever comes next counts and closes the drawer that a colleague left open
 });
 
 test("who closes the drawer hears of the accounts that nobody paid yet", async ({ page }) => {
-  await enterWorkplace(page, "restaurante&turno&vista=SHIFT_AUDIT");
+  await enterWorkplace(page, "restaurante&manana&vista=SHIFT_AUDIT");
   await page.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
   const closing = page.getByRole("dialog", { name: "Cierre de caja" });
   await expect(closing.getByRole("status").first()).toContainText(
     "Quedan 6 cuentas sin cobrar en el salónMesa 4, Mesa 6, Mesa 8, Mesa 6, Mesa 2, Mostrador #0001",
   );
+  const counts = ["Total que muestra tu app", "Total del cierre de lote"];
+  for (const name of counts) await closing.getByLabel(name).fill("12.50");
   await closing.getByRole("button", { name: "Ir al salón" }).click();
   await expect(page.getByRole("heading", { name: "Salón" })).toBeVisible();
+  await page.goBack();
+  await page.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
+  for (const name of counts) await expect(closing.getByLabel(name)).toHaveValue("12.50");
 });

@@ -54,7 +54,7 @@ function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
 
   const { user } = useSession();
   const { digital } = figures;
-  const declarations = useDigitalDeclarations(digital, declared);
+  const declarations = useDigitalDeclarations(`closing.${shift.id}`, digital, declared);
   const wasDeclared = declared !== null && !Object.values(declared).includes(null);
   const asksDeclarations =
     !wasDeclared && digitalKinds.some((kind) => digital[kind].expected !== 0);

@@ -51,7 +51,7 @@ export function ShiftAuditScreen(props: ShiftAuditScreenProps) {
   const { user, store, isReadOnly } = useSession();
   const shell = use(ShellHeaderContext); // names the module and leads back already
   const figures = shiftFiguresOf(shift, useShiftTotals(props.shifts, shift));
-  const declarations = useDigitalDeclarations(figures.digital);
+  const declarations = useDigitalDeclarations(`audit.${shift.id}`, figures.digital);
   const { isTyped, noteInput } = useTypedMark();
   useUnloadWarning(isTyped);
   const [openSaleId, setOpenSaleId] = useState<SaleId | null>(null);
