@@ -3,6 +3,7 @@ import type { Sale } from "../src/core/db/records/sale";
 import type { KitchenTicket } from "../src/core/db/records/salon";
 import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { readStored } from "../testing/host/readStored";
+import { pressBlindly } from "../testing/pressBlindly";
 
 /** How many tickets no printer prints any more. */
 async function seenTickets(page: Page): Promise<number> {
@@ -80,6 +81,29 @@ test("a dish that slides under the finger isn't begun", async ({ page }) => {
     await expect(dish("3 x Causa limeña: Preparando")).toBeVisible({ timeout: 5_000 });
   }).toPass();
   await expect(dish("1 x Ceviche de pescado")).toHaveAccessibleName(/Nuevo$/);
+});
+
+test("taps that go on until something shows are for the dish and the ticket that were there first", async ({
+  page,
+}) => {
+  await enterWorkplace(page, "restaurante&cocina=3&vista=SALON&rol=ADMIN");
+  await page.getByRole("button", { name: "Pantalla de cocina" }).click();
+  const tickets = page.getByRole("region", { name: "En preparación" }).getByRole("article");
+  await expect(tickets).toHaveCount(3);
+  const look = () => page.waitForTimeout(600);
+  await look();
+  const dish = tickets.first().getByRole("button").first();
+  await pressBlindly(page, { on: dish, times: 6, pauseMs: 300, slowness: 1 });
+  await expect(dish).toHaveAccessibleName(/: Preparando$/);
+
+  const done = tickets.first().getByRole("button", { name: "Todo listo" });
+  await pressBlindly(page, { on: done, times: 8, pauseMs: 300, slowness: 1 });
+  await expect(tickets).toHaveCount(2);
+  await expect(tickets.getByRole("button", { name: /: (Preparando|Listo)$/ })).toHaveCount(0);
+
+  await look(); // and means the next one
+  await done.click();
+  await expect(tickets).toHaveCount(1);
 });
 
 test("the orders of the shift come to what its sales do", async ({ page }) => {

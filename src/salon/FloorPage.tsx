@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { useSession } from "#app/session";
 import { useBackClose } from "#app/widgets/backClose";
+import { ComingNotices } from "#app/widgets/ComingNotices";
 import { Loading } from "#app/widgets/Loading";
 import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
@@ -83,20 +84,24 @@ export function FloorPage(props: FloorPageProps) {
         onNewCounterOrder={() => onOpenTarget({ kind: "COUNTER" })}
         onBack={props.onBack}
       />
-      {!isWaiter && !isWaiterDevice() && <DoubleChargeAlerts views={floor.views} />}
-      <ReadyAlertList ready={ready} products={products} />
+      <ComingNotices>
+        {!isWaiter && !isWaiterDevice() && <DoubleChargeAlerts views={floor.views} />}
+        <ReadyAlertList ready={ready} products={products} />
+        <PrintFailuresBanner />
+      </ComingNotices>
       {onConfigure && floor.isKnown && (
         <SetupGuide hasTables={floor.views.length > 0} products={products} onOpen={onConfigure} />
       )}
       {props.children}
       {floor.error && <Notice variant="danger">{floor.error}</Notice>}
-      <PrintFailuresBanner />
       <LeftComandas />
-      <CounterOrderChips
-        orders={floor.counterOrders}
-        unsentIds={floor.unsentIds}
-        onOpen={openOrder}
-      />
+      <ComingNotices>
+        <CounterOrderChips
+          orders={floor.counterOrders}
+          unsentIds={floor.unsentIds}
+          onOpen={openOrder}
+        />
+      </ComingNotices>
       {floor.isLoading && <Loading label="Cargando el salón..." />}
       {floor.isKnown && !hasFloor && (
         <TemplateChooser

@@ -84,12 +84,19 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
   const orderId = order?.id;
   // That no till prints what a phone sent is told by the time alone.
   const now = useNow(forTill ? 5_000 : 3_600_000);
-  const delivery = useLiveQuery(async () => {
+  const told = allLines
+    .filter(isSentToKitchen)
+    .map(({ id, voidedAt = "" }) => id + voidedAt)
+    .join();
+  const known = useLiveQuery(async () => {
     if (!getsTickets || !orderId) return undefined;
-    return kitchenPrinting.getDelivery({ tenantId: storeId, storeId }, orderId);
-  }, [getsTickets, storeId, orderId, now]);
+    const scope = { tenantId: storeId, storeId };
+    return { told, delivery: await kitchenPrinting.getDelivery(scope, orderId) };
+  }, [getsTickets, storeId, orderId, told, now]);
   // Whoever comes back to the account, or loads the page anew, still waits for what he sent before.
-  if (delivery && delivery !== "ARRIVED" && !wasSent) setWasSent(true);
+  if (known && known.delivery !== "ARRIVED" && !wasSent) setWasSent(true);
+  // That the last dishes have arrived says nothing of those that were sent since.
+  const delivery = known && (known.told === told ? known.delivery : "WAITING");
   const waiting = linesForKitchen(pending);
   const soldOutLines = (marked: ReadonlySet<SoldOutKey>) =>
     waiting.filter((line) => isLineSoldOut(line, menu.productsById, marked));

@@ -2,6 +2,7 @@ import { ChefHat } from "lucide-react";
 import { useMemo, useState } from "react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
+import { ComingNotices } from "#app/widgets/ComingNotices";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { Loading } from "#app/widgets/Loading";
 import { Notice } from "#app/widgets/Notice";
@@ -113,8 +114,10 @@ export function KitchenDisplay({ products, waiterNames, actorId, onBack }: Kitch
         isSummaryShown={isSummaryShown}
         onToggleSummary={() => setIsSummaryShown(!isSummaryShown)}
       />
-      {isSummaryShown && <DishSummary cards={cards} productNames={productNames} />}
-      {board.error && <Notice variant="danger">{board.error}</Notice>}
+      <ComingNotices>
+        {isSummaryShown && <DishSummary cards={cards} productNames={productNames} />}
+        {board.error && <Notice variant="danger">{board.error}</Notice>}
+      </ComingNotices>
       {!isLoaded && !board.error && <Loading />}
       {isLoaded && cards.length === 0 && (
         <EmptyState icon={ChefHat} title="No hay comandas en cocina" />
