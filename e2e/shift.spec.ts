@@ -30,7 +30,7 @@ test("a fund that differs is explained, refused, corrected and allowed", async (
   await expect(opening.getByText("Hay S/ 20.00 de mas respecto al cierre anterior.")).toBeVisible();
 
   const send = opening.getByRole("button", { name: "Enviar solicitud" });
-  await send.click();
+  await send.press("Enter"); // a tap at once would be the second half of a double one
   await expect(opening.getByRole("alert")).toHaveText(/elige el motivo y escribe una nota/);
   await opening.getByLabel("Motivo").selectOption({ label: "Otro motivo" });
   await opening.getByLabel("Nota").fill("Sencillo para la mañana");
@@ -54,7 +54,7 @@ test("a fund that differs is explained, refused, corrected and allowed", async (
   await countOf(page, "S/ 10.00").fill("1");
   await expect(opening.getByLabel("Motivo")).toBeHidden();
   await confirm.click();
-  await send.click();
+  await send.press("Enter");
   await expect(opening.getByRole("button", { name: "Esperando aprobacion..." })).toBeDisabled();
   await opening.getByRole("button", { name: "Cancelar" }).click();
   await administrator.getByRole("button", { name: "Aprobar" }).click();
