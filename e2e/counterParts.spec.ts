@@ -64,6 +64,13 @@ test("a store that sells no more than it has offers no package that the stock do
   await expect(ticketLines(page)).toHaveText([/^Gaseosa 500 ml2 und/]);
   await readCodes(page, ["77500000024"]);
   await expect(page.getByText("Stock insuficiente para Caja de Gaseosa 500 ml")).toBeVisible();
+
+  await page.getByRole("button", { name: "2", exact: true }).click();
+  await page.getByRole("button", { name: "6", exact: true }).click();
+  const shortage = 'Stock insuficiente para "Gaseosa 500 ml". Disponible: 25, Solicitado: ';
+  await expect(page.getByText(`${shortage}26`)).toBeVisible();
+  await page.getByRole("button", { name: /^Unidad/ }).click();
+  await expect(page.getByText(`${shortage}27`)).toBeVisible();
 });
 
 test("a reader is heard wherever the focus is, as fast as it reads, and leaves no trace", async ({

@@ -19,6 +19,13 @@ export const isNegativeStockAllowed = (tenant: StockSettings | null | undefined)
 export const isNegativeStockBlocked = (tenant: StockSettings | null | undefined): boolean =>
   negativeStockPolicyOf(tenant) === "BLOCK";
 
+/** Why a store that sells nothing below zero refuses a sale. */
+export const insufficientStockText = (
+  { name, currentStock }: Pick<Product, "name" | "currentStock">,
+  needed: number,
+): string =>
+  `Stock insuficiente para "${name}". Disponible: ${currentStock}, Solicitado: ${needed}`;
+
 export const negativeAlertDayChoices = [0, 1, 2, 3, 7] as const;
 
 /** After how many days below zero an item raises an alert; 0 is never. */

@@ -7,6 +7,7 @@ import type { SaleItem } from "#core/db/records/sale";
 import { addUnits, withStockMoved } from "#core/db/stockMoveRules";
 import { generateUuid } from "#core/uuid";
 import { type ProductsById, presentCost } from "./comboStockRules";
+import { insufficientStockText } from "./negativeStockRules";
 
 // What a sale does to the stock. Both functions run inside the transaction that stores the sale, which covers
 // the table `products`: when one of them throws, nothing of the sale is kept.
@@ -112,9 +113,7 @@ export async function checkAndDecrementStock(
 
     const needed = unitsNeeded.get(productId) ?? 0;
     if (checks && !changed.has(productId) && product.currentStock < needed) {
-      throw new Error(
-        `Stock insuficiente para "${product.name}". Disponible: ${product.currentStock}, Solicitado: ${needed}`,
-      );
+      throw new Error(insufficientStockText(product, needed));
     }
     changed.set(productId, withStockMoved(product, -stockUnitsOf(line)));
   }

@@ -12,6 +12,7 @@ import type { Packaging, Product } from "#core/db/records/product";
 import { applyLineDiscounts, cartLineKey } from "#pos/sales/cartRules";
 import { type SoldOutKey, soldOutProblem } from "#salon/soldOut/soldOutRules";
 import { scanIntoTicket } from "./scanRules";
+import { newShortageText } from "./shortageRules";
 import {
   addProduct,
   chooseKeypadMode,
@@ -66,12 +67,16 @@ export function usePosCart(options: PosCartOptions) {
   const latest = useRef(ticket);
   const change = useCallback(
     (edit: (current: Ticket) => TicketChange) => {
+      const { lines } = latest.current;
       const { ticket: next, notice } = edit(latest.current);
       latest.current = next;
       setTicket(next);
-      if (notice) say("error", notice, 3000);
+      // Said now, not when the customer has counted out the money.
+      const shortage = !allowNegativeStock && newShortageText(lines, next.lines, productsById);
+      const text = shortage || notice;
+      if (text) say("error", text, 3000);
     },
-    [say],
+    [say, allowNegativeStock, productsById],
   );
   const actions = useMemo(() => ticketActions(change), [change]);
 
@@ -153,7 +158,7 @@ export function usePosCart(options: PosCartOptions) {
 
 export type PosCart = ReturnType<typeof usePosCart>;
 
-/** Made once for a ticket, so that a line is drawn again only when something on it changes. */
+/** Made anew only with the products, so that a line is drawn again only when something on it changes. */
 const ticketActions = (change: (edit: (current: Ticket) => TicketChange) => void) => ({
   handleSelectProduct: (product: Product, packaging?: Packaging, quantity?: number) =>
     change((current) => addProduct(current, product, packaging, quantity)),
