@@ -298,7 +298,17 @@ test("a phone sends people elsewhere", async ({ browser }) => {
   await expect(page.getByRole("heading", { name: /^Recepción/ }).first()).toBeVisible();
 
   await enterWorkplace(page, "modulos=CRM&fiados&vista=FIADOS"); // no shift could be opened for a new one
+  await press(page, "Omitir");
   await expect(page.getByRole("button", { name: "Historial", exact: true })).toBeVisible();
   await expect(page.getByRole("button", { name: "Nuevo fiado" })).toHaveCount(0);
+  await page
+    .getByRole("button", { name: /^Abonar a la cuenta/ })
+    .first()
+    .click();
+  const confirm = page.getByRole("button", { name: "Confirmar abono" });
+  await expect(confirm).toBeEnabled();
+  await page.getByRole("radio", { name: "Efectivo" }).check();
+  await expect(page.getByText(/^Sin turno abierto solo se puede cobrar/)).toBeVisible();
+  await expect(confirm).toBeDisabled();
   await context.close();
 });

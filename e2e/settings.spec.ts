@@ -71,6 +71,9 @@ test("a setting that changes how the till works asks first", async ({ page }) =>
   await rate.press("Enter");
   await expect(rate).toHaveValue("3.805");
 
+  await press(page, "Guardar datos de la empresa");
+  await expect(page.getByText("Cambios guardados").last()).toBeInViewport();
+
   await page.getByLabel(/^Diseño Clásico/).click();
   await press(page, "Sí, cambiar el estilo");
   await expect(page.getByLabel(/^Diseño Clásico/)).toBeChecked();

@@ -148,6 +148,12 @@ test("on her phone the owner finds what SUNAT refused, and takes it back", async
   await (await inspect(2)).getByRole("button", { name: "Anular la venta" }).tap();
   await phone.getByRole("button", { name: "Confirmar Anulación" }).tap();
   await expect(phone.getByText("No se encontraron comprobantes")).toBeVisible();
+
+  await phone.getByRole("navigation", { name: "Secciones" }).getByText("Más").tap();
+  await openModule(phone, "Personalización del negocio");
+  await phone.getByRole("button", { name: "Facturación electrónica (SUNAT)" }).tap();
+  await expect(phone.getByRole("button", { name: "Subir certificado" })).toBeVisible();
+  await expect(phone.getByText("Firma en esta caja")).toHaveCount(0); // it is no till
 });
 
 /** A new business that tries things out, at the till where its owner has just registered the company. */

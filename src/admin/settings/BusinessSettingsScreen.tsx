@@ -33,6 +33,7 @@ interface BusinessSettingsScreenProps {
   onRefreshProducts: () => Promise<void>;
   /** A policy was saved. */
   onRefreshTenants: () => Promise<void>;
+  mayActAsTill: boolean;
   onBack: () => void;
 }
 
@@ -111,7 +112,9 @@ export function BusinessSettingsScreen(props: BusinessSettingsScreenProps) {
           )}
           <KioskModeSection />
           {isAdministrator && <AppDownloadCard />}
-          {isAdministrator && <CompanyBillingSection disabled={isReadOnly} />}
+          {isAdministrator && (
+            <CompanyBillingSection mayActAsTill={props.mayActAsTill} disabled={isReadOnly} />
+          )}
           <StockPolicySection onSaved={onRefreshTenants} />
           <DualCurrencySection onSaved={onRefreshTenants} />
           <CreditOverdueSection onSaved={onRefreshTenants} />

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { useSession } from "#app/session";
 import { errorMessage } from "#app/widgets/errorMessage";
+import { showToast } from "#app/widgets/toasts";
 import { useAction } from "#app/widgets/useAction";
 import { useBriefly } from "#app/widgets/useBriefly";
 import { compressImageFile } from "#catalog/photos/compressImage";
@@ -87,8 +88,8 @@ export function useBusinessSettingsForm(
     },
     logoSizeKb,
     isDirty: !isReadOnly && hasChangedSettings(values, store),
-    saveAppearance: () => save.run(["appearance"]),
-    saveCompany: () => save.run(["company"]),
+    saveAppearance: () => save.run(["appearance"], tellSaved),
+    saveCompany: () => save.run(["company"], tellSaved),
     /** Runs `onSaved` only once everything is stored. */
     saveAll: (onSaved?: () => void) => save.run(["appearance", "company"], onSaved),
     isSaving: save.isRunning,
@@ -96,6 +97,9 @@ export function useBusinessSettingsForm(
     error: save.error ?? keepLogo.error,
   };
 }
+
+/** Their buttons stand far below the header, where it says so. */
+const tellSaved = () => void showToast("Cambios guardados");
 
 const failureTexts: Record<SettingsGroup, string> = {
   appearance: "Error al guardar el nombre y la apariencia.",

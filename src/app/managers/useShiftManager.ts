@@ -86,6 +86,7 @@ export function useShiftManager(user: User, storeId: TenantId | null, terminal: 
     /** The one in which the person works, or what somebody else left open at this register. */
     shiftToClose,
     isShiftKnown: currentShift !== undefined,
+    mayActAsTill,
     reloadShift,
     openDialog: shownDialog(),
     closeDialog: () => setOpenDialog(null),

@@ -14,6 +14,7 @@ export function FiadosView({ context }: { context: ViewContext }) {
         sales={context.sales}
         customerPayments={context.customerPayments}
         currentShift={context.currentShift}
+        mayActAsTill={context.mayActAsTill}
         onRecordPayment={context.onRecordPayment}
         onRequestOpenShift={context.onRequestOpenShift}
         onPrintSale={context.onReprintSale}

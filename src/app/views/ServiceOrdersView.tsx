@@ -14,6 +14,7 @@ export function ServiceOrdersView({ context }: { context: ViewContext }) {
       sales={context.hasAllSales ? context.sales : null}
       cash={{
         currentShift: context.currentShift,
+        mayActAsTill: context.mayActAsTill,
         canUseCredit: context.canOpen("FIADOS") && (!modules || isModuleActive(modules, "FIADOS")),
         onRequestOpenShift: context.onRequestOpenShift,
         onOpenCredit: () => context.onNavigate("FIADOS"),

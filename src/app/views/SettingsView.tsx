@@ -32,6 +32,7 @@ function StoreSettings({ store, context }: { store: Tenant; context: ViewContext
         products={context.products}
         onRefreshProducts={context.reloadProducts}
         onRefreshTenants={context.reloadTenants}
+        mayActAsTill={context.mayActAsTill}
         onBack={context.onBackToApps}
       />
       {held && (

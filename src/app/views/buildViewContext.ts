@@ -40,6 +40,7 @@ export function buildViewContext(frame: Frame): ViewContext {
     customers: customers.customers,
     customerPayments: customers.customerPayments,
     currentShift: shift.currentShift,
+    mayActAsTill: shift.mayActAsTill,
     isReady: inventory.hasProducts && shift.isShiftKnown,
     hasRecentSales: sales.hasRecentSales,
     hasAllSales: sales.hasAllSales && customers.hasCustomers,

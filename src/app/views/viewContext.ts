@@ -26,6 +26,8 @@ export interface ViewContext {
   readonly customers: readonly Customer[];
   readonly customerPayments: readonly CustomerPayment[];
   readonly currentShift: CashShift | null;
+  /** Can this person open a drawer on this device? */
+  readonly mayActAsTill: boolean;
   /** Products and shift were read. */
   readonly isReady: boolean;
   /** `sales` holds the last days / the whole history, and customers and payments are here: nobody sees half a debt. */

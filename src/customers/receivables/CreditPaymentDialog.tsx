@@ -3,7 +3,6 @@ import { useState } from "react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { FormDialog } from "#app/widgets/FormDialog";
-import { currentFormFactor } from "#app/widgets/formFactor";
 import { Notice } from "#app/widgets/Notice";
 import { MoneyField, TextField } from "#app/widgets/TextField";
 import { showToast } from "#app/widgets/toasts";
@@ -28,6 +27,8 @@ interface CreditPaymentDialogProps {
   debtor: CustomerLedger;
   /** Cash needs one. */
   hasShift: boolean;
+  /** Whether one can be opened here. */
+  mayActAsTill: boolean;
   onPay: (payment: NewCustomerPayment) => Promise<void>;
   onClose: () => void;
 }
@@ -35,13 +36,13 @@ interface CreditPaymentDialogProps {
 /** Takes money for what somebody owes: all of it, or a part. */
 export function CreditPaymentDialog(props: CreditPaymentDialogProps) {
   const { debtor, hasShift, onPay, onClose } = props;
+  const canTakeCash = hasShift || props.mayActAsTill;
   const { customer, ledger } = debtor;
   const { balance } = ledger;
   const { user } = useSession();
   const [amountText, setAmountText] = useState(() => formatSoles(balance));
-  // A phone has no drawer.
   const [paymentMethod, setPaymentMethod] = useState<CustomerPayment["paymentMethod"]>(() =>
-    currentFormFactor() === "PHONE" && !hasShift ? "YAPE" : "CASH",
+    canTakeCash ? "CASH" : "YAPE",
   );
   const [notes, setNotes] = useState("");
   const amount = parseAmountInput(amountText);
@@ -74,7 +75,7 @@ export function CreditPaymentDialog(props: CreditPaymentDialogProps) {
       formName="Registrar abono"
       icon={HandCoins}
       submitLabel={pay.isRunning ? "Guardando..." : "Confirmar abono"}
-      canSubmit={isPayable({ amount, balance })}
+      canSubmit={isPayable({ amount, balance }) && (canTakeCash || paymentMethod !== "CASH")}
       action={pay}
       onClose={onClose}
     >

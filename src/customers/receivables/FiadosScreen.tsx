@@ -1,9 +1,7 @@
 import { Printer } from "lucide-react";
 import { useEffect, useState } from "react";
-import { canChargeOnFormFactor } from "#access/deviceState/chargingRules";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
-import { useFormFactor } from "#app/widgets/formFactor";
 import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
 import { Loading } from "#app/widgets/Loading";
 import { Notice } from "#app/widgets/Notice";
@@ -34,6 +32,8 @@ interface FiadosScreenProps {
   sales: readonly Sale[];
   customerPayments: readonly CustomerPayment[];
   currentShift: CashShift | null;
+  /** Whether a shift can be opened here. */
+  mayActAsTill: boolean;
   onRecordPayment: (payment: NewCustomerPayment) => Promise<void>;
   onRequestOpenShift: () => void;
   onPrintSale: (sale: Sale) => void;
@@ -71,7 +71,8 @@ interface CreditBookProps extends FiadosScreenProps {
 }
 
 function CreditBook(props: CreditBookProps) {
-  const { customers, sales, customerPayments, currentShift, credit, overdueDays, error } = props;
+  const { customers, sales, customerPayments, currentShift, mayActAsTill } = props;
+  const { credit, overdueDays, error } = props;
   const { isReadOnly } = useSession();
   const { portfolio } = credit;
   const [view, setView] = useState<CreditView>("RECEIVABLE");
@@ -96,9 +97,8 @@ function CreditBook(props: CreditBookProps) {
   const hasBasket = wizard.lines.length > 0;
   useEffect(() => onBasketChange(hasBasket), [hasBasket, onBasketChange]);
 
-  // It is confirmed in an open shift, and phones open none.
-  const { formFactor } = useFormFactor();
-  const canSell = currentShift !== null || hasBasket || canChargeOnFormFactor(formFactor);
+  // It is confirmed in an open shift.
+  const canSell = currentShift !== null || hasBasket || mayActAsTill;
   const tabs: readonly Tab<CreditView>[] = [
     { id: "RECEIVABLE", label: "Por cobrar", count: portfolio.debtorsCount },
     ...(canSell && !isReadOnly ? [{ id: "NEW", label: "Nuevo fiado" } as const] : []),
@@ -175,6 +175,7 @@ function CreditBook(props: CreditBookProps) {
         <CreditPaymentDialog
           debtor={paying}
           hasShift={currentShift !== null}
+          mayActAsTill={mayActAsTill}
           onPay={props.onRecordPayment}
           onClose={() => setPayingId(null)}
         />

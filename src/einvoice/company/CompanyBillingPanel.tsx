@@ -13,7 +13,13 @@ import { whyOnlyNotes } from "./companyBillingRules";
 import { DeviceSigningPanel } from "./DeviceSigningPanel";
 import { useCompanyBillingConfig } from "./useCompanyBillingConfig";
 
-export function CompanyBillingPanel({ disabled }: { disabled: boolean }) {
+export interface CompanyBillingProps {
+  /** Only a till signs what it sells. */
+  mayActAsTill: boolean;
+  disabled: boolean;
+}
+
+export function CompanyBillingPanel({ mayActAsTill, disabled }: CompanyBillingProps) {
   const billing = useCompanyBillingConfig();
   const { form, savedCompany, certificate, save, productionConfirmed } = billing;
   const onlyNotes = whyOnlyNotes(useSession().store, form, savedCompany);
@@ -70,6 +76,7 @@ export function CompanyBillingPanel({ disabled }: { disabled: boolean }) {
             <DeviceSigningPanel
               company={savedCompany}
               certificate={certificate}
+              mayActAsTill={mayActAsTill}
               disabled={disabled}
             />
           </>

@@ -43,6 +43,7 @@ export function OrderDebt({ detail, cash }: OrderDebtProps) {
         <CreditPaymentDialog
           debtor={creditLedger}
           hasShift={cash.currentShift !== null}
+          mayActAsTill={cash.mayActAsTill}
           onPay={(payment) =>
             serviceRegistry.customers.recordCustomerPayment(payment, cash.currentShift)
           }

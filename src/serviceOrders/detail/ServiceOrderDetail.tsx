@@ -43,6 +43,8 @@ import { type ServiceOrderDetailData, useServiceOrderDetail } from "./useService
 export interface ServiceCash {
   /** The drawer that is open on this device. */
   readonly currentShift: CashShift | null;
+  /** Whether one can be opened here. */
+  readonly mayActAsTill: boolean;
   /** This person may let customers owe, in a store that does so. */
   readonly canUseCredit: boolean;
   readonly onRequestOpenShift: () => void;
