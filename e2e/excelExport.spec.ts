@@ -22,7 +22,7 @@ test("the owner sends her accountant the year, and it adds up to what the list s
   await page.getByRole("button", { name: /^Ventas Historial/ }).click();
   await page.getByRole("button", { name: "Este mes" }).click();
   await expect(page.getByText(/de 1898 registros/)).toBeVisible();
-  const listed = await page.getByText("Venta total").locator("..").textContent();
+  const listed = page.getByText("Venta total").locator("..");
 
   await page.getByRole("button", { name: "Comprobantes a Excel" }).click();
   const dialog = dialogOf(page);
@@ -53,7 +53,7 @@ test("the owner sends her accountant the year, and it adds up to what the list s
   ]);
   const july = sheets[0]?.results.find(([month]) => month === "JULIO");
   expect(july?.[1]).toBe(1898);
-  expect(listed).toContain(`S/ ${Number(july?.[5]).toFixed(2)}`);
+  await expect(listed).toContainText(`S/ ${Number(july?.[5]).toFixed(2)}`);
   expect(sheets.at(-1)?.charts).toHaveLength(1);
 
   // A browser that can't download
