@@ -49,7 +49,7 @@ test("a fund that differs is explained, refused, corrected and allowed", async (
 
   await opening.getByRole("button", { name: "Tengo el codigo del administrador" }).click();
   await expect(opening.getByLabel("Codigo del administrador")).toBeFocused();
-  await opening.getByRole("button", { name: "Enviar una solicitud en su lugar" }).click();
+  await opening.getByRole("button", { name: "Enviar una solicitud en su lugar" }).press("Enter");
 
   await countOf(page, "S/ 10.00").fill("1");
   await expect(opening.getByLabel("Motivo")).toBeHidden();
