@@ -27,6 +27,10 @@ export function compareStores(db: LocalDatabase, storeIds: readonly TenantId[]):
   return comparison;
 }
 
+/** Whether what was stored before the start is among the written records where the backend lacks it. */
+export const isCompared = (db: LocalDatabase, storeId: TenantId): boolean =>
+  comparedAt.get(db.name)?.has(storeId) ?? false;
+
 /** Lets the next comparison look at every record again. */
 export const forgetComparison = (db: LocalDatabase): void => {
   comparedAt.delete(db.name);

@@ -14,7 +14,7 @@ const cycle = vi.mocked(syncStore);
 
 const success: SyncCycleOutcome = {
   success: true,
-  scope: ["store", "branch"],
+  sentWhole: ["store", "branch"],
   uploaded: 0,
   downloaded: 0,
   dataChanged: false,

@@ -181,7 +181,7 @@ export class SyncManager {
     const waiting = await this.db.syncQueue.toArray();
     const outcome = await this.#runCycle(storeId);
     if (outcome.success) {
-      const sent = waiting.filter(({ tenantId }) => outcome.scope?.includes(tenantId));
+      const sent = waiting.filter(({ tenantId }) => outcome.sentWhole?.includes(tenantId));
       await this.db.syncQueue.bulkDelete(sent.map(({ id }) => id));
     } else {
       await markQueueFailures(this.db, batch, outcome.error ?? failedText);
