@@ -26,6 +26,10 @@ export default defineConfig(({ mode }) => ({
   build: {
     outDir: mode === "test" ? "dist/test-app" : "dist/app",
     target: "es2022",
+    // What several screens need comes in one file: a hundred small ones cost a slow computer a third more time.
+    rollupOptions: {
+      output: { codeSplitting: { groups: [{ name: "shared", minShareCount: 2 }] } },
+    },
   },
   ...(mode === "test" && {
     builder: {},

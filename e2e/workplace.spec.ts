@@ -53,11 +53,11 @@ test.describe("on a computer", () => {
   });
 
   test("an error is told until its screen is left", async ({ page }) => {
-    await page.route(/workbookWriter.*js/, (route) => route.abort());
-    // It was loaded anew for a missing file a moment ago, and isn't again.
-    await page.addInitScript(() =>
-      sessionStorage.setItem("zelto_stale_chunk_reload_at", String(Date.now())),
-    );
+    await page.addInitScript(() => {
+      URL.createObjectURL = () => {
+        throw new Error("El disco está lleno");
+      };
+    });
     await enterWorkplace(page, "rol=ADMIN&ventas=3");
     await press(page, /^Ventas Historial/);
     await press(page, /^Exportar reporte fiscal/);
