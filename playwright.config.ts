@@ -6,8 +6,8 @@ export default defineConfig({
   outputDir: "test-results",
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
-  // A page that loads keeps more than one core busy: with a test for each, they only wait for each other.
-  workers: "65%",
+  // A page that loads keeps more than one core busy: with a test for each, tests only wait for each other.
+  workers: "75%",
   // A busy machine is slow, not wrong: no test needs a patience of its own, unless it is told to kill more tills.
   timeout: process.env.KILLS ? 0 : 600_000,
   expect: { timeout: 120_000, toPass: { timeout: 120_000 } },

@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { defineConfig } from "vitest/config";
+import { BaseSequencer, type TestSpecification } from "vitest/node";
 
 // Tests write times as a shop's clock shows them.
 process.env.TZ = "America/Lima";
@@ -13,6 +14,17 @@ const withServer = testsWithServer();
 const setupFiles = ["./testing/unitSetup.ts"];
 const globalSetup = ["./testing/backend/databasesOfRun.ts"];
 
+/** What takes minutes. Begun as one of the last, everybody would wait for it. */
+const longest = /\/(simulation|attacks|durability|folderLock)\.test\.ts$/;
+
+class LongestFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]) {
+    const sorted = await super.sort(files);
+    const isLong = ({ moduleId }: TestSpecification) => longest.test(moduleId);
+    return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
+  }
+}
+
 export default defineConfig({
   resolve: { alias: [{ find: /^#/, replacement: source }] },
   test: {
@@ -20,6 +32,7 @@ export default defineConfig({
     testTimeout: 600_000,
     hookTimeout: 600_000,
     expect: { poll: { timeout: 60_000 } },
+    sequence: { sequencer: LongestFirst },
     projects: [
       {
         // The server's own. Files share a process, so that the databases are opened once for many of them.
@@ -54,7 +67,7 @@ export default defineConfig({
   },
 });
 
-/** The tests of the application that speak to a server. They take longest, and projects run in the order of their names. */
+/** The tests of the application that speak to a server. */
 function testsWithServer(): string[] {
   return readdirSync(source, { recursive: true, encoding: "utf8" })
     .filter((file) => file.endsWith(".test.ts"))

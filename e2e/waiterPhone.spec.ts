@@ -4,12 +4,14 @@ import { join } from "node:path";
 import { expect, type Page } from "@playwright/test";
 import { build } from "vite";
 import type { Tenant } from "#core/db/records/tenant";
+import type { User } from "#core/db/records/user";
 import { createPasswordHash } from "#core/device/passwordHash";
 import { projectFolder } from "../backend/server/projectFolder";
 import { test } from "../testing/backend/backendFixture";
 import { startTestBackend, type TestBackend } from "../testing/backend/testBackend";
 import { signIn } from "../testing/host/openDemoTill";
 import { openRestaurant, restaurantPassword, table } from "../testing/host/openRestaurant";
+import { readStored } from "../testing/host/readStored";
 
 const phone = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true };
 
@@ -75,6 +77,8 @@ test("a phone that another waiter gets is his once an administrator has let him 
   await openSalon(page);
   await table(page, /^Mesa 5, Libre/).tap();
   await page.getByRole("button", { name: "Abrir mesa" }).tap();
+  const staff = async () => (await readStored<{ users: User[] }>(page, ["users"])).users;
+  await expect.poll(staff).toContainEqual(expect.objectContaining({ name: "Renzo Palacios" }));
   await context.setOffline(true);
   await order(page, /^Causa/);
   await expect(page.getByText(kitchenWaits)).toBeVisible();
