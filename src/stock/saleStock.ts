@@ -9,8 +9,8 @@ import { generateUuid } from "#core/uuid";
 import { type ProductsById, presentCost } from "./comboStockRules";
 import { insufficientStockText } from "./negativeStockRules";
 
-// What a sale does to the stock. Both functions run inside the transaction that stores the sale, which covers
-// the table `products`: when one of them throws, nothing of the sale is kept.
+// What a sale does to the stock, inside the transaction that stores it, which covers the table `products`: when
+// something throws here, nothing of the sale is kept.
 
 /**
  * Puts the components of every combo behind its line, at no price, and notes what each sold unit cost. Components that

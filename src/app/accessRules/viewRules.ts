@@ -6,10 +6,10 @@ import {
 import { isAdminUser } from "#admin/staff/roleRules";
 import type { User } from "#core/db/records/user";
 
-// One of three rules that look alike and differ on purpose. This one guards: it alone keeps somebody out of a module.
-// launcherRules and adminCentreRules offer: what somebody was granted, or what his level works with. Homes ask this one,
-// too, so that no open door leads to a refusal. A module for administrators alone needs its line in `ownRules`, the level
-// "ADMIN" in adminAreas, and its place among those that staffModuleRules leaves out.
+// One of three rules that look alike and differ on purpose. This one guards: by it `canOpenView` keeps people out of a
+// module. launcherRules and adminCentreRules offer: what somebody was granted, or what his level works with. Homes ask
+// this one, too, so that no open door leads to a refusal. A module for administrators alone needs its line in `ownRules`,
+// the level "ADMIN" in adminAreas, and its place among those that staffModuleRules leaves out.
 
 /** What can stand on the screen: a module, the home, or the platform owner's console. */
 export type ViewId = ModuleId | "APPS" | "SUPERADMIN";

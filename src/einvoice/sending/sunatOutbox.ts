@@ -6,8 +6,8 @@ import { creditNoteSeriesFor, type DeviceSeries, isSimulationSeries } from "../d
 import { creditNoteOutboxId, saleOutboxId } from "../payloadRules";
 import { isRefused } from "./serviceAnswerRules";
 
-// The electronic documents that the tax authority must still get. Both functions run inside the transaction of the
-// sale or of its cancellation: no document without its sale, and no live sale without its document.
+// The electronic documents that the tax authority must still get. They are stored inside the transaction of the sale or
+// of its cancellation: no document without its sale, and no live sale without its document.
 
 /** How long sending leaves a new document to this device's own signature. */
 const signingGraceMs = 120_000;

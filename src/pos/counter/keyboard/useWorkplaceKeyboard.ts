@@ -13,9 +13,9 @@ import { createTillKeys, type KeyPlace, longestNumber, pauseMs } from "./tillKey
 const endMs = 300;
 
 /**
- * Hears every key of the workplace, once for all its screens. It knows the store's codes: they go to the ticket, and
- * whatever dialog is open refuses them. Digits for the ticket or the payment are held back for a moment: a reader's
- * code must not even flash by as a quantity.
+ * Hears every key of the workplace, once for all its screens. It knows the store's codes: they go to the ticket, or to
+ * the open dialog, which refuses them unless it asked for codes. Digits for the ticket or the payment are held back for
+ * a moment: a reader's code must not even flash by as a quantity.
  */
 export function useWorkplaceKeyboard(products: readonly Product[]): void {
   const barcodes = useMemo(() => {
