@@ -82,7 +82,7 @@ const paymentLabels: Partial<Record<PaymentMethod, string>> = {
   CASH: "Efectivo",
   YAPE: "Yape/Plin",
   CARD: "Tarjeta POS",
-};
+} satisfies Record<Exclude<PaymentMethod, "TRANSFER" | "CREDIT">, string>;
 
 function Facts({ sale }: SaleProps) {
   const { payments = [], customerDocumentNumber, customerBusinessName } = sale;

@@ -6,19 +6,21 @@ import { average, type PaymentGroupId, sumsByPaymentGroup } from "../metrics/pay
 import { tallyAtOnce } from "../salesTallyRules";
 import { fractionOf } from "./fractionRules";
 
-const methods: readonly {
-  readonly id: PaymentGroupId;
-  readonly key: string;
-  readonly label: string;
-}[] = [
-  { id: "CASH", key: "efectivo", label: "Efectivo" },
-  { id: "YAPE", key: "yape", label: "Yape / Plin" },
-  { id: "CARD", key: "tarjeta", label: "Tarjeta" },
-  { id: "TRANSFER", key: "transferencia", label: "Transferencia" },
-  { id: "CREDIT", key: "fiado", label: "Fiado (por cobrar)" },
-  { id: "MIXED", key: "mixto", label: "Pago mixto" },
-  { id: "OTHER", key: "otro", label: "Otro medio" },
-];
+const columns: Readonly<Record<PaymentGroupId, readonly [key: string, label: string]>> = {
+  CASH: ["efectivo", "Efectivo"],
+  YAPE: ["yape", "Yape / Plin"],
+  CARD: ["tarjeta", "Tarjeta"],
+  TRANSFER: ["transferencia", "Transferencia"],
+  CREDIT: ["fiado", "Fiado (por cobrar)"],
+  MIXED: ["mixto", "Pago mixto"],
+  OTHER: ["otro", "Otro medio"],
+};
+
+const methods = Object.entries(columns).map(([id, [key, label]]) => ({
+  id: id as PaymentGroupId,
+  key,
+  label,
+}));
 
 interface MethodSum {
   readonly key: string;

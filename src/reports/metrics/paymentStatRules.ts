@@ -8,23 +8,23 @@ import {
   sumCents,
 } from "#core/db/money/cents";
 import { sumSoles } from "#core/db/money/soles";
+import type { PaymentMethod } from "#core/db/records/sale";
 import type { SalesTally, Sum } from "../salesTallyRules";
 import { sharePercent } from "./profitRules";
 
-const paymentGroups = [
-  { id: "CASH", label: "Efectivo" },
-  { id: "YAPE", label: "Yape / Plin" },
-  { id: "CARD", label: "Tarjeta Débito/Crédito" },
-  { id: "TRANSFER", label: "Transferencia" },
-  { id: "CREDIT", label: "Fiado (por cobrar)" },
-  { id: "MIXED", label: "Pago Mixto" },
-  { id: "OTHER", label: "Otro Medio" },
-] as const;
+export type PaymentGroupId = PaymentMethod | "MIXED" | "OTHER";
 
-export type PaymentGroupId = (typeof paymentGroups)[number]["id"];
+const groupLabels: Readonly<Record<PaymentGroupId, string>> = {
+  CASH: "Efectivo",
+  YAPE: "Yape / Plin",
+  CARD: "Tarjeta Débito/Crédito",
+  TRANSFER: "Transferencia",
+  CREDIT: "Fiado (por cobrar)",
+  MIXED: "Pago Mixto",
+  OTHER: "Otro Medio",
+};
 
-const isGroup = (method: string): method is PaymentGroupId =>
-  paymentGroups.some(({ id }) => id === method);
+const paymentGroups = Object.keys(groupLabels) as PaymentGroupId[];
 
 /** The sums of the payments by their group. A method that nobody here knows is another one. */
 export function sumsByPaymentGroup({
@@ -32,7 +32,7 @@ export function sumsByPaymentGroup({
 }: Pick<SalesTally, "payments">): ReadonlyMap<PaymentGroupId, Sum> {
   const sums = new Map<PaymentGroupId, Sum>();
   for (const [method, { total, count }] of payments) {
-    const id = isGroup(method) ? method : "OTHER";
+    const id = paymentGroups.includes(method) ? method : "OTHER";
     const known = sums.get(id);
     sums.set(id, {
       total: addCents(known?.total ?? 0, total),
@@ -59,11 +59,11 @@ export function computePaymentStats(tally: SalesTally): PaymentStat[] {
   const sums = sumsByPaymentGroup(tally);
   const whole = sumCents([...sums.values()].map(({ total }) => total));
   return paymentGroups
-    .filter(({ id }) => alwaysShown.includes(id) || sums.has(id))
-    .map(({ id, label }) => {
+    .filter((id) => alwaysShown.includes(id) || sums.has(id))
+    .map((id) => {
       const { total, count } = sums.get(id) ?? { total: 0, count: 0 };
       return {
-        ...{ id, label, count },
+        ...{ id, label: groupLabels[id], count },
         total: centsToSoles(total),
         percentage: sharePercent(total, whole),
         avgTicket: formatCents(average(total, count)),
