@@ -11,8 +11,8 @@ import { SummaryLine } from "#cash/SummaryLine";
 import { formatSoles, parseAmountInput } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
-import { PaymentMethodSelector } from "#pos/sales/PaymentMethodSelector";
 import type { CustomerLedger } from "../ledger/ledgerRules";
+import { PaymentMethodSelector } from "../PaymentMethodSelector";
 import { checkRefund } from "./moneyBackRules";
 
 interface RefundDialogProps {

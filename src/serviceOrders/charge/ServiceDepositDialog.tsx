@@ -9,7 +9,7 @@ import { type Cents, formatMoney } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
-import { PaymentMethodSelector } from "#pos/sales/PaymentMethodSelector";
+import { PaymentMethodSelector } from "#customers/PaymentMethodSelector";
 import { useServiceActor } from "../useServiceActor";
 import { depositInput } from "./serviceDepositRules";
 

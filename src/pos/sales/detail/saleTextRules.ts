@@ -27,6 +27,9 @@ export const paymentMethodLabels: Readonly<Record<Sale["paymentMethod"], string>
   MIXED: "Mixto",
 };
 
+export const salesCountText = (count: number): string =>
+  `${count} ${count === 1 ? "venta" : "ventas"}`;
+
 /** How many things were sold. What was weighed or measured is one, however much of it. */
 export const soldPieces = (items: readonly Pick<SaleItem, "quantity">[]): number =>
   items.reduce((sum, { quantity }) => sum + (Number.isInteger(quantity) ? quantity : 1), 0);

@@ -1,2 +1,0 @@
-export const salesCountText = (count: number): string =>
-  `${count} ${count === 1 ? "venta" : "ventas"}`;
