@@ -137,7 +137,7 @@ test("a barcode that was stored as a price stops no screen, and is put right", a
   await page.reload();
   await page.getByRole("button", { name: /^Punto de Venta/ }).click();
   await page.getByRole("button", { name: /^Pan francés/ }).click();
-  await expect(page.getByText(/Pan francés tiene un precio no valido/)).toBeVisible();
+  await expect(page.getByText(/Pan francés tiene un precio no válido/)).toBeVisible();
   await expect(page.getByText("Ticket vacio")).toBeVisible();
 
   await page.getByRole("button", { name: "Atrás" }).click();

@@ -37,7 +37,7 @@ export function unsellableText(line: PricedLine): string | undefined {
   const price = lineUnitPrice(line);
   const { name } = line.product;
   if (!isReadable(price)) {
-    return `No se agrego: ${name} tiene un precio no valido. Corrigelo en Productos y precios`;
+    return `No se agregó: ${name} tiene un precio no válido. Corrígelo en Productos y precios.`;
   }
   return price > 0
     ? undefined
