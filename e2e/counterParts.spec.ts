@@ -71,6 +71,8 @@ test("a store that sells no more than it has offers no package that the stock do
   await expect(page.getByText(`${shortage}26`)).toBeVisible();
   await page.getByRole("button", { name: /^Unidad/ }).click();
   await expect(page.getByText(`${shortage}27`)).toBeVisible();
+  const plus = page.getByRole("button", { name: "Agregar una unidad de Gaseosa 500 ml" });
+  await expect(plus).toBeDisabled();
 });
 
 test("a reader is heard wherever the focus is, as fast as it reads, and leaves no trace", async ({

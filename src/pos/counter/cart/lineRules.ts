@@ -1,7 +1,7 @@
 import { packagingLabel } from "#catalog/packagingRules";
-import { formatFixed, sumRounded } from "#core/db/money/numbers";
+import { formatFixed } from "#core/db/money/numbers";
 import { formatSoles } from "#core/db/money/soles";
-import { type CartLine, lineStockUnits, lineUnitPrice, unitsInCart } from "#pos/sales/cartRules";
+import { type CartLine, lineUnitPrice, unitsInCart } from "#pos/sales/cartRules";
 
 /** "Gaseosa 500 ml - Six pack x6" */
 export const lineName = ({
@@ -24,10 +24,3 @@ export function linePriceText(line: CartLine): string {
 /** Whether the whole ticket takes more of the product than there is. Dishes have no stock. */
 export const lacksStock = ({ product }: CartLine, lines: readonly CartLine[]): boolean =>
   !product.isMenuItem && product.currentStock < unitsInCart(lines, product.id);
-
-/** Whether the stock holds one more unit, or one more package, than the whole ticket takes. */
-export function hasStockForOneMore(line: CartLine, lines: readonly CartLine[]): boolean {
-  const { product } = line;
-  const oneMore = lineStockUnits({ ...line, quantity: 1 });
-  return sumRounded([unitsInCart(lines, product.id), oneMore], 3) <= product.currentStock;
-}

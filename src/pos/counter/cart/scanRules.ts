@@ -1,9 +1,8 @@
 import type { BarcodeIndexEntry } from "#catalog/barcodeIndexRules";
-import { packageSalePolicy } from "#catalog/packagingRules";
 import { productSaleMode } from "#catalog/saleModeRules";
 import { formatFixed } from "#core/db/money/numbers";
-import { addUnits } from "#core/db/stockMoveRules";
 import { unitsInCart } from "#pos/sales/cartRules";
+import { canSellOneMore } from "../grid/productGridRules";
 import { addProduct, endTyping, type Ticket, type TicketChange } from "./ticketRules";
 
 interface ScanOutcome extends TicketChange {
@@ -33,9 +32,8 @@ export function scanIntoTicket(
   if (!packaging && productSaleMode(product) === "SIZES") {
     return refuse(`${product.name} se vende por tamaño: tócalo y elige`);
   }
-  const freeUnits = addUnits(product.currentStock, -unitsInCart(ticket.lines, product.id));
-  const policy = allowNegativeStock ? "ALLOW" : "BLOCK";
-  if (packaging && !packageSalePolicy(freeUnits, packaging, policy).allowed) {
+  const reservedUnits = unitsInCart(ticket.lines, product.id);
+  if (packaging && !canSellOneMore(product, packaging, reservedUnits, allowNegativeStock)) {
     return refuse(`Stock insuficiente para ${packaging.name} de ${product.name}`);
   }
 

@@ -2,7 +2,7 @@ import { packagingDisplayName, packagingStockText } from "#catalog/packagingRule
 import type { Product } from "#core/db/records/product";
 import { salePriceText } from "#pos/sales/cartRules";
 import styles from "./PosPackagingButtons.module.css";
-import { canSellPackaging } from "./productGridRules";
+import { canSellOneMore } from "./productGridRules";
 import type { SelectProduct } from "./useProductSelection";
 
 interface PosPackagingButtonsProps {
@@ -42,7 +42,7 @@ export function PosPackagingButtons(props: PosPackagingButtonsProps) {
           key={packaging.id}
           label={`${packaging.name} x${packaging.unitsPerPackage}`}
           price={packaging.price}
-          isOutOfStock={!canSellPackaging(product, packaging, reservedUnits, allowNegativeStock)}
+          isOutOfStock={!canSellOneMore(product, packaging, reservedUnits, allowNegativeStock)}
           onClick={() => onSelect(product, packaging)}
         />
       ))}

@@ -24,7 +24,7 @@ import styles from "./PosProductGrid.module.css";
 import { PosSearchField } from "./PosSearchField";
 import {
   allCategories,
-  canSellPackaging,
+  canSellOneMore,
   categoryChoices,
   filterGridProducts,
 } from "./productGridRules";
@@ -70,7 +70,7 @@ export function PosProductGrid(props: PosProductGridProps) {
   const { visibleItems, end } = useLongList(found, `${category} ${search}`);
 
   const isAllowed = (product: Product, packaging: Packaging) =>
-    canSellPackaging(product, packaging, unitsInCart(product.id), allowNegativeStock);
+    canSellOneMore(product, packaging, unitsInCart(product.id), allowNegativeStock);
 
   const productsById = useMemo(
     () => new Map(allProducts.map((product) => [product.id, product])),

@@ -3,7 +3,7 @@ import { ModalShell } from "#app/widgets/ModalShell";
 import { packagingDisplayName } from "#catalog/packagingRules";
 import type { Packaging, Product } from "#core/db/records/product";
 import { salePriceText } from "#pos/sales/cartRules";
-import { canSellPackaging } from "./productGridRules";
+import { canSellOneMore } from "./productGridRules";
 import styles from "./SizePickerDialog.module.css";
 
 interface SizePickerDialogProps {
@@ -25,10 +25,7 @@ export function SizePickerDialog(props: SizePickerDialogProps) {
             key={size.id}
             type="button"
             className={styles.size}
-            disabled={
-              !product.isMenuItem &&
-              !canSellPackaging(product, size, reservedUnits, allowNegativeStock)
-            }
+            disabled={!canSellOneMore(product, size, reservedUnits, allowNegativeStock)}
             onClick={() => onPick(size)}
           >
             {packagingDisplayName(size)}

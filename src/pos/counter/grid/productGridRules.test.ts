@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { testProduct } from "../../../../testing/records";
 import {
-  canSellPackaging,
+  canSellOneMore,
   categoryChoices,
   filterGridProducts,
   stockLabel,
@@ -30,13 +30,20 @@ test.each([
   expect(filterGridProducts(products, category, search).map(({ id }) => id)).toEqual(expected);
 });
 
-test("a package needs stock that the ticket doesn't hold yet", () => {
+test("one more needs stock that the ticket doesn't hold yet, unless it is a dish", () => {
   const stocked = { ...soda, currentStock: 30 };
-  expect(canSellPackaging(stocked, box, 18, false)).toBe(true);
-  expect(canSellPackaging(stocked, box, 18.5, false)).toBe(false);
-  expect(canSellPackaging(stocked, box, 24, true)).toBe(true);
+  expect(canSellOneMore(stocked, box, 18, false)).toBe(true);
+  expect(canSellOneMore(stocked, box, 18.5, false)).toBe(false);
+  expect(canSellOneMore(stocked, box, 24, true)).toBe(true);
+  expect(canSellOneMore(stocked, undefined, 29, false)).toBe(true);
+  expect(canSellOneMore(stocked, undefined, 30, false)).toBe(false);
+  const soup = { ...soda, currentStock: 0, isMenuItem: true };
+  expect([box, undefined].map((size) => canSellOneMore(soup, size, 1, false))).toEqual([
+    true,
+    true,
+  ]);
   // The sale would refuse it.
-  expect(canSellPackaging({ ...soda, currentStock: 11.9996 }, box, 0, false)).toBe(false);
+  expect(canSellOneMore({ ...soda, currentStock: 11.9996 }, box, 0, false)).toBe(false);
 });
 
 test("stock is shown whole, or with two decimals", () => {

@@ -32,15 +32,17 @@ const hasBarcodeLike = ({ barcode, packagings = [] }: Product, text: string): bo
     code?.includes(text),
   );
 
-/** Whether the stock that isn't in the ticket yet allows one more package. */
-export function canSellPackaging(
+/** Whether the stock that isn't in the ticket yet allows one more package, or one more unit. Dishes have no stock. */
+export function canSellOneMore(
   product: Product,
-  packaging: Packaging,
+  packaging: Pick<Packaging, "unitsPerPackage"> | undefined,
   reservedUnits: number,
   allowNegativeStock: boolean,
 ): boolean {
+  if (product.isMenuItem) return true;
   const available = addUnits(product.currentStock, -reservedUnits);
-  return packageSalePolicy(available, packaging, allowNegativeStock ? "ALLOW" : "BLOCK").allowed;
+  const policy = allowNegativeStock ? "ALLOW" : "BLOCK";
+  return packageSalePolicy(available, packaging ?? { unitsPerPackage: 1 }, policy).allowed;
 }
 
 export const stockLabel = (stock: number): string =>

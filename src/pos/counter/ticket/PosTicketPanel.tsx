@@ -9,11 +9,12 @@ import { isDish } from "#catalog/menuItemRules";
 import { formatTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
-import { cartLineKey } from "#pos/sales/cartRules";
+import { cartLineKey, unitsInCart } from "#pos/sales/cartRules";
 import { saleNumber } from "#pos/sales/detail/saleTextRules";
-import { hasStockForOneMore, lacksStock } from "../cart/lineRules";
+import { lacksStock } from "../cart/lineRules";
 import { maxCountedQuantity } from "../cart/ticketRules";
 import type { PosCart } from "../cart/usePosCart";
+import { canSellOneMore } from "../grid/productGridRules";
 import { PosNumpad } from "./PosNumpad";
 import { PosTicketActions } from "./PosTicketActions";
 import { PosTicketLine } from "./PosTicketLine";
@@ -84,14 +85,18 @@ export function PosTicketPanel(props: PosTicketPanelProps) {
         <ul aria-label="Productos del ticket" className={styles.lines}>
           {lines.map((line) => {
             const key = cartLineKey(line);
-            const canStepUp = allowNegativeStock || hasStockForOneMore(line, lines);
+            const { product, packaging, quantity } = line;
+            const taken = unitsInCart(lines, product.id);
             return (
               <PosTicketLine
                 key={key}
                 line={line}
                 isSelected={key === selectedKey}
                 isWithoutStock={allowNegativeStock && lacksStock(line, lines)}
-                canStepUp={canStepUp && line.quantity < maxCountedQuantity}
+                canStepUp={
+                  quantity < maxCountedQuantity &&
+                  canSellOneMore(product, packaging, taken, allowNegativeStock)
+                }
                 actions={cart.actions}
               />
             );
