@@ -156,6 +156,7 @@ test("a cashier sells on credit up to the limit, and beyond it with an administr
 
   // Somebody new is registered once, though his coffee is sold out. Only a supervisor could let him owe more.
   await press("Agregar Café americano");
+  await expect(page.getByRole("alert")).toContainText('Stock insuficiente para "Café americano"');
   await press("Volver al inicio");
   await press("Cancelar");
   await weigh("Jamón del país", "6");

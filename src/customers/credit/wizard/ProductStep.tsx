@@ -2,6 +2,7 @@ import { Minus, Plus, ShoppingBasket } from "lucide-react";
 import { useDeferredValue, useMemo, useState } from "react";
 import { CameraScanButton } from "#app/scanner/CameraScanButton";
 import type { ScanResult } from "#app/scanner/scanRules";
+import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { FormButtons } from "#app/widgets/FormButtons";
@@ -17,6 +18,7 @@ import { moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import { searchText } from "#core/searchText";
 import { lineName } from "#pos/counter/cart/lineRules";
+import { newShortageText } from "#pos/counter/cart/shortageRules";
 import { DiscountModal } from "#pos/counter/discount/DiscountModal";
 import { QuantityEntryDialog } from "#pos/counter/grid/QuantityEntryDialog";
 import {
@@ -26,6 +28,7 @@ import {
   salePriceText,
   unsellableText,
 } from "#pos/sales/cartRules";
+import { isNegativeStockBlocked } from "#stock/negativeStockRules";
 import {
   type CreditItem,
   creditItemsOf,
@@ -45,6 +48,7 @@ const mostListed = 40;
 
 export function ProductStep({ wizard, products }: ProductStepProps) {
   const { lines, setLines } = wizard;
+  const { store } = useSession();
   const [query, setQuery] = useState("");
   const [isDiscounting, setIsDiscounting] = useState(false);
   const offered = useMemo(() => products.filter(({ combo }) => !combo), [products]);
@@ -61,6 +65,14 @@ export function ProductStep({ wizard, products }: ProductStepProps) {
         .slice(0, mostListed),
     [offered, searched],
   );
+  const productsById = useMemo(
+    () => new Map(products.map((product) => [product.id, product])),
+    [products],
+  );
+  // Said before somebody is registered for it.
+  const shortage = isNegativeStockBlocked(store)
+    ? newShortageText([], lines, productsById)
+    : undefined;
   const [weighed, setWeighed] = useState<Product | null>(null);
   const add = (item: CreditItem, quantity = 1) =>
     setLines((current) => stepQuantity(current, item, quantity));
@@ -154,7 +166,7 @@ export function ProductStep({ wizard, products }: ProductStepProps) {
           })}
         </ul>
       </SectionCard>
-      <CartPanel wizard={wizard} onDiscount={() => setIsDiscounting(true)} />
+      <CartPanel wizard={wizard} shortage={shortage} onDiscount={() => setIsDiscounting(true)} />
       {weighed && (
         <QuantityEntryDialog
           product={weighed}
@@ -211,10 +223,12 @@ function QuantityInput({ name, quantity, isWhole, onChange }: QuantityInputProps
 
 interface CartPanelProps {
   wizard: CreditSaleWizardState;
+  /** What it takes more of than there is. */
+  shortage: string | undefined;
   onDiscount: () => void;
 }
 
-function CartPanel({ wizard, onDiscount }: CartPanelProps) {
+function CartPanel({ wizard, shortage, onDiscount }: CartPanelProps) {
   const { lines, total, goTo } = wizard;
   const isEmpty = lines.length === 0;
   const hasDiscount = lines.some(({ discount = 0 }) => discount > 0);
@@ -240,7 +254,7 @@ function CartPanel({ wizard, onDiscount }: CartPanelProps) {
           </dl>
         )}
       </SectionCard>
-      <FormButtons error={null}>
+      <FormButtons error={shortage ?? null}>
         <ActionButton
           label={hasDiscount ? "Cambiar descuento" : "Descuento"}
           variant="secondary"

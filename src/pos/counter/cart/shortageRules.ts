@@ -11,6 +11,7 @@ export function newShortageText(
   after: readonly CartLine[],
   products: ProductsById,
 ): string | undefined {
+  if (after === before) return undefined; // another line was chosen, or a digit typed
   const takenBefore = unitsTaken(before, products);
   for (const [id, units] of unitsTaken(after, products)) {
     const product = products.get(id);
