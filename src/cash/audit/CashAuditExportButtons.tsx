@@ -1,7 +1,7 @@
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
-import { canExportAllStores } from "./auditScopeRules";
+import { canExportAllStores } from "#documents/excelExport/exportScopeRules";
 import { cashClosingExportDefinition, loadCashClosingRows } from "./cashClosingExport";
 import { cashMovementsExportDefinition, loadCashMovementEntries } from "./cashMovementsExport";
 

@@ -2,10 +2,11 @@ import { centsToSoles } from "#core/db/money/cents";
 import { periodTimelineChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import type { ExportRange } from "#documents/excelExport/exportPeriodRules";
+import type { ExportScope } from "#documents/excelExport/exportScopeRules";
 import type { ColumnSpec, SheetRow } from "#documents/workbook/workbookRules";
 import { auditedKinds, digitalAccounts, eachDigital } from "../shiftFigureRules";
 import type { AuditDataService } from "./auditDataService";
-import { type AuditScope, auditedStoreNames, auditQuery } from "./auditScopeRules";
+import { auditedStoreNames, auditQuery } from "./auditScopeRules";
 import { buildCashClosingRows, type CashClosingRow } from "./cashClosingRules";
 import { cashierNames, sumInSoles } from "./exportSums";
 
@@ -14,7 +15,7 @@ const digitalCells = auditedKinds.map((kind) => `{${kind}}`).join("+");
 /** The closings of the period in the stores that somebody may see. */
 export async function loadCashClosingRows(
   audit: AuditDataService,
-  audited: AuditScope,
+  audited: ExportScope,
   range: ExportRange,
 ): Promise<CashClosingRow[]> {
   const { stores, shifts } = await audit.loadCashClosings(auditQuery(audited, range));

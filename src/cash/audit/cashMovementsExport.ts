@@ -4,12 +4,13 @@ import type { CashMovement } from "#core/db/records/cashShift";
 import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import type { ExportRange } from "#documents/excelExport/exportPeriodRules";
+import type { ExportScope } from "#documents/excelExport/exportScopeRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
 import { isDollarChange } from "../dollarChangeRules";
 import { cashMovementReasonLabel, movedText } from "../movements/cashMovementReasonRules";
 import { betweenShifts } from "../refundMovementRules";
 import type { AuditDataService } from "./auditDataService";
-import { type AuditScope, auditedStoreNames, auditQuery } from "./auditScopeRules";
+import { auditedStoreNames, auditQuery } from "./auditScopeRules";
 import { cashierNames, sumInSoles } from "./exportSums";
 
 export interface CashMovementEntry {
@@ -21,7 +22,7 @@ export interface CashMovementEntry {
 /** The entries and withdrawals of the period in the stores that somebody may see. */
 export async function loadCashMovementEntries(
   audit: AuditDataService,
-  audited: AuditScope,
+  audited: ExportScope,
   range: ExportRange,
 ): Promise<CashMovementEntry[]> {
   const { stores, movements } = await audit.loadCashMovements(auditQuery(audited, range));

@@ -1,7 +1,7 @@
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
-import { canExportAllStores } from "#cash/audit/auditScopeRules";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
+import { canExportAllStores } from "#documents/excelExport/exportScopeRules";
 import { loadTransfersForExport, transfersExportDefinition } from "./transfersExport";
 
 export function TransfersExportButton() {

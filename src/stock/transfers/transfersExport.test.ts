@@ -36,6 +36,12 @@ test("a sheet has a row for each item, and a month counts what wasn't cancelled"
 
 test.each<[string, Parameters<typeof testUser>[0], "ALL" | "CURRENT", string[]]>([
   ["an administrator all of them", { role: "ADMIN" }, "ALL", ["here", "elsewhere"]],
+  [
+    "the platform's owner, too",
+    { role: "SUPERADMIN", tenantId: "platform" },
+    "ALL",
+    ["here", "elsewhere"],
+  ],
   ["his own store's", { role: "ADMIN" }, "CURRENT", ["here"]],
   ["a supervisor no more than that", { role: "SUPERVISOR" }, "ALL", ["here"]],
 ])("exports: %s", async (_case, person, scope, ids) => {

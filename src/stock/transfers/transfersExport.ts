@@ -1,5 +1,3 @@
-import { storeGroupOf, userStoreScope } from "#admin/stores/storeScopeRules";
-import { type AuditScope, canExportAllStores } from "#cash/audit/auditScopeRules";
 import { roundCost } from "#catalog/unitCostRules";
 import { inTimeOrder } from "#core/calendar";
 import { type Cents, centsToSoles, sumCents, toCentsOrZero } from "#core/db/money/cents";
@@ -9,6 +7,7 @@ import type { StoreTransfer, StoreTransferItem } from "#core/db/records/transfer
 import { categoryMoneyChart } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import { type ExportRange, isInRange } from "#documents/excelExport/exportPeriodRules";
+import { type ExportScope, exportedStoreIds } from "#documents/excelExport/exportScopeRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
 import {
   arrivedQuantity,
@@ -21,15 +20,12 @@ import type { TransferService } from "./transferService";
 /** Those sent in the period that left or reached one of the chosen stores. */
 export async function loadTransfersForExport(
   service: Pick<TransferService, "getTransfers">,
-  { user, store, scope }: AuditScope,
+  exported: ExportScope,
   stores: readonly Tenant[],
   range: ExportRange,
 ): Promise<StoreTransfer[]> {
-  const transfers = await service.getTransfers(transferRootId(store));
-  const chosen =
-    scope === "ALL" && canExportAllStores(user)
-      ? userStoreScope(user, storeGroupOf(store.id, stores))
-      : [store.id];
+  const transfers = await service.getTransfers(transferRootId(exported.store));
+  const chosen = exportedStoreIds(exported, stores);
   return transfers.filter(
     ({ originStoreId, destinationStoreId, sentAt }) =>
       isInRange(sentAt, range) &&
