@@ -100,6 +100,16 @@ test("without a connection the administrator's code is asked for", async ({ page
   await expect(opening.getByRole("alert")).toHaveText(/Ingrese el codigo de 4 digitos/);
 });
 
+test("whoever has no shift open is told so before asking for a withdrawal", async ({ page }) => {
+  await enterWorkplace(page, "vista=POS");
+  await page.getByRole("button", { name: "Área administrativa" }).click();
+  await page.getByRole("button", { name: /^Retiro/ }).click();
+  await expect(page.getByLabel("Código del administrador")).toHaveAccessibleDescription(
+    "Abra un turno para pedir la aprobacion del retiro.",
+  );
+  await expect(page.getByRole("button", { name: "Confirmar Retiro" })).toBeEnabled();
+});
+
 test("a shift in soles and dollars is counted, closed and adds up on its report", async ({
   page,
 }) => {
