@@ -7,7 +7,7 @@ import {
   topCategories,
 } from "#documents/excelExport/exportChartRules";
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
-import { customerTypeLabels } from "./customerTextRules";
+import { customerTypeLabels, namesToChoose } from "./customerTextRules";
 import type { CustomerPurchases } from "./purchaseRules";
 
 const mostShown = 15;
@@ -49,8 +49,9 @@ export const customersExport: ExportDefinition<CustomerPurchases> = {
       id: "mas_compran",
       label: `Los ${mostShown} que más compran`,
       kinds: ["bar"],
-      build: (rows, kind) =>
-        topCategories(
+      build(rows, kind) {
+        const names = namesToChoose(rows.map(({ customer }) => customer));
+        return topCategories(
           categoryMoneyChart(
             rows.filter(({ purchases }) => purchases > 0),
             kind,
@@ -59,11 +60,12 @@ export const customersExport: ExportDefinition<CustomerPurchases> = {
               categoryHeader: "Cliente",
               seriesName: "Total comprado",
             },
-            ({ customer }) => customer.name,
+            ({ customer }) => names.get(customer.id) ?? "",
             ({ purchased }) => purchased,
           ),
           mostShown,
-        ),
+        );
+      },
     },
     {
       id: "por_tipo",

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { testCustomer, testSale } from "../../../testing/records";
+import { customersExport } from "./customersExport";
 import { customerPurchaseStats } from "./purchaseRules";
 
 test("counts what each customer kept, in the order of the names", () => {
@@ -16,5 +17,24 @@ test("counts what each customer kept, in the order of the names", () => {
   expect(customerPurchaseStats([maria, angel], sales)).toEqual([
     { customer: angel, purchases: 0, purchased: 0, lastPurchaseAt: null },
     { customer: maria, purchases: 2, purchased: 30, lastPurchaseAt: "2026-07-05T13:00:00.000Z" },
+  ]);
+});
+
+test("two customers of one name have a bar each", () => {
+  const customers = ["1", "2"].map((id) =>
+    testCustomer({ id, name: "María", phone: `91111110${id}` }),
+  );
+  const sales = customers.map(({ id }) => testSale({ id: `sale-${id}`, customerId: id }));
+  const [mostBuying] = customersExport.charts ?? [];
+  const rows = customerPurchaseStats(customers, sales);
+  const context = {
+    period: { kind: "YEAR", year: 2026 } as const,
+    months: [],
+    groups: [],
+    now: new Date(),
+  };
+  expect(mostBuying?.build(rows, "bar", context).categories).toEqual([
+    "María · 911111101",
+    "María · 911111102",
   ]);
 });

@@ -1,11 +1,12 @@
 import { ChevronDown, ReceiptText, Repeat, User } from "lucide-react";
-import type { FormEvent, FormEventHandler } from "react";
+import { type FormEvent, type FormEventHandler, useMemo } from "react";
 import { classNames } from "#app/widgets/classNames";
 import { currentFormFactor } from "#app/widgets/formFactor";
 import { SelectField } from "#app/widgets/SelectField";
 import { TextField } from "#app/widgets/TextField";
 import type { Customer } from "#core/db/records/customer";
 import type { CustomerDocumentType } from "#core/db/records/sale";
+import { namesToChoose } from "#customers/directory/customerTextRules";
 import styles from "./CheckoutCustomerSection.module.css";
 import {
   cleanCustomerDocument,
@@ -79,6 +80,10 @@ function CustomerPanel(props: CheckoutCustomerSectionProps) {
   const { customer, setCustomer, chooseCustomer, setIsDocumentActive } = checkout;
   const { documentType, documentNumberType: numberType } = checkout;
   const isFactura = documentType === "FACTURA";
+  const options = useMemo(() => {
+    const names = Array.from(namesToChoose(customers), ([value, label]) => ({ value, label }));
+    return [nobody, ...names];
+  }, [customers]);
 
   function submit(event: FormEvent) {
     event.preventDefault();
@@ -90,7 +95,7 @@ function CustomerPanel(props: CheckoutCustomerSectionProps) {
       {customers.length > 0 && (
         <SelectField
           label="Seleccionar Cliente / Mayorista:"
-          options={[nobody, ...customers.map(({ id, name }) => ({ value: id, label: name }))]}
+          options={options}
           value={customer.id ?? ""}
           onChange={(id) => chooseCustomer(customers.find((other) => other.id === id) ?? null)}
         />
