@@ -50,10 +50,9 @@ export async function voidAbono(
   if (!abono) return false;
   const payer = made.refundShiftId ?? made.shiftId;
   const shiftId = payer === betweenShifts ? null : payer;
-  const isCash = abono.paymentMethod === "CASH";
   const payment: CustomerPayment = {
     ...abono,
-    id: paymentVoidId(abono.id, isCash && shiftId ? shiftId : undefined),
+    id: paymentVoidId(abono, shiftId),
     ...{ amount: -abono.amount, voidsPaymentId: abono.id, shiftId, notes: by.reason },
     ...{ cashierId: by.cashierId, cashierName: by.cashierName, createdAt: by.cancelledAt },
     ...(by.authorizedByName && { authorizedBy: by.authorizedByName }),
