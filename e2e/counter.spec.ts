@@ -310,5 +310,10 @@ test("a phone sends people elsewhere", async ({ browser }) => {
   await page.getByRole("radio", { name: "Efectivo" }).check();
   await expect(page.getByText(/^Sin turno abierto solo se puede cobrar/)).toBeVisible();
   await expect(confirm).toBeDisabled();
+  await press(page, "Cancelar");
+  await press(page, "Historial");
+  await page.getByLabel("Cliente del historial").selectOption({ label: "Café Barranco" });
+  await press(page, "Devolver dinero");
+  await expect(page.getByRole("radio", { name: "Yape / Plin" })).toBeChecked();
   await context.close();
 });

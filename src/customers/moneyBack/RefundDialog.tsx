@@ -18,16 +18,21 @@ import { checkRefund } from "./moneyBackRules";
 interface RefundDialogProps {
   entry: CustomerLedger;
   currentShift: CashShift | null;
+  /** Whether a shift can be opened here. */
+  mayActAsTill: boolean;
   onClose: () => void;
 }
 
 /** Gives a customer back what he paid beyond his debt. */
-export function RefundDialog({ entry, currentShift, onClose }: RefundDialogProps) {
+export function RefundDialog(props: RefundDialogProps) {
+  const { entry, currentShift, mayActAsTill, onClose } = props;
   const { customer, ledger } = entry;
   const { favorBalance } = ledger;
   const { user } = useSession();
   const [amountText, setAmountText] = useState(() => formatSoles(favorBalance));
-  const [paymentMethod, setPaymentMethod] = useState<CustomerPayment["paymentMethod"]>("CASH");
+  const [paymentMethod, setPaymentMethod] = useState<CustomerPayment["paymentMethod"]>(() =>
+    currentShift || mayActAsTill ? "CASH" : "YAPE",
+  );
   const [reason, setReason] = useState("");
   const flow = useCashierApprovalFlow({ action: "CASH_WITHDRAWAL", prefersCode: true });
   const amount = parseAmountInput(amountText);

@@ -28,6 +28,8 @@ interface CreditHistoryViewProps {
   customerId: CustomerId | null;
   onChoose: (id: CustomerId) => void;
   currentShift: CashShift | null;
+  /** Whether one can be opened here. */
+  mayActAsTill: boolean;
 }
 
 /** What one customer took on credit and paid. */
@@ -124,6 +126,7 @@ function CustomerHistory(props: CreditHistoryViewProps & { entry: CustomerLedger
         <RefundDialog
           entry={entry}
           currentShift={currentShift}
+          mayActAsTill={props.mayActAsTill}
           onClose={() => setIsRefunding(false)}
         />
       )}
