@@ -1,5 +1,6 @@
 import type { Sale } from "#core/db/records/sale";
 import type { Tenant } from "#core/db/records/tenant";
+import { isDni, isRuc } from "../customerDocumentRules";
 
 // What both texts of a demonstration share.
 
@@ -14,10 +15,9 @@ export const documentTypeCode = ({ documentType }: Sale): string =>
   documentType === "FACTURA" ? "01" : "03";
 
 /** What the customer's number is: 6 a RUC, 1 a DNI, 0 neither. */
-export function demoCustomerScheme({ customerDocumentNumber = "" }: Sale): string {
-  const { length } = customerDocumentNumber.trim();
-  if (length === 11) return "6";
-  return length === 8 ? "1" : "0";
+export function demoCustomerScheme({ customerDocumentNumber }: Sale): string {
+  if (isRuc(customerDocumentNumber)) return "6";
+  return isDni(customerDocumentNumber) ? "1" : "0";
 }
 
 /** Demonstrations are dated in UTC. */

@@ -22,6 +22,7 @@ test.each([
   ["20601234567", "6"],
   [" 45879632 ", "1"],
   ["458796321", "0"],
+  ["PAB12345678", "0"], // a passport, as long as a RUC
 ])("customer %j has scheme %s", async (customerDocumentNumber, scheme) => {
   const { sunatQrData, xmlContent } = await issue({ customerDocumentNumber });
   expect(sunatQrData).toContain(`|${scheme}|${customerDocumentNumber.trim()}|`);
