@@ -8,15 +8,12 @@ import { recoverLostRecords } from "./lostRecords";
 import { type PullOptions, pullChanges } from "./pull";
 import { pushChanges } from "./push";
 import { runExclusively } from "./runExclusively";
-import { isCompared } from "./storeComparison";
 import { applyWaiterScope } from "./waiterScope";
 
 export interface SyncCycleOutcome {
   readonly success: boolean;
   /** The stores that took part; absent when it never came to sending. */
   readonly scope?: readonly TenantId[];
-  /** Those where everything went, also what was stored before a power cut. */
-  readonly sentWhole?: readonly TenantId[];
   /** Records stored by the backend, and records received from it. */
   readonly uploaded: number;
   readonly downloaded: number;
@@ -87,14 +84,12 @@ async function runSyncCycle(
     };
     if (!pulled.success) return { ...received, ...pulled };
 
-    const sentWhole = scope.filter((id) => isCompared(db, id));
     const { lost = [], changedEntities: answered, ...pushed } = await pushChanges(scope, db);
     const recovered = await recoverLostRecords(db, lost).catch(() => 0); // tried again by the next cycle
     return {
       ...received,
       ...pushed,
       scope,
-      sentWhole,
       // Every sale comes back with a mark that it arrived: that is no news for the screens.
       dataChanged: received.dataChanged || recovered > 0 || hasNews(answered),
       tenantsChanged: received.tenantsChanged || answered.has("tenants"),

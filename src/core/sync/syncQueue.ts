@@ -7,11 +7,11 @@ const batchSize = 25;
 const maxItemRetries = 5;
 
 /** The oldest events of a store. Those that failed often go only when nothing else waits. */
-export async function selectQueueBatch(
-  db: LocalDatabase,
+export function selectQueueBatch(
+  waiting: readonly SyncQueueEvent[],
   storeId: TenantId,
-): Promise<SyncQueueEvent[]> {
-  const events = await db.syncQueue.where("tenantId").equals(storeId).toArray();
+): SyncQueueEvent[] {
+  const events = waiting.filter(({ tenantId }) => tenantId === storeId);
   const fresh = events.filter((event) => (event.retryCount ?? 0) < maxItemRetries);
   return (fresh.length > 0 ? fresh : events)
     .sort((a, b) => (a.createdAt < b.createdAt ? -1 : 1))
