@@ -81,19 +81,19 @@ test("all go by the clock of their database, whatever that of their computer say
   onTestFinished(ahead.stop);
   const { headers: answered } = await fetch(`${ahead.url}/rest/v1/tenants`, { headers });
   expect(Number(answered.get("x-server-time")) - now).toBeLessThan(300_000);
+
+  await addDocuments(store, 1);
+  const silent = { send: async () => ({ kind: "unjudged", message: "" }) as const };
+  await new DocumentSender(ahead.database, companies, silent).sendDue();
+  const isSoon = `select next_attempt_at < now() + interval '5 minutes' as "isSoon"
+    from private.tax_documents where tenant_id = $1`;
+  expect(await one.database.query(isSoon, [store])).toEqual([{ isSoon: true }]);
 });
 
 test("each document goes to the tax authority once", async () => {
   const [store = ""] = await one.addBusiness();
-  await one.database.query(
-    `insert into private.tax_documents (tenant_id, key, document_type, series, correlative, ruc, destination,
-      signed_xml, digest_value, qr_text, status, next_attempt_at)
-    select $1, 'sale-' || n, '03', 'B001', n, '', 'BETA', '', '', '', 'SIGNED_PENDING_SEND', now()
-    from generate_series(1, 50) n`,
-    [store],
-  );
+  await addDocuments(store, 50);
   const sent: number[] = [];
-  const companies = { issuingFor: async () => ({ sol: {} }) } as unknown as Companies;
   const authority = {
     send: async ({ correlative }: { correlative: number }) => {
       sent.push(correlative);
@@ -107,3 +107,14 @@ test("each document goes to the tax authority once", async () => {
   await Promise.all(senders.map((sender) => sender.sendDue()));
   expect(sent.sort((a, b) => a - b)).toEqual(Array.from({ length: 50 }, (_, index) => index + 1));
 });
+
+const companies = { issuingFor: async () => ({ sol: {} }) } as unknown as Companies;
+
+const addDocuments = (store: string, count: number) =>
+  one.database.query(
+    `insert into private.tax_documents (tenant_id, key, document_type, series, correlative, ruc, destination,
+      signed_xml, digest_value, qr_text, status, next_attempt_at)
+    select $1, 'sale-' || n, '03', 'B001', n, '', 'BETA', '', '', '', 'SIGNED_PENDING_SEND', now()
+    from generate_series(1, $2::integer) n`,
+    [store, count],
+  );

@@ -83,9 +83,10 @@ export class DocumentSender {
     const { tenant_id, key, attempts } = document;
     if (judgement.kind === "unjudged") {
       await this.database.query(
-        `update private.tax_documents set status = 'PENDING_RETRY', response_description = $3, next_attempt_at = $4
+        `update private.tax_documents set status = 'PENDING_RETRY', response_description = $3,
+          next_attempt_at = now() + ($4::timestamptz - 'epoch')
         where tenant_id = $1 and key = $2`,
-        [tenant_id, key, judgement.message, nextAttemptTime(attempts, Date.now())],
+        [tenant_id, key, judgement.message, nextAttemptTime(attempts, 0)],
       );
       return;
     }
