@@ -28,7 +28,7 @@ const types: Record<string, string> = {
 export function appFiles(appFolder: string): Hono<ServerEnv> {
   const folder = resolve(appFolder);
   const routes = new Hono<ServerEnv>();
-  // A page fetches hundreds of scripts, and packing them each time would take this process's only thread from the tills.
+  // Packing the scripts for each device anew would take this process's time from the tills.
   const packed = new Map<string, Uint8Array<ArrayBuffer>>();
   routes.get("*", async (context) => {
     const path = decodePath(context.req.path);

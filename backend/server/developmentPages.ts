@@ -1,6 +1,7 @@
 import { type Context, Hono } from "hono";
 import { html } from "hono/html";
 import { formatTime } from "#core/calendar";
+import { normalizeEmail } from "#core/emailRules";
 import { isLocalDevelopment, offersGoogle, returnAddress } from "./addresses";
 import type { MailKeeper } from "./mail/mailer";
 import { publicPage } from "./publicPage";
@@ -84,7 +85,7 @@ export function developmentPages(
     if (!offersGoogle(context, settings) || isFromElsewhere(context)) return next();
     const form = await context.req.formData();
     const field = (name: string) => String(form.get(name) ?? "").trim();
-    const email = field("email").toLowerCase();
+    const email = normalizeEmail(field("email"));
     const session = await service.signInWithGoogle(email, field("name"), context.var.origin);
     const back = returnAddress(field("redirect_to"), siteUrl(), settings);
     return context.redirect(addressWithSession(back, session, "signup"), 303);
