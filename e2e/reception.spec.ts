@@ -245,6 +245,8 @@ test("a factura that follows its goods joins them, and customers may come in bet
   await press(page, "Registrar recepción");
   await press(page, "Sí, agregar la factura a esa compra");
   await expect(page.getByText("Factura F001-9 agregada a la compra GR-77.")).toBeVisible();
+  const received = page.getByRole("list", { name: "Facturas registradas" });
+  await expect(received).toContainText("F001-9 · GR-77");
   const { products } = await readStore(page);
   expect(products.find(({ id }) => id === "rice")).toMatchObject({ currentStock: 9 });
 

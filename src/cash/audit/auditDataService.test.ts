@@ -90,11 +90,12 @@ test("an audit lists every store of the business, the newest first, and no lines
     id: "receipt",
     tenantId: "north",
     supplierName: "Molinos del Sur SAC",
-    invoiceNumber: "F001-12",
+    invoiceNumber: "GR-77",
     items: [],
     totalAmount: 120,
     receivedBy: "Rosa Quispe",
     createdAt: atStart,
+    invoice: { number: "F001-12", date: "2026-08-02", total: 130, enteredAt: atStart },
   };
   await db.purchaseReceipts.bulkAdd([receipt, { ...receipt, id: "x", tenantId: "stranger" }]);
   await db.storeTransfers.bulkAdd([
@@ -107,7 +108,9 @@ test("an audit lists every store of the business, the newest first, and no lines
   expect(datasets.shifts.map(({ id }) => id)).toHaveLength(5);
   expect(datasets.shifts[0]?.id).toBe("of August");
   expect(datasets.transfers.map(({ id }) => id)).toEqual(["within"]);
-  expect(datasets.purchases).toMatchObject([{ id: "receipt", itemCount: 0 }]);
+  expect(datasets.purchases).toMatchObject([
+    { id: "receipt", invoiceNumber: "F001-12 · GR-77", totalAmount: 130, itemCount: 0 },
+  ]);
   expect(datasets.purchases[0]).not.toHaveProperty("items");
   expect(datasets.isIncomplete).toBe(false);
 });

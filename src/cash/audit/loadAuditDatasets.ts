@@ -4,10 +4,17 @@ import { loadBetweenShifts } from "#cash/refundDrawer";
 import { withPaidBeside } from "#cash/shiftService";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
+import type { PurchaseReceipt } from "#core/db/records/purchase";
 import type { Tenant } from "#core/db/records/tenant";
 import { letScreenAnswer } from "#core/inTurns";
+import { documentNumbers, invoiceOf } from "#purchasing/supplierInvoiceRules";
 import { withResponsibleNames } from "#stock/waste/wasteListRules";
-import { type AuditDatasets, lastMadeFirst, newestFirst } from "./auditDatasetRules";
+import {
+  type AuditDatasets,
+  lastMadeFirst,
+  newestFirst,
+  type PurchaseSummary,
+} from "./auditDatasetRules";
 import { withTrueOpenings } from "./trueOpeningRules";
 
 /** Reads the records of every store of the business. What fails leaves only its own lists empty. */
@@ -40,8 +47,8 @@ export async function loadAuditDatasets(
   );
   const goods = await unlessItFails("Error cargando compras, mermas o terminales:", async () => ({
     purchases: lastMadeFirst(
-      await readInPieces(db.purchaseReceipts, 200, ({ items, priceAlerts: _alerts, ...receipt }) =>
-        ofBusiness(receipt) ? { ...receipt, itemCount: items?.length ?? 0 } : [],
+      await readInPieces(db.purchaseReceipts, 200, (receipt) =>
+        ofBusiness(receipt) ? purchaseSummary(receipt) : [],
       ),
     ),
     adjustments: withResponsibleNames(
@@ -60,6 +67,19 @@ export async function loadAuditDatasets(
     adjustments: goods?.adjustments ?? [],
     allStores,
     isIncomplete: !shifts || !transfers || !goods,
+  };
+}
+
+/** With its factura, also where that followed the goods. */
+function purchaseSummary(receipt: PurchaseReceipt): PurchaseSummary {
+  const { items, priceAlerts: _alerts, ...summary } = receipt;
+  const { total, ruc } = invoiceOf(receipt);
+  return {
+    ...summary,
+    invoiceNumber: documentNumbers(receipt),
+    ...(ruc && { supplierRuc: ruc }),
+    totalAmount: total,
+    itemCount: items?.length ?? 0,
   };
 }
 

@@ -51,9 +51,11 @@ test("the factura of two deliveries joins both, counts once, and reaches the oth
 
   await registerPurchaseReceipt(till.db, {
     ...{ id: "rest", effectiveTenantId: storeId, supplierId: "andina", supplierName: "Los Andes" },
-    ...{ invoiceNumber: "F001-9", currentItems: testReceipt().items, invoiceTotal: 24 },
+    ...{ invoiceNumber: "F001-000009", currentItems: testReceipt().items, invoiceTotal: 24 },
   });
-  expect(await invoiceOn(till, "rest")).toMatchObject({ total: 0, enteredAt: first?.enteredAt });
+  expect(await invoiceOn(till, "rest")).toMatchObject({
+    ...{ number: "F001-000009", total: 0, enteredAt: first?.enteredAt },
+  });
   expect(await till.db.purchaseReceipts.get("rest")).toMatchObject({ totalAmount: 24 });
 
   await till.sync();

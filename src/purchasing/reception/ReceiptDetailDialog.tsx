@@ -7,6 +7,7 @@ import { displayDateTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purchase";
 import { addedIgvText } from "../purchaseTaxRules";
+import { documentNumbers } from "../supplierInvoiceRules";
 import { ItemTypeBadge } from "./ItemTypeBadge";
 import styles from "./ReceiptDialogs.module.css";
 import { receivedQuantityLabel } from "./receivedQuantityLabel";
@@ -23,7 +24,7 @@ export function ReceiptDetailDialog({ receipt, onClose }: ReceiptDetailDialogPro
   return (
     <ModalShell
       id={useId()}
-      title={`Detalle de Factura: ${receipt.invoiceNumber}`}
+      title={`Detalle de Factura: ${documentNumbers(receipt)}`}
       icon={ReceiptText}
       onClose={onClose}
       wide

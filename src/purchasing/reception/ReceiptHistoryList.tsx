@@ -5,6 +5,7 @@ import { useLongList } from "#app/widgets/useLongList";
 import { displayTime, formatShortDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { PurchaseReceipt, PurchaseReceiptItem } from "#core/db/records/purchase";
+import { documentNumbers } from "../supplierInvoiceRules";
 import styles from "./ReceiptHistoryList.module.css";
 import { formatLineQuantity } from "./receivedQuantityLabel";
 import { lineName } from "./receptionLineRules";
@@ -38,7 +39,7 @@ export function ReceiptHistoryList({ receipts, listKey, onOpen }: ReceiptHistory
                 <strong className={styles.amount}>{moneyText(receipt.totalAmount)}</strong>
               </div>
               <div className={styles.line}>
-                <span>{receipt.invoiceNumber}</span>
+                <span>{documentNumbers(receipt)}</span>
                 <span>{momentText(receipt.createdAt)}</span>
               </div>
               <ul className={styles.items}>

@@ -149,7 +149,7 @@ async function declaredOnce(db: LocalDatabase, receipt: PurchaseReceipt): Promis
   )?.invoice;
   if (!whole) return receipt;
   const { igv: _, ...document } = whole;
-  return { ...receipt, invoice: { ...document, total: 0 } };
+  return { ...receipt, invoice: { ...document, number: invoice.number, total: 0 } };
 }
 
 /** Without the id that the line had on the screen. */

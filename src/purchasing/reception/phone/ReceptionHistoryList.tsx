@@ -7,6 +7,7 @@ import { useLongList } from "#app/widgets/useLongList";
 import { formatShortDate, limaDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
+import { documentNumbers } from "#purchasing/supplierInvoiceRules";
 import {
   filterReceiptsByPeriod,
   type ReceiptPeriod,
@@ -46,7 +47,7 @@ export function ReceptionHistoryList({ receipts, onView }: ReceptionHistoryListP
             <PhoneListRow
               key={receipt.id}
               title={receipt.supplierName}
-              subtitle={`${receipt.invoiceNumber} · ${formatShortDate(receipt.createdAt).slice(0, "05 Mar".length)}`}
+              subtitle={`${documentNumbers(receipt)} · ${formatShortDate(receipt.createdAt).slice(0, "05 Mar".length)}`}
               trailing={moneyText(receipt.totalAmount)}
               onPress={() => onView(receipt)}
             />
