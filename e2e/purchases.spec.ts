@@ -22,10 +22,12 @@ test("a supplier is entered, changed, set aside, and found where a product needs
   await form.getByRole("button", { name: "Guardar proveedor" }).click();
   await expect(form.getByRole("alert")).toHaveText("Ya existe el proveedor Mercado Mayorista.");
   await form.getByLabel("Razón social *").fill("Lácteos del Valle SAC");
+  await form.getByLabel("Celular de WhatsApp").pressSequentially("+51 987 654 321");
   await form.getByRole("button", { name: "Guardar proveedor" }).click();
   await expect(form).toBeHidden();
   const added = rows.filter({ hasText: "Lácteos del Valle SAC" });
   await expect(added).toContainText("20100047218");
+  await expect(added).toContainText("987654321");
   await expect(added).toContainText("Visita Lun, Vie");
   await expect(added).toContainText("S/ 150.50");
 

@@ -100,7 +100,6 @@ function SupplierEditor({ supplier, initialName, onClose, onSubmit }: EditorProp
             label="Celular de WhatsApp"
             placeholder="9xxxxxxxx"
             type="tel"
-            maxLength={11}
             {...field("whatsapp")}
           />
           <TextField label="Correo" inputMode="email" {...field("email")} />

@@ -2,6 +2,7 @@ import { cleanName } from "#catalog/nameRules";
 import type { IsoTime, SupplierId, TenantId } from "#core/db/records/ids";
 import type { Supplier } from "#core/db/records/supplier";
 import { isEmail } from "#core/emailRules";
+import { normalizeMobile } from "#core/mobileRules";
 import { isValidRuc } from "#einvoice/customerDocumentRules";
 import { normalizeSupplierName, stripNonDigits } from "./supplierMatchRules";
 
@@ -20,7 +21,6 @@ export type SupplierErrors = Readonly<Partial<Record<InputField, string>>>;
 /** What is wrong with each field, in the order of the form. Empty when all is well. */
 export function validateSupplierInput(input: SupplierInput): SupplierErrors {
   const ruc = stripNonDigits(input.ruc);
-  const whatsapp = stripNonDigits(input.whatsapp);
   const email = input.email?.trim();
   const daysError = "Usa un número entero de días.";
   const checks: readonly (readonly [InputField, isWrong: boolean, message: string])[] = [
@@ -28,7 +28,7 @@ export function validateSupplierInput(input: SupplierInput): SupplierErrors {
     ["ruc", ruc !== "" && !isValidRuc(ruc), "El RUC no es válido. Revisa sus 11 dígitos."],
     [
       "whatsapp",
-      whatsapp !== "" && !/^9\d{8}$/.test(whatsapp),
+      stripNonDigits(input.whatsapp) !== "" && !normalizeMobile(input.whatsapp ?? ""),
       "El celular tiene 9 dígitos y empieza con 9.",
     ],
     ["email", Boolean(email) && !isEmail(email), "El correo no es válido."],
@@ -65,7 +65,7 @@ export function buildSupplierRecord(origin: SupplierOrigin, input: SupplierInput
     tradeName: cleanName(input.tradeName),
     ruc: stripNonDigits(input.ruc),
     contactName: cleanName(input.contactName),
-    whatsapp: stripNonDigits(input.whatsapp),
+    whatsapp: normalizeMobile(input.whatsapp ?? "") ?? "",
     email: cleanName(input.email).toLowerCase(),
     address: cleanName(input.address),
     leadTimeDays,

@@ -70,9 +70,9 @@ test("a search finds names and the digits of a RUC, the active ones first", () =
 });
 
 test.each<[SupplierInput, SupplierErrors]>([
-  [{ legalName: "Ana", ruc: "10-000000006", whatsapp: "987 654 321", email: " a@b.pe " }, {}],
+  [{ legalName: "Ana", ruc: "10-000000006", whatsapp: "+51 987 654 321", email: " a@b.pe " }, {}],
   [
-    { legalName: " . ", ruc: "123", whatsapp: "51987654321", email: "a@b", visitDays: [0] },
+    { legalName: " . ", ruc: "123", whatsapp: "51 4567890", email: "a@b", visitDays: [0] },
     {
       legalName: "Escribe la razón social.",
       ruc: "El RUC no es válido. Revisa sus 11 dígitos.",

@@ -20,7 +20,7 @@ test("a supplier is stored clean, and an edit saves only what was changed", asyn
   const saved = await suppliers.save(business, {
     legalName: "  Comercial   Andina SAC ",
     ruc: "10 000000006",
-    whatsapp: "987 654 321",
+    whatsapp: "+51 987 654 321",
     email: " Ventas@Andina.PE ",
     visitDays: [5, 1, 5],
     notes: " Paga\nel lunes ",
