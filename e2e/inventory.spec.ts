@@ -61,6 +61,7 @@ test("what runs out is found, exported and can't be deleted from under a combo",
   ).toBeVisible();
   await page.getByRole("button", { name: "Filtrar Stock Bajo" }).click();
   await expect(page.getByText("Mostrando 3 de 12 productos")).toBeVisible();
+  await expect(page.getByRole("list", { name: "Productos" })).toContainText("3.2 KG");
   await page.getByRole("button", { name: "Exportar a Excel" }).click();
   const { sheets } = await downloadWorkbook(page, () =>
     page.getByRole("button", { name: "Descargar Excel" }).click(),

@@ -48,6 +48,10 @@ export const phoneStockText = (product: Product): string =>
 export const unitBehind = (unit: Product["unit"] | undefined, separator: string): string =>
   unit && unit !== "UND" ? `${separator}${unit.toLowerCase()}` : "";
 
+/** Pieces, or what the product is counted in instead. */
+export const countedUnit = (unit: Product["unit"] | undefined, pieces = "unidades"): string =>
+  !unit || unit === "UND" ? pieces : unit;
+
 /** How much of the price stays, in whole percent. Nobody knows it without a cost. */
 export function marginText({ price, costPrice }: Pick<Product, "price" | "costPrice">): string {
   if (!isReadable(price) || !isReadable(costPrice)) return "0%";

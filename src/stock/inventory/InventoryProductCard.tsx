@@ -2,7 +2,7 @@ import { Pencil, ScrollText, Trash2 } from "lucide-react";
 import { memo } from "react";
 import { IconButton } from "#app/widgets/IconButton";
 import type { CatalogDialog } from "#catalog/catalogScreen/CatalogDialogs";
-import { marginText } from "#catalog/catalogScreen/stockTextRules";
+import { countedUnit, marginText } from "#catalog/catalogScreen/stockTextRules";
 import { largestPackaging, packagingCostMargin, packagingStockText } from "#catalog/packagingRules";
 import { unitCostText } from "#catalog/unitCostRules";
 import { formatFixed, roundTo } from "#core/db/money/numbers";
@@ -42,7 +42,11 @@ export const InventoryProductCard = memo(function InventoryProductCard(
       figures={[
         {
           label: "Stock disponible",
-          value: <span className={styles[status]}>{roundTo(currentStock, 3)} un.</span>,
+          value: (
+            <span className={styles[status]}>
+              {roundTo(currentStock, 3)} {countedUnit(product.unit, "un.")}
+            </span>
+          ),
           note: packagingStockText(currentStock, largestPackaging(product)),
         },
         {

@@ -7,12 +7,13 @@ import { FilterChip } from "#app/widgets/FilterChip";
 import { LongSelectField } from "#app/widgets/SelectField";
 import { NumberField } from "#app/widgets/TextField";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
+import { countedUnit } from "#catalog/catalogScreen/stockTextRules";
 import { unitCostText } from "#catalog/unitCostRules";
 import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import { formatFixed } from "#core/db/money/numbers";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import styles from "./WasteEntryDialog.module.css";
-import { type WasteEntry, type wastedItem, wastedUnit, withMoreWasted } from "./wasteEntryRules";
+import { type WasteEntry, type wastedItem, withMoreWasted } from "./wasteEntryRules";
 
 interface WastedItemFieldsProps {
   products: readonly Product[];
@@ -115,7 +116,7 @@ export function WastedItemFields(props: WastedItemFieldsProps) {
 const productOption = ({ id, name, barcode, currentStock, costPrice, unit }: Product) => ({
   value: id,
   searched: `${name} ${barcode ?? ""}`,
-  label: `${name} — Stock: ${currentStock} ${wastedUnit(unit, "un.")} (Costo: ${unitCostText(costPrice)})`,
+  label: `${name} — Stock: ${currentStock} ${countedUnit(unit, "un.")} (Costo: ${unitCostText(costPrice)})`,
 });
 
 const materialOption = ({ id, name, currentStock, costPerUnit, unitOfMeasure }: RawMaterial) => ({

@@ -1,3 +1,4 @@
+import { countedUnit } from "#catalog/catalogScreen/stockTextRules";
 import {
   finiteOrZero,
   multiplyRounded,
@@ -44,17 +45,13 @@ export function wastedItem(
     available: roundTo(currentStock, 4),
     currentUnit:
       itemType === "PRODUCT"
-        ? wastedUnit(selectedProduct?.unit)
+        ? countedUnit(selectedProduct?.unit)
         : (selectedMaterial?.unitOfMeasure ?? "KG"),
     /** In which its quantity is typed. */
     countedIn: selectedProduct?.unit ?? selectedMaterial?.unitOfMeasure,
     unitCost: selectedProduct?.costPrice ?? selectedMaterial?.costPerUnit ?? 0,
   };
 }
-
-/** Pieces, or what the product is counted in instead. */
-export const wastedUnit = (unit: Product["unit"] | undefined, pieces = "unidades"): string =>
-  !unit || unit === "UND" ? pieces : unit;
 
 /** The typed quantity with so much more. */
 export const withMoreWasted = (quantity: string, amount: number, countedIn?: string): string =>

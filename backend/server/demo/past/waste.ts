@@ -1,6 +1,6 @@
+import { countedUnit } from "#catalog/catalogScreen/stockTextRules";
 import type { Product } from "#core/db/records/product";
 import { wasteAdjustment } from "#stock/waste/wasteAdjustmentRules";
-import { wastedUnit } from "#stock/waste/wasteEntryRules";
 import { limaMoment, type WorkingShift } from "./storePast";
 
 const reasonsOfBread = [
@@ -55,7 +55,7 @@ export function throwAway(working: WorkingShift): void {
     selectedProduct: product,
     selectedItemId: product.id,
     qty,
-    currentUnit: wastedUnit(product.unit),
+    currentUnit: countedUnit(product.unit),
     unitCost: product.costPrice,
     reason: random.pick(reasonsOfBread),
   });
