@@ -3,6 +3,10 @@ import type { Product } from "#core/db/records/product";
 
 export const trimOrEmpty = (text: string | null | undefined): string => text?.trim() ?? "";
 
+/** Readers, spreadsheets and people put blanks into codes; no code has any. */
+export const withoutBlanks = (code: string | null | undefined): string =>
+  (code ?? "").replace(/\s/g, "");
+
 type CodedProduct = Pick<Product, "id" | "barcode" | "packagings">;
 
 /** Every barcode that the other products and their packagings carry. A new product excludes "". */
@@ -17,12 +21,9 @@ export function barcodesInUse(
   return new Set(codes.filter((code) => code !== ""));
 }
 
-export const normalizeSunatProductCode = (text: string | null | undefined): string =>
-  (text ?? "").replace(/\s/g, "");
-
 /** No code is fine too. */
 export const isValidSunatProductCode = (text: string | null | undefined): boolean =>
-  /^([0-9]{8})?$/.test(normalizeSunatProductCode(text));
+  /^([0-9]{8})?$/.test(withoutBlanks(text));
 
 export const sunatProductCodeError = (text: string | null | undefined): string | undefined =>
   isValidSunatProductCode(text)

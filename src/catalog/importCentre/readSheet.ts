@@ -10,7 +10,7 @@ import {
 } from "./sheetRules";
 
 /** The sheet that stands first in a file; a text file has no other one. */
-export interface FirstSheet {
+interface FirstSheet {
   readonly name: string;
   readonly rows: readonly SheetRow[];
   /** Unpacked only once somebody asks for their rows. */
@@ -55,7 +55,7 @@ function decodeText(bytes: Uint8Array): string {
   if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder("utf-16le").decode(bytes);
   // No list holds a zero byte; pictures and old workbooks are full of them.
   if (bytes.includes(0)) {
-    throw new Error("El archivo no es una lista de productos. Guardalo como .xlsx o .csv.");
+    throw new Error("El archivo no es una lista de productos. Guárdalo como .xlsx o .csv.");
   }
   try {
     return new TextDecoder("utf-8", { fatal: true }).decode(bytes);

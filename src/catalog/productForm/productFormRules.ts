@@ -10,7 +10,7 @@ import { canonicalBrand, distinctBrands } from "../brands/brandRules";
 import { isDish } from "../menuItemRules";
 import { parseOpeningStock } from "../openingStockRules";
 import type { PackagingError } from "../packagingRules";
-import { normalizeSunatProductCode, sunatProductCodeError } from "../productCodeRules";
+import { sunatProductCodeError, withoutBlanks } from "../productCodeRules";
 import { categorySuggestionsFor } from "../productSuggestionRules";
 import {
   isMeasureUnit,
@@ -249,7 +249,7 @@ export function productPayloadOf(
     priceUSD,
     currency: priceUSD === undefined ? "PEN" : "USD",
     allowFractionalSale: isSoldInParts(form),
-    sunatProductCode: normalizeSunatProductCode(form.sunatCode) || undefined,
+    sunatProductCode: withoutBlanks(form.sunatCode) || undefined,
     packagings: packagingsForSaleMode(form.saleMode, packagingsOf(form), isDishEdited),
     saleMode: storedSaleMode(form.saleMode),
   };

@@ -5,12 +5,13 @@ import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
 import { useUnsavedDialog } from "#app/widgets/useUnsavedDialog";
 import type { Product } from "#core/db/records/product";
+import { withoutBlanks } from "../productCodeRules";
 import { useKeyboardWedgeScanner } from "../useKeyboardWedgeScanner";
 import { PackSuggestionCard } from "./PackSuggestionCard";
 import { duplicateMessage } from "./productDuplicateRules";
 import { QuickProductFields } from "./QuickProductFields";
 import styles from "./QuickProductSheet.module.css";
-import { type QuickProductDraft, withoutBlanks } from "./quickProductRules";
+import type { QuickProductDraft } from "./quickProductRules";
 import { useQuickProductForm } from "./useQuickProductForm";
 
 interface QuickProductSheetProps {

@@ -1,7 +1,7 @@
 import type { BusinessType } from "#core/db/records/tenant";
 import { barcodeVariants } from "../barcodeIndexRules";
 import type { CatalogPackId, CatalogPackItem } from "../packs/catalogPackRules";
-import { withoutBlanks } from "./quickProductRules";
+import { withoutBlanks } from "../productCodeRules";
 
 /** What is read of every item: enough to recognise a code and to fill in the fields. Its picture comes by itself. */
 export const suggestionFields = [

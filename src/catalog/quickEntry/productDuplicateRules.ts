@@ -1,7 +1,8 @@
 import type { Product } from "#core/db/records/product";
 import { type BarcodeIndex, buildBarcodeIndex, lookupBarcode } from "../barcodeIndexRules";
 import { nameKey } from "../nameRules";
-import { type QuickProductDraft, withoutBlanks } from "./quickProductRules";
+import { withoutBlanks } from "../productCodeRules";
+import type { QuickProductDraft } from "./quickProductRules";
 
 /** A product that the store has already, and what gives it away. */
 export interface ProductDuplicate {

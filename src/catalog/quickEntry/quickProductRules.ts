@@ -2,6 +2,7 @@ import type { Soles } from "#core/db/money/cents";
 import { parseNumberInput, roundTo } from "#core/db/money/numbers";
 import type { ProductPayload } from "#stock/itemEditRules";
 import { parseOpeningStock } from "../openingStockRules";
+import { withoutBlanks } from "../productCodeRules";
 import { mistypedAmountError } from "../typedAmountRules";
 
 /** The few fields of a new article, as they are typed. */
@@ -110,9 +111,6 @@ function nameError(name: string): string | undefined {
 }
 
 const amountOf = (text: string): Soles => roundTo(parseNumberInput(text), 2);
-
-/** Readers and people put blanks into codes; no code has any. */
-export const withoutBlanks = (code: string): string => code.replace(/\s/g, "");
 
 /** What is left to the product form gets its usual value. */
 export const buildQuickProductPayload = (

@@ -66,7 +66,7 @@ export function CatalogPackEditor({ businesses }: { businesses: readonly Tenant[
         />
       </div>
       {isAdding && <AddPackItemForm onAdd={actions.add} />}
-      <KpiBand>
+      <KpiBand isUnread={!items}>
         <KpiCard label="Productos" value={stats.total} />
         <KpiCard label="Con foto" value={`${stats.withImage} de ${stats.total}`} />
         <KpiCard label="Codigo verificado" value={`${stats.verified} de ${stats.total}`} />
@@ -108,7 +108,7 @@ export function CatalogPackEditor({ businesses }: { businesses: readonly Tenant[
       />
       {loadError && (
         <FailedState
-          title="No se pudo abrir el catalogo base"
+          title="No se pudo abrir el catálogo base"
           description={loadError}
           actionLabel="Reintentar"
           onAction={() => actions.select(pack)}

@@ -39,7 +39,7 @@ export function PackBarcodeEditor({ item, actions }: PackItemPartProps) {
         <strong>{barcode}</strong>
         <ActionButton
           label="Cambiar"
-          aria-label={`Cambiar codigo de ${name}`}
+          aria-label={`Cambiar código de ${name}`}
           size="sm"
           variant="secondary"
           onClick={() => setIsChanging(true)}

@@ -1,4 +1,4 @@
-import { normalizeSunatProductCode, sunatProductCodeError } from "#catalog/productCodeRules";
+import { sunatProductCodeError, withoutBlanks } from "#catalog/productCodeRules";
 import { mistypedAmountError } from "#catalog/typedAmountRules";
 import { parseNumberInput } from "#core/db/money/numbers";
 import { type CatalogPackItem, isValidPackBarcode, type ListedPackItem } from "../catalogPackRules";
@@ -19,7 +19,7 @@ const changed = (value: Extract<PackChange, { ok: true }>["value"]): PackChange 
 
 /** Somebody scanned or typed the code: it counts as checked. */
 export function barcodeChange(typed: string): PackChange {
-  const barcode = typed.replace(/\s/g, "");
+  const barcode = withoutBlanks(typed);
   return isValidPackBarcode(barcode)
     ? changed({ barcode, barcodeSource: "MANUAL", barcodeVerified: true })
     : refused("El codigo debe tener solo numeros (4 a 14).");
@@ -28,7 +28,7 @@ export function barcodeChange(typed: string): PackChange {
 export function sunatCodeChange(typed: string): PackChange {
   const problem = sunatProductCodeError(typed);
   if (problem) return refused(problem);
-  return changed({ sunatProductCode: normalizeSunatProductCode(typed) || null });
+  return changed({ sunatProductCode: withoutBlanks(typed) || null });
 }
 
 export const confirmedSuggestion = ({
