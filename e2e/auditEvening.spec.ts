@@ -67,7 +67,7 @@ test("what a cashier did in the evening stands in the owner's audit, with the fi
   for (const figure of [
     "Esperado en cajaS/ 71.00",
     "DiferenciaS/ -12.40",
-    "DolaresFalta $ 5.00",
+    "DólaresFalta $ 5.00",
     "Ventas en efectivo+ S/ 0.00Devoluciones de otros turnos- S/ 9.00",
   ]) {
     await expect(shift).toContainText(figure);
@@ -75,7 +75,7 @@ test("what a cashier did in the evening stands in the owner's audit, with the fi
   await shift.getByRole("button", { name: /^Alertas/ }).click();
   await expect(shift.getByRole("listitem")).toContainText([
     "Faltante de efectivo al cierre: S/ 12.40",
-    "Faltante de dolares al cierre: $ 5.00",
+    "Faltante de dólares al cierre: $ 5.00",
     "Venta anulada: S/ 9.00 (Efectivo)",
     "Retiro de caja sin autorizacion de administrador: S/ 20.00",
   ]);

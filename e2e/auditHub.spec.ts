@@ -38,7 +38,7 @@ test("the owner finds the evening on which everything went wrong in two presses"
   await shift.getByRole("button", { name: "6 alerta(s) grave(s)" }).click();
   for (const alert of [
     "Faltante de efectivo al cierre: S/ 12.40",
-    "Faltante de dolares al cierre: $ 5.00",
+    "Faltante de dólares al cierre: $ 5.00",
     "Faltante de tarjeta al cierre: S/ 5.00",
     "Venta anulada: S/ 15.00 (Efectivo)",
     "Cambio de pago: Efectivo a Tarjeta (S/ 20.00)",
@@ -61,6 +61,7 @@ test("a section lists what is asked for, and its workbook holds the same", async
   await expect(waste).toHaveCount(2);
   await page.getByRole("searchbox", { name: "Buscar en registros..." }).fill("torta");
   await expect(waste).toHaveCount(1);
+  await expect(waste).toContainText("Rotura / Daño");
   expect(await exportedRows(page, "auditoria_mermas_2026-07-15.xlsx")).toEqual([
     expect.arrayContaining(["Torta de chocolate", "Producto", "Rotura o daño", 28, "Luis Rojas"]),
   ]);

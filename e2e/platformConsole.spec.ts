@@ -163,7 +163,7 @@ test("in the base catalogue a suggested code is confirmed, and a scanned one tak
   await expect(milk).toBeHidden(); // nothing is left to confirm
 
   await page.getByRole("button", { name: "Todos" }).click();
-  await milk.getByRole("button", { name: "Cambiar codigo de Leche" }).click();
+  await milk.getByRole("button", { name: "Cambiar código de Leche" }).click();
   await milk.getByLabel("Codigo de barras de Leche").pressSequentially("7750182006088\n");
   await expect(milk.getByText("7750182006088")).toBeVisible();
   const checked = { barcode_verified: true };

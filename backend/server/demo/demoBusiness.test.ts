@@ -173,7 +173,7 @@ test("its last evening has everything that an auditor looks for", () => {
     paymentChanges: ofShift(changes.paymentMethodChanges),
   });
   expect(alerts.map(({ id }) => id.replace(/-[0-9a-f-]{36}$/, ""))).toEqual([
-    ...["close-efectivo", "close-dolares", "cancel", "pay"],
+    ...["close-efectivo", "close-dólares", "cancel", "pay"],
     ...["opening-S/", "mov"],
   ]);
 });

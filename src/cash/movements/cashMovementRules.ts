@@ -43,7 +43,7 @@ export function checkCashMovement(
   const symbol = amountUSD === undefined ? "S/" : "$";
   if (!(amount > 0)) throw new Error(`Ingrese un monto valido mayor a ${symbol} 0.00`);
   if (amountUSD === undefined && amount !== roundTo(amount, 1)) {
-    throw new Error("No hay monedas menores a S/ 0.10: escriba el monto sin centimos sueltos.");
+    throw new Error("No hay monedas menores a S/ 0.10: escriba el monto sin céntimos sueltos.");
   }
   if (type === "OUT" && available !== null && centsDifference(amount, available) > 0) {
     throw new Error(

@@ -30,7 +30,7 @@ export function formatUblNumber(text: string): string {
   const number = trimDecimalZeros(text);
   const digits = number.replace(".", "").replace(/^0+/, "").length;
   if (number.startsWith("-") || digits > significantDigits || number.startsWith("0.0000")) {
-    throw new DeviceSigningUnsupported(`La caja no escribe este numero: ${text}`);
+    throw new DeviceSigningUnsupported(`La caja no escribe este número: ${text}`);
   }
   return number;
 }

@@ -9,6 +9,7 @@ import { ModalShell } from "#app/widgets/ModalShell";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import type { PhysicalInventoryItem } from "#core/db/records/stock";
 import { auditorText } from "#stock/count/countTextRules";
+import { countReasonLabel } from "#stock/countReasonRules";
 import type { CountSummary } from "../auditDatasetRules";
 import { signedAmount } from "../shiftDetail/shiftTextRules";
 import { AuditAmount } from "./AuditAmount";
@@ -59,7 +60,7 @@ export function CountSessionDetailModal({ session, onClose }: CountSessionDetail
             phoneRow={(item) => ({
               title: item.productName,
               subtitle: `Sistema ${item.systemStock} · Fisico ${item.physicalCount} · ${signedAmount(item.discrepancyCost)}`,
-              more: item.reason && `Causa: ${item.reason}`,
+              more: causeText(item),
               trailing: <Difference item={item} />,
             })}
             empty={<p>Todo lo contado coincidió con el sistema.</p>}
@@ -72,12 +73,13 @@ export function CountSessionDetailModal({ session, onClose }: CountSessionDetail
   );
 }
 
+const causeText = ({ reason }: PhysicalInventoryItem) =>
+  reason && `Causa: ${countReasonLabel(reason)}`;
+
 const columns: readonly Column<PhysicalInventoryItem>[] = [
   {
     title: "Producto",
-    cell: ({ productName, reason }) => (
-      <CellLines isBold title={productName} detail={reason && `Causa: ${reason}`} />
-    ),
+    cell: (item) => <CellLines isBold title={item.productName} detail={causeText(item)} />,
   },
   { title: "Sistema", isNumeric: true, cell: ({ systemStock }) => systemStock },
   { title: "Fisico", isNumeric: true, cell: ({ physicalCount }) => physicalCount },

@@ -65,7 +65,7 @@ export function TransferDetailModal({ transfer, onClose }: TransferDetailModalPr
         )}
         {destinationNotes && (
           <p>
-            {status !== "CANCELADO" && <strong>Observaciones de recepcion: </strong>}
+            {status !== "CANCELADO" && <strong>Observaciones de recepción: </strong>}
             {destinationNotes}
           </p>
         )}

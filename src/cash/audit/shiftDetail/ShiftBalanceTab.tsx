@@ -35,7 +35,7 @@ export function ShiftBalanceTab({ shift, detail }: ShiftBalanceTabProps) {
       {countedDrawers(shift).map((drawer) => (
         <DrawerBlock
           key={drawer.symbol}
-          title={drawer.symbol === "$" ? "Cuadre de dolares" : "Cuadre de efectivo"}
+          title={drawer.symbol === "$" ? "Cuadre de dólares" : "Cuadre de efectivo"}
           drawer={drawer}
           refunds={refunds[drawer.symbol]}
           isOpen={shift.status === "OPEN"}

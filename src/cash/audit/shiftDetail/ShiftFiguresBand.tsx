@@ -36,7 +36,7 @@ export function ShiftFiguresBand({ shift, salesCount }: ShiftFiguresBandProps) {
       />
       {dollars && (
         <OutcomeCard
-          label="Dolares"
+          label="Dólares"
           difference={dollars.difference}
           detail={`Esperado ${moneyText(dollars.expected, "$")}`}
           symbol="$"

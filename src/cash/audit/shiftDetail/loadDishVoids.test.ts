@@ -76,7 +76,7 @@ test("a shift tells of the dishes that were voided while it was open, and of who
   ];
   const late = [
     "danger: Consumo anulado: S/ 41.00 (Mesa 4)",
-    `1 x Lomo. ${why} Ocurrio con la caja ya cerrada.`,
+    `1 x Lomo. ${why} Ocurrió con la caja ya cerrada.`,
   ];
   const drink = ["warning: Consumo anulado: S/ 12.00 (Mesa 4)", `1 x Chicha. ${why}`];
   expect(await alertsOf(at("19:00"))).toEqual([account, late, dish, drink]);

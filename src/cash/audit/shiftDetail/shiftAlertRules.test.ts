@@ -135,7 +135,7 @@ test.each<Case>([
     {},
     [
       "danger: Faltante de efectivo al cierre: S/ 12.40",
-      "danger: Faltante de dolares al cierre: $ 100.00",
+      "danger: Faltante de dólares al cierre: $ 100.00",
       "warning: Sobrante de tarjeta al cierre: S/ 3.00",
     ],
   ],

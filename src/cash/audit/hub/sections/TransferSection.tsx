@@ -60,7 +60,7 @@ export function TransferSection({ hub }: { hub: AuditHubData }) {
           trailing: `${transfer.totalItems} u`,
         })}
         onOpen={setOpenTransfer}
-        openLabel={({ transferNumber }) => `Ver la guia ${transferNumber}`}
+        openLabel={({ transferNumber }) => `Ver la guía ${transferNumber}`}
         empty={<EmptyState icon={Truck} title="Sin traslados entre tiendas" />}
       />
       {openTransfer && (

@@ -7,6 +7,7 @@ import { displayDateTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { StockAdjustment } from "#core/db/records/stock";
 import { lossOf } from "#stock/waste/wasteFigureRules";
+import { wasteBadgeLabel } from "#stock/waste/wasteReasonRules";
 import type { AuditHubData } from "../useAuditHubData";
 
 /** What was thrown away, broke or wasn't there any more. */
@@ -66,7 +67,7 @@ const quantityText = ({ quantity, unit, isSurplus }: StockAdjustment) =>
   `${isSurplus ? "+" : "-"}${quantity} ${unit || "u"}`;
 
 const reasonBadge = ({ reason }: StockAdjustment) => (
-  <StatusBadge dot={false}>{reason}</StatusBadge>
+  <StatusBadge dot={false}>{wasteBadgeLabel(reason)}</StatusBadge>
 );
 
 const responsibleFor = ({ authorizedBy }: StockAdjustment) => authorizedBy || "Administracion";
