@@ -46,9 +46,12 @@ export function takenCodeError(
   return owner && `El codigo ya es de "${owner.name}".`;
 }
 
-/** Readers give the 12 digits of a UPC code also as 13 with a zero in front. */
+/**
+ * Readers give the 12 digits of a UPC code also as 13 with a zero in front. Letters are typed in either case, and caps lock
+ * turns round what a reader sends.
+ */
 export function barcodeVariants(code: string): readonly string[] {
   if (/^\d{12}$/.test(code)) return [code, `0${code}`];
   if (/^0\d{12}$/.test(code)) return [code, code.slice(1)];
-  return [code];
+  return [code, code.toUpperCase(), code.toLowerCase()];
 }

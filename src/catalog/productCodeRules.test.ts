@@ -35,6 +35,15 @@ test("readers may add or drop the zero in front of a 12-digit code", () => {
   expect(lookupBarcode(index, "1012345678905")).toBeUndefined();
 });
 
+test("letters count in either case, unless another product has just that code", () => {
+  const sand = testProduct({ id: "sand", barcode: "AR5" });
+  const hammer = testProduct({ id: "hammer", barcode: "ar5" });
+  const found = (code: string, ...listed: Product[]) =>
+    lookupBarcode(buildBarcodeIndex(listed), code)?.product;
+  expect([found("ar5", sand), found("AR5", hammer)]).toEqual([sand, hammer]);
+  expect(found("ar5", sand, hammer)).toBe(hammer);
+});
+
 test("a product's own codes are free for itself", () => {
   expect(barcodesInUse(products, "ean")).toEqual(new Set(["7750000000001", "012345678905"]));
   expect(barcodesInUse([ean], "")).toEqual(new Set(["0123456789999", "88"]));

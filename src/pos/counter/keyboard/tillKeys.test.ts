@@ -10,6 +10,7 @@ const upc = "036000291452"; // also known with a zero in front
 
 const ownCode = "775001";
 const plu = "1500"; // a code as short as an amount
+const short = "AR5";
 
 interface Typing {
   readonly keys: string | readonly string[];
@@ -22,7 +23,7 @@ interface Typing {
 /** What the last key means after all others, each with its pace. "<" is Backspace, "⏎" is Enter, "…" a pause. */
 function meaningOf(...typings: readonly Typing[]) {
   const tillKeys = createTillKeys<number>((text) =>
-    [ownCode, plu, ean, upc, `0${upc}`].includes(text),
+    [ownCode, plu, short, ean, upc, `0${upc}`].includes(text),
   );
   const names: Readonly<Record<string, string>> = { "<": "Backspace", "⏎": "Enter" };
   let time = 1000;
@@ -79,6 +80,23 @@ test.each<[string, Typing[], unknown]>([
 test.each<[string, Typing[], unknown]>([
   ["of a reader", [{ keys: `${ean}⏎`, pace: reader }], code(ean)],
   ["with letters", [{ keys: "AB12⏎", pace: reader }], code("AB12")],
+  ["too short for a number, with a letter", [{ keys: "XY7⏎", pace: reader }], code("XY7")],
+  [
+    "as short, after a quantity",
+    [
+      { keys: "12", pace: person },
+      { keys: short.slice(0, 1), pace: 900 },
+      { keys: `${short.slice(1)}⏎`, pace: reader },
+    ],
+    code(short, 3),
+  ],
+  ["as short, without Enter", [{ keys: `${short}…`, pace: reader }], code(short)],
+  ["as short, typed by hand", [{ keys: `${short}⏎`, pace: 700, codes: "TYPED" }], code(short)],
+  [
+    "as short, typed after a quantity",
+    [{ keys: `12${short}⏎`, pace: person, codes: "TYPED" }],
+    code(short, 3),
+  ],
   ["of a weak reader", [{ keys: `${ean}⏎`, pace: weakReader }], code(ean)],
   [
     "of a reader that stumbles",

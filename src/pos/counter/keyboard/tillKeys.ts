@@ -145,7 +145,8 @@ function codeIn<Before>(
 ): Code<Before> | undefined {
   const { time, place, codes } = press;
   const isLong = isLongerThan(press.maxDigits);
-  const isKnown = (text: string) => text.length >= scanMinLength && isProductCode(text);
+  const isRead = (text: string) => isLongEnough(text, place);
+  const isKnown = (text: string) => isRead(text) && isProductCode(text);
   const isSlowCode = (text: string) => isLong(text) || (codes === "TYPED" && isKnown(text));
   const fromReader = lastStretch(typed, scanGapMs, time);
   const known = readPaces.map(({ gapMs, minLength }) => ({
@@ -153,7 +154,6 @@ function codeIn<Before>(
     isCode: (text: string) => text.length >= minLength && isProductCode(text),
   }));
   if (place === "search") return firstCode(known);
-  const isRead = (text: string) => text.length >= scanMinLength;
   if (place === "text") {
     const isCode = codes === "READ" ? isRead : isLong; // a name may be typed as fast
     return firstCode([...known, { keys: fromReader, isCode }]);
@@ -169,6 +169,8 @@ function codeIn<Before>(
     ...known,
     { keys: fromReader, isCode: isRead },
     { keys: typed, isCode: isSlowCode },
+    // The digits before the first letter are a quantity.
+    { keys: typed.slice(typed.findIndex(({ text }) => /[a-z]/i.test(text))), isCode: isSlowCode },
   ]);
 }
 
@@ -180,9 +182,14 @@ function unendedCodeIn<Before>(
 ): Code<Before> | undefined {
   const isLong = isLongerThan(maxDigits);
   const isCode = (text: string) =>
-    (place !== "search" && isLong(text)) || (text.length >= scanMinLength && isProductCode(text));
+    (place !== "search" && isLong(text)) || (isLongEnough(text, place) && isProductCode(text));
   return firstCode([{ keys: lastStretch(typed, scanGapMs), isCode }]);
 }
+
+/** Few digits are a quantity, and a few letters a name that is looked for. "AR5" at the ticket is neither. */
+const isLongEnough = (text: string, place: KeyPlace): boolean =>
+  text.length >= scanMinLength ||
+  (text.length > 1 && /[a-z]/i.test(text) && place !== "text" && place !== "search");
 
 function firstCode<Before>(candidates: readonly Candidate<Before>[]): Code<Before> | undefined {
   const keys = candidates.find((candidate) => candidate.isCode(textOf(candidate.keys)))?.keys;
