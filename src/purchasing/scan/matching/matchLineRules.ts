@@ -1,5 +1,6 @@
 import { compareTexts } from "#catalog/nameRules";
 import type { SupplierProductAlias } from "#core/db/records/invoiceScan";
+import { isPrintedCode } from "#stock/productImportRules";
 import type { CheckedInvoiceLine } from "../checks/scannedInvoiceRules";
 import { type CatalogIndex, scoreItems, textForm } from "./catalogIndexRules";
 import { type CatalogItem, catalogItemKey } from "./catalogItemRules";
@@ -50,7 +51,6 @@ export function matchInvoiceLine(
   index: CatalogIndex,
   aliases: KnownAliases,
 ): LineMatch {
-  const strong = byBarcode(line, index) ?? byAlias(line, supplierRuc, index, aliases);
   const named = searchCatalog(index, [line.description, line.normalizedDescription]).map(
     ([item, score]): MatchCandidate => ({
       item,
@@ -59,6 +59,7 @@ export function matchInvoiceLine(
       presentation: presentationForLine(item, line),
     }),
   );
+  const strong = byCode(line, index, named) ?? byAlias(line, supplierRuc, index, aliases);
   const candidates = strong
     ? [strong.candidate, ...named.filter(({ item }) => item !== strong.candidate.item)]
     : named;
@@ -100,9 +101,16 @@ interface StrongMatch {
   readonly aliasId?: string;
 }
 
-function byBarcode(line: CheckedInvoiceLine, index: CatalogIndex): StrongMatch | undefined {
-  const item = index.byBarcode.get(line.code.trim());
-  if (!item) return undefined;
+/** Short codes each supplier gives as he likes: with one of them the name must be alike, too. */
+function byCode(
+  line: CheckedInvoiceLine,
+  index: CatalogIndex,
+  named: readonly MatchCandidate[],
+): StrongMatch | undefined {
+  const code = line.code.trim();
+  const item = index.byBarcode.get(code);
+  const isAlike = named.some((other) => other.item === item && other.score >= proposedScore);
+  if (!item || !(isPrintedCode(code) || isAlike)) return undefined;
   const presentation = presentationForLine(item, line);
   return { candidate: { item, score: 100, source: "BARCODE", presentation } };
 }

@@ -104,12 +104,16 @@ test.each([
   expect(match.selected?.item.name).toBe(state === "SAFE" ? "Arroz extra 5 kg" : undefined);
 });
 
-const box: Packaging = { id: "box", name: "Caja", unitsPerPackage: 24, price: 60, barcode: "B24" };
+const boxCode = "17750001000015";
+const box: Packaging = {
+  ...{ id: "box", name: "Caja", unitsPerPackage: 24, price: 60 },
+  barcode: boxCode,
+};
 const soda = named("Gaseosa 500 ml", { packagings: [box] });
 
 test("a printed code beats every name, and a box's code says that boxes came", () => {
   const index = indexOf([rice5, soda]);
-  const printed = line({ description: "ARROZ EXTRA 5 KG", code: " B24 ", quantity: "2" });
+  const printed = line({ description: "ARROZ EXTRA 5 KG", code: ` ${boxCode} `, quantity: "2" });
   const { state, selected, candidates, cost } = matchInvoiceLine(printed, ruc, index, new Map());
   expect([state, selected?.item.name, selected?.score]).toEqual(["SAFE", soda.name, 100]);
   expect(selected?.presentation).toEqual({
@@ -119,6 +123,14 @@ test("a printed code beats every name, and a box's code says that boxes came", (
   });
   expect(candidates.map(({ item }) => item.name)).toEqual([soda.name, rice5.name]);
   expect(cost).toEqual({ baseQuantity: "48", entryCostCents: 50 });
+});
+
+test("a short code, which another supplier may give to something else, tells nothing by itself", () => {
+  const index = indexOf([named("Arena fina saco 40 kg", { barcode: "AR5" }), rice5, rice750]);
+  const match = (description: string) =>
+    matchInvoiceLine(line({ description, code: "AR5" }), ruc, index, new Map());
+  expect(match("MARTILLO CARPINTERO 16 OZ")).toMatchObject({ state: "NONE", selected: null });
+  expect(match("ARENA FINA").selected).toMatchObject({ source: "BARCODE", score: 100 });
 });
 
 test.each<[string, string, Partial<SupplierProductAlias>[], string, number]>([
