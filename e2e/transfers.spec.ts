@@ -91,6 +91,7 @@ test("what arrives is counted, a new product is registered, and cost and unit ar
   await form.getByRole("button", { name: "Usar S/ 0.31 (traslado)" }).click();
   await form.getByLabel("Observaciones de Llegada").fill("Un panetón aplastado");
 
+  await expect(form).toContainText("En esta tienda su código es de «Arroz extra»");
   await expect(form).toContainText("Anote cuánto es lo recibido en KG.");
   await expect(confirm).toBeDisabled();
   await form.getByLabel("En KG: Arroz extra").fill("20");

@@ -71,7 +71,7 @@ export function transfersWithBranch(now: Date): StoreTransfer[] {
           ...{ category: soldAtBranch.category, costPrice: soldAtBranch.costPrice },
         }),
         testTransferItem({
-          ...{ productId: "branch-product-00009", productName: "Arroz extra", unit: "BOLSA" },
+          ...{ productId: "branch-product-00009", productName: "Arroz extra x 5", unit: "BOLSA" },
           ...{ category: "Abarrotes", barcode: "20000009", quantitySent: 4, costPrice: 21.5 },
         }),
       ],

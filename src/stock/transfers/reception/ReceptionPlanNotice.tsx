@@ -1,4 +1,5 @@
 import { FilterChip } from "#app/widgets/FilterChip";
+import { isSameName } from "#catalog/nameRules";
 import type { StoreTransferItem } from "#core/db/records/transfer";
 import { otherCost, type ReceptionPlanEntry } from "../transferMatchRules";
 import styles from "./ReceptionPlanNotice.module.css";
@@ -54,6 +55,14 @@ export function ReceptionPlanNotice(props: ReceptionPlanNoticeProps) {
   const cost = otherCost(item, entry);
   return (
     <>
+      {!isSameName(destination.name, productName) && (
+        <fieldset aria-label={`Nombre de ${productName}`} className={styles.notice}>
+          <p>En esta tienda su código es de «{destination.name}»: el stock se suma ahí.</p>
+          <p className={styles.detail}>
+            Si es otro producto, cancele y cambie antes el código de «{destination.name}».
+          </p>
+        </fieldset>
+      )}
       {priceDiffers && originPrice !== null && (
         <fieldset aria-label={`Precio de ${productName}`} className={styles.notice}>
           <p>Este producto tiene un precio distinto al de esta tienda. Por favor verifique.</p>
