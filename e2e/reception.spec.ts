@@ -178,12 +178,17 @@ test("a line with a mistake lets no other one begin, and takes nothing of what w
   await expect(page.getByLabel("Cantidad (UND)")).toBeFocused();
 });
 
-/** A box of rice, up to the last question. */
-async function fillReception(page: Page, supplier = "Andina", number = "F001-1"): Promise<void> {
+/** Boxes of rice, up to the last question. */
+async function fillReception(
+  page: Page,
+  supplier = "Andina",
+  number = "F001-1",
+  boxes = "1",
+): Promise<void> {
   await receiveProducts(page);
   await productSearch(page).fill(riceBox);
   await page.keyboard.press("Enter");
-  await page.keyboard.type("1");
+  await page.keyboard.type(boxes);
   await page.keyboard.press("Enter");
   await page.getByLabel("Proveedor *").fill(supplier);
   await page.getByLabel(/^N.° de factura/).fill(number);
@@ -227,13 +232,15 @@ test("a factura that follows its goods joins them, and customers may come in bet
   page,
 }) => {
   await openReception(page, "rol=ADMIN&pedidos");
-  await fillReception(page, "Del Norte", "GR-77");
+  await fillReception(page, "Del Norte", "GR-77", "2");
   await press(page, "Sí, Cargar Factura al Inventario");
   await expect(page.getByText(/^Factura GR-77 registrada con éxito/)).toBeVisible();
 
   await fillReception(page, "Del Norte", "F001-9");
   const question = page.getByRole("dialog", { name: "¿Esta mercadería ya entró?" });
-  await expect(question).toContainText("Arroz Costeño 1 kg");
+  await expect(question).toContainText(
+    "No están en esta factura: Arroz Costeño 1 kg (12 unidades). Ya entraron",
+  );
   await press(page, "Cerrar");
   await press(page, "Volver al inicio");
   await press(page, "Cerrar sesión");
@@ -248,7 +255,7 @@ test("a factura that follows its goods joins them, and customers may come in bet
   const received = page.getByRole("list", { name: "Facturas registradas" });
   await expect(received).toContainText("F001-9 · GR-77");
   const { products } = await readStore(page);
-  expect(products.find(({ id }) => id === "rice")).toMatchObject({ currentStock: 9 });
+  expect(products.find(({ id }) => id === "rice")).toMatchObject({ currentStock: 21 });
 
   // The rest of the same factura came with another guía.
   await fillReception(page, "Del Norte", "F001-9");
