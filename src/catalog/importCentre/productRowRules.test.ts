@@ -222,6 +222,9 @@ test.each<[header: string, row: string, product: Partial<ProductRow>]>([
     { barcode: "C7", name: "Cable", unit: "MTR", costPrice: 1, price: 2, currentStock: 45.5 },
   ],
   ["Producto,Medida,Und.", "Manguera,1/2,mt", { unit: "MTR" }],
+  ["Producto,Se vende por,Precio", "Queso fresco,kg,24", { unit: "KG" }],
+  ["Producto,Talla,Precio", "Polo,L,24", { unit: "UND" }],
+  ["Producto,Contenido,Precio", "Aceite,1 lt,9", { unit: "UND" }],
   ["SKU,PRODUCTO,PRECIOS,,STOCK\n,,MAYOR,MENOR", "C1,Cable,8,15,7", { price: 15 }],
   [
     "CODIGO,PRODUCTO,INVENTARIO,,PRECIOS,,VALOR\n,,CANT.,UND,COSTO,VENTA,TOTAL",
