@@ -174,6 +174,14 @@ const rules: [
     { kitchenStatus: "READY", note: "b" },
   ],
   [
+    "a dish that was ready after its table had paid without a connection",
+    "orderLines",
+    { kitchenStatus: "SENT", updatedAt: "2026-07-01T20:00:00.000Z" },
+    { kitchenStatus: "READY", updatedAt: "2026-07-01T20:20:00.000Z" },
+    { saleId: "A", updatedAt: "2026-07-01T20:10:00.000Z" },
+    { kitchenStatus: "READY", updatedAt: "2026-07-01T20:20:00.000Z", saleId: "A" },
+  ],
+  [
     "a dish that two phones sent",
     "orderLines",
     { kitchenStatus: "PENDING" },

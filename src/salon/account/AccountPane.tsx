@@ -12,7 +12,7 @@ import { voidedDishes } from "../orders/orderLineRules";
 import styles from "./AccountPane.module.css";
 import { OrderHeader } from "./OrderHeader";
 import { OrderLineRow } from "./OrderLineRow";
-import { firstOfLine } from "./orderEntryRules";
+import { rowOfLine } from "./orderEntryRules";
 import type { OrderTotals } from "./orderTotalsRules";
 import { SendToKitchenButton } from "./SendToKitchenButton";
 import { orderSendGroups, sendGroupLabel } from "./sendGroupRules";
@@ -79,7 +79,7 @@ export function AccountPane(props: AccountPaneProps) {
             <ul>
               {group.lines.map((line) => (
                 <OrderLineRow
-                  key={firstOfLine(allLines, line).id}
+                  key={rowOfLine(allLines, line)}
                   line={line}
                   productName={orderedProductName(line, productNames)}
                   measure={props.measureOf(line.productId)}

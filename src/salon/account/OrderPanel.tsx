@@ -18,7 +18,12 @@ import { QuantityEntryDialog } from "#pos/counter/grid/QuantityEntryDialog";
 import type { TableView } from "../floor/tableViewRules";
 import { placeOfGuests } from "../kitchen/guestPlaceRules";
 import { quantityText } from "../kitchen/stationRules";
-import { canManageOrder, isCounterOrder, orderDisplayLabel } from "../orders/openOrderRules";
+import {
+  canManageOrder,
+  hasChargedLines,
+  isCounterOrder,
+  orderDisplayLabel,
+} from "../orders/openOrderRules";
 import { lineNameWithPackaging, orderedProductName } from "../orders/orderCartRules";
 import { hasUnpaidSentLines, isSentToKitchen, lineUnitPriceCents } from "../orders/orderLineRules";
 import { PrintFailuresBanner } from "../printing/PrintFailuresBanner";
@@ -119,6 +124,7 @@ export function OrderPanel(props: OrderPanelProps) {
   const closeDialog = () => setDialog(null);
 
   const canEdit = isLive && !isReadOnly;
+  const canVoid = canEdit && !(order && hasChargedLines(order, account.allLines));
   const mayChangeWaiter =
     canEdit && isTable && canManageOrder(user.role, [user.id, actorId], order);
   const deviceClass = cachedDeviceClass();
@@ -197,7 +203,7 @@ export function OrderPanel(props: OrderPanelProps) {
           label={label}
           waiterName={waiterName}
           onChangeWaiter={mayChangeWaiter ? () => setDialog({ kind: "WAITER" }) : undefined}
-          onVoid={canEdit ? () => setDialog({ kind: "VOID" }) : undefined}
+          onVoid={canVoid ? () => setDialog({ kind: "VOID" }) : undefined}
           notices={notices}
           totals={totals}
           menuPrices={menuPrices}

@@ -134,6 +134,18 @@ export function firstOfLine(lines: readonly OrderLine[], line: OrderLine): Order
   return earlier ? firstOfLine(lines, earlier) : line;
 }
 
+/**
+ * Tells its row from all others for as long as it stands there. Two people who press "+" at once make two rows out of one:
+ * from then on each is its own.
+ */
+export function rowOfLine(lines: readonly OrderLine[], line: OrderLine): OrderLineId {
+  const earlier = lines.find(({ id }) => id === line.replacesLineId);
+  const isOnlyOne = lines.every(
+    ({ id, replacesLineId }) => replacesLineId !== earlier?.id || id === line.id,
+  );
+  return earlier && isOnlyOne ? rowOfLine(lines, earlier) : line.id;
+}
+
 /** A line keeps its place when its quantity changes. */
 export function inOrderOfEntry(
   shown: readonly OrderLine[],

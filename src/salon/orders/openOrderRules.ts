@@ -128,15 +128,17 @@ export const settledOrder = (
   now: IsoTime,
 ): OpenOrder => (isOrderFullyCharged(order, lines) ? toClosedOrder(order, lines, now) : order);
 
+/** What was paid of an account can't be void with it: of the rest each dish is. */
+export const hasChargedLines = (order: OpenOrder, lines: readonly ChargedLine[]): boolean =>
+  lines.some((line) => line.orderId === order.id && !line.voidedAt && line.saleId);
+
 export function toVoidedOrder(
   order: OpenOrder,
   lines: readonly ChargedLine[],
   now: IsoTime,
 ): OpenOrder {
-  const isCharged = lines.some(
-    (line) => line.orderId === order.id && !line.voidedAt && line.saleId,
-  );
-  if (!isLiveOrder(order) || isCharged) throw new Error("La cuenta ya tiene consumo cobrado");
+  if (!isLiveOrder(order) || hasChargedLines(order, lines))
+    throw new Error("La cuenta ya tiene consumo cobrado");
   return transitionOrder(order, "VOID", now);
 }
 

@@ -14,11 +14,11 @@ interface WaiterChipProps {
 
 /** Who serves on this device, and the way to change that. */
 export function WaiterChip({ session, isLocked }: WaiterChipProps) {
-  const { actor, hasWaiters, isSwitched } = session;
+  const { actor, hasWaiters, isSwitched, canSwitch } = session;
   const [isTyping, setIsTyping] = useState(false);
   if (!hasWaiters) return null;
   const label = `Mozo: ${actor.name}`;
-  if (isLocked && !isSwitched) return <span className={styles.name}>{label}</span>;
+  if ((isLocked || !canSwitch) && !isSwitched) return <span className={styles.name}>{label}</span>;
 
   return (
     <div className={styles.chip}>

@@ -13,6 +13,8 @@ export interface WaiterSession {
   /** Somebody has a PIN to step in with. */
   readonly hasWaiters: boolean;
   readonly isSwitched: boolean;
+  /** Whether this device knows the PIN of anybody else: a waiter's own has only his. */
+  readonly canSwitch: boolean;
   /** Lets the waiter with this PIN step in. Fails with the sentence to show. */
   readonly identify: (pin: string) => Promise<void>;
   readonly stepOut: () => void;
@@ -32,6 +34,7 @@ export function useWaiterSession(): WaiterSession {
     actor,
     hasWaiters: waiters.length > 0,
     isSwitched: actor.id !== user.id,
+    canSwitch: waiters.some(({ id }) => id !== user.id),
     async identify(pin) {
       const answer = await identifyWaiter(pin, () =>
         serviceRegistry.users.getUsersByTenant(storeId),
