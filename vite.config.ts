@@ -28,7 +28,15 @@ export default defineConfig(({ mode }) => ({
     target: "es2022",
     // What several screens need comes in one file: a hundred small ones cost a slow computer a third more time.
     rollupOptions: {
-      output: { codeSplitting: { groups: [{ name: "shared", minShareCount: 2 }] } },
+      output: {
+        codeSplitting: {
+          groups: [
+            // A file begins after all that it imports: the clock must be right before the services are made.
+            { name: "first", test: /boot[\\/](serverTime|uuidFallback)\.ts$/, priority: 1 },
+            { name: "shared", minShareCount: 2 },
+          ],
+        },
+      },
     },
   },
   ...(mode === "test" && {

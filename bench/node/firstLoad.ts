@@ -57,6 +57,7 @@ function piecesOf(files: readonly File[]): Map<string, string> {
       add("styles", String(file.source));
       continue;
     }
+    if (!file.map) continue; // the build's own helpers
     const map = new SourceMap(JSON.parse(String(file.map)));
     for (const [row, line] of file.code.split("\n").entries()) {
       for (let column = 0; column < line.length; column++) {
