@@ -110,6 +110,25 @@ test("whoever has no shift open is told so before asking for a withdrawal", asyn
   await expect(page.getByRole("button", { name: "Confirmar Retiro" })).toBeEnabled();
 });
 
+test("a withdrawal asks for the code once the shift was closed in another tab", async ({
+  page,
+  context,
+}) => {
+  await enterWorkplace(page, "vista=POS&turno");
+  await page.getByRole("button", { name: "Área administrativa" }).click();
+  await page.getByRole("button", { name: /^Retiro/ }).click();
+  await expect(page.getByRole("button", { name: "Enviar solicitud" })).toBeEnabled();
+
+  const other = await context.newPage();
+  await other.goto("/");
+  await other.getByRole("button", { name: /^Arqueo/ }).click();
+  await other.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
+  await countOf(other, "S/ 50.00").fill("2");
+  await other.getByRole("button", { name: "Cerrar caja y generar Corte Z" }).click();
+  await expect(other.getByRole("dialog", { name: "Arqueo de caja (Corte Z)" })).toBeVisible();
+  await expect(page.getByLabel("Código del administrador")).toBeVisible();
+});
+
 test("a shift in soles and dollars is counted, closed and adds up on its report", async ({
   page,
 }) => {

@@ -31,7 +31,8 @@ export function useCashierApprovalFlow(input: ApprovalFlowInput) {
   const { approvals } = serviceRegistry;
   const isOnline = useIsOnline();
   const [code, setCode] = useState("");
-  const [prefersCode, setPrefersCode] = useState(input.prefersCode ?? false);
+  const [chosen, setChosen] = useState<"CODE" | "REQUEST" | null>(null);
+  const prefersCode = chosen ? chosen === "CODE" : input.prefersCode;
   const [requestId, setRequestId] = useState<ApprovalRequestId | null>(null);
   const needsApproval = useLiveQuery(
     async () => (enabled && storeId ? approvals.needsApproval(storeId, action, user) : undefined),
@@ -72,7 +73,7 @@ export function useCashierApprovalFlow(input: ApprovalFlowInput) {
     code,
     setCode,
     setPreferCode(prefers: boolean) {
-      setPrefersCode(prefers);
+      setChosen(prefers ? "CODE" : "REQUEST");
       setRequestId(null); // it was refused: nobody waits for it any more
     },
     /** Of the request that this dialog has sent. */
