@@ -31,6 +31,7 @@ test.each<[string, Product, Product[], number]>([
   ["below zero is none", breakfast, [testProduct({ id: "a", currentStock: -1 }), b], 0],
   ["a component is missing", breakfast, [b], 0],
   ["a component of another store", breakfast, [{ ...a, tenantId: "other" }, b], 0],
+  ["a dish limits nothing", breakfast, [a, testProduct({ id: "b", isMenuItem: true })], 2],
   ["no components", madeOf(), [a], 0],
   ["a component of nothing", madeOf({ productId: "a", quantity: 0 }), [a], 0],
   [

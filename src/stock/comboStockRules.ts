@@ -57,20 +57,20 @@ export function comboAvailableUnits(product: Product, productsById: ProductsById
     : virtualComboAvailability(combo.components, productsById, tenantId);
 }
 
-/** How many whole combos the stock of the components makes. */
+/** How many whole combos the stock of the components makes. Dishes in them have none, and limit nothing. */
 export function virtualComboAvailability(
   components: readonly ComboComponent[],
   productsById: ProductsById,
   storeId: TenantId,
 ): number {
-  if (components.length === 0) return 0;
-  const possible = components.map(({ productId, quantity }) => {
+  const possible = components.flatMap(({ productId, quantity }) => {
     const product = productsById.get(productId);
     if (product?.tenantId !== storeId || !(quantity > 0)) return 0;
+    if (product.isMenuItem) return [];
     // Rounded first: as floating-point numbers 0.6 kg hold 0.2 kg only twice.
     return Math.floor(divideRounded(product.currentStock, quantity, 9));
   });
-  return Math.max(0, Math.min(...possible));
+  return possible.length > 0 ? Math.max(0, Math.min(...possible)) : 0;
 }
 
 /**
