@@ -59,10 +59,10 @@ test("names every fault of a packaging, in the order of its fields", () => {
 });
 
 test("no name and no code is used twice", () => {
-  const repeated = box({ id: "other", name: " galon ", barcode: "999" });
-  expect(messagesFor([box({ name: "Galón", barcode: "999" }), repeated])).toEqual([
+  const repeated = box({ id: "other", name: " caja ", barcode: "999" });
+  expect(messagesFor([box({ barcode: "999" }), repeated])).toEqual([
     "El codigo 999 ya lo usa otro producto de la tienda.",
-    'Ya hay otro empaque llamado "galon".',
+    'Ya hay otro empaque llamado "caja".',
     "El codigo 999 se repite en otro empaque.",
   ]);
 });

@@ -8,7 +8,6 @@ import {
 } from "#core/db/money/numbers";
 import { isReadable } from "#core/db/money/soles";
 import type { Packaging, Product } from "#core/db/records/product";
-import { isSameName } from "./nameRules";
 import { trimOrEmpty } from "./productCodeRules";
 
 export interface PackagingError {
@@ -57,6 +56,10 @@ function nameError(packaging: Packaging, earlier: readonly Packaging[]): string 
   const isRepeated = earlier.some((other) => isSameName(other.name, name));
   return isRepeated ? `Ya hay otro empaque llamado "${name}".` : undefined;
 }
+
+/** As packagings were always told apart: stored ones may differ by an accent alone. */
+const isSameName = (a: string, b: string): boolean =>
+  a.trim().toLowerCase() === b.trim().toLowerCase();
 
 function unitsError(packaging: Packaging, isMenuItem: boolean): string | undefined {
   const { unitsPerPackage } = packaging;
