@@ -46,8 +46,7 @@ test("goods leave for the other store, and return when the dispatch is cancelled
   await quantity.fill("24");
   await page.getByPlaceholder("Filtrar por nombre o categoría...").fill("martillo");
   await expect(page.getByText(/Para enviar desde otra, cámbiate a ella/)).toBeVisible();
-  await page.getByPlaceholder("Filtrar por nombre o categoría...").fill("arroz");
-  await press(page, "Agregar: Arroz extra");
+  await readCodes(page, ["20000009"]); // a reader finds it wherever the focus is
   await page.getByLabel("Cantidad de Arroz extra").fill("");
   await page.getByLabel("Cantidad de Arroz extra").pressSequentially("0.5");
   await quantity.press("Enter"); // a barcode reader presses it, too: nothing leaves by it

@@ -1,13 +1,16 @@
 import { PackageSearch } from "lucide-react";
 import { useMemo, useState } from "react";
 import { CameraScanButton } from "#app/scanner/CameraScanButton";
+import { scanBeep } from "#app/scanner/scanBeep";
 import type { ScanResult } from "#app/scanner/scanRules";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { FieldHeading } from "#app/widgets/Field";
 import { PhoneListGroup, PhoneListRow } from "#app/widgets/PhoneList";
 import { SearchInput } from "#app/widgets/SearchInput";
+import { showToast } from "#app/widgets/toasts";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
+import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import type { Product } from "#core/db/records/product";
 import { searchText } from "#core/searchText";
 import { addDispatchLine, additionProblem, type DispatchLines } from "./dispatchLineRules";
@@ -47,6 +50,15 @@ export function OriginCatalogPanel({ products, lines, onChange }: OriginCatalogP
       ? add(found.product)
       : { ok: false, message: `No hay un producto con el código ${code} en el origen` };
   }
+
+  useKeyboardWedgeScanner({
+    enabled: true,
+    onScan(code) {
+      const { ok, message } = takeCode(code);
+      scanBeep(ok ? "success" : "error");
+      showToast(message, ok ? "SUCCESS" : "ERROR");
+    },
+  });
 
   return (
     <section className={styles.panel}>
