@@ -35,7 +35,8 @@ test("a cashier corrects a payment, puts change into the drawer and asks to take
 
   await move.click();
   await expect(movement).toContainText("Disponible en Caja 1: S/");
-  await movement.getByLabel("Monto en Soles (S/)").fill("150");
+  await page.keyboard.type("150", { delay: 120 }); // the amount waits for it
+  await expect(movement.getByLabel("Monto en Soles (S/)")).toHaveValue("150");
   await movement.getByLabel("Detalle / Observacion / N Recibo").fill("Harina");
   await movement.getByRole("button", { name: "Enviar solicitud" }).click();
   await expect(movement.getByRole("alert")).toHaveText(/No puede retirar mas del efectivo/);

@@ -15,6 +15,8 @@ test("what broke or went bad leaves the stock, and the day's loss is known at on
   await expect(confirm).toBeDisabled(); // nothing is chosen
   await readCodes(page, ["20000002"]);
   await expect(item.locator("option:checked")).toContainText("Empanada");
+  await page.keyboard.type("3", { delay: 120 });
+  await expect(form.getByLabel("3. Cantidad a desechar (unidades)")).toHaveValue("3");
   await readCodes(page, ["7759999999999"]);
   await expect(form.getByRole("alert")).toHaveText(
     "No hay un producto con el código 7759999999999",

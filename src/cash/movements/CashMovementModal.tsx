@@ -10,6 +10,7 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
 import { FormDialog } from "#app/widgets/FormDialog";
+import { currentFormFactor } from "#app/widgets/formFactor";
 import { SegmentedField } from "#app/widgets/MobileSegmented";
 import { Notice } from "#app/widgets/Notice";
 import { SelectField } from "#app/widgets/SelectField";
@@ -202,6 +203,8 @@ function CashMovementForm(props: CashMovementFormProps) {
         value={amountText}
         onChange={(text) => change({ amountText: text })}
         required
+        // On a touch screen the keyboard would cover what is chosen above it.
+        data-starts-focused={currentFormFactor() === "DESKTOP" || undefined}
       />
       <SelectField<CashMovementReason>
         label={`Motivo del ${direction.noun}`}

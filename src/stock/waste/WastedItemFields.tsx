@@ -1,4 +1,5 @@
-import { useCallback, useMemo, useState } from "react";
+import { useCallback, useMemo, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { CameraScanButton } from "#app/scanner/CameraScanButton";
 import { scanBeep } from "#app/scanner/scanBeep";
 import type { ScanResult } from "#app/scanner/scanRules";
@@ -43,6 +44,8 @@ export function WastedItemFields(props: WastedItemFieldsProps) {
   /** The entry as it was when a code was read in vain: the next change takes the message away. */
   const [unknown, setUnknown] = useState<{ readonly entry: WasteEntry; readonly text: string }>();
 
+  const quantityPart = useRef<HTMLDivElement>(null);
+
   function takeCode(code: string): ScanResult {
     const found = lookupBarcode(codes, code);
     if (!found) return { ok: false, message: `No hay un producto con el código ${code}` };
@@ -58,9 +61,12 @@ export function WastedItemFields(props: WastedItemFieldsProps) {
   useKeyboardWedgeScanner({
     enabled: !props.isLocked,
     onScan(code) {
-      const { ok, message } = takeCode(code);
+      const { ok, message } = flushSync(() => takeCode(code));
       scanBeep(ok ? "success" : "error");
-      if (!ok) setUnknown({ entry, text: message });
+      if (!ok) return setUnknown({ entry, text: message });
+      const quantityField = quantityPart.current?.querySelector("input"); // it is the next question
+      quantityField?.focus();
+      quantityField?.select();
     },
   });
 
@@ -88,7 +94,7 @@ export function WastedItemFields(props: WastedItemFieldsProps) {
           onChange={chooseItem}
         />
       </div>
-      <div className={styles.part}>
+      <div ref={quantityPart} className={styles.part}>
         <NumberField
           label={`${props.quantityLabel} (${currentUnit})`}
           placeholder="0.00"
