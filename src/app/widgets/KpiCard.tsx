@@ -28,7 +28,9 @@ export function KpiCard(props: KpiCardProps) {
         <span className={styles.label}>{label}</span>
         <span className={classNames(styles.value, ...look)}>{isUnread ? "—" : whole(value)}</span>
         {detail && (
-          <span className={classNames(styles.detail, isUnread && styles.unread)}>{detail}</span>
+          <span className={classNames(styles.detail, isUnread && styles.unread)}>
+            {whole(detail)}
+          </span>
         )}
       </span>
       {icon && <IconWell icon={icon} />}

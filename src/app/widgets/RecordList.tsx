@@ -207,3 +207,8 @@ export function CellLines(props: { title: ReactNode; detail: ReactNode; isBold?:
     </>
   );
 }
+
+/** Stands in for the columns that a narrow table leaves out. */
+export const NarrowLine = ({ children }: { children: ReactNode }) => (
+  <span className={classNames(styles.line, styles.detail, styles.narrowOnly)}>{children}</span>
+);

@@ -2,7 +2,7 @@ import { FileText } from "lucide-react";
 import type { ReactNode } from "react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
-import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
+import { CellLines, type Column, NarrowLine, RecordList } from "#app/widgets/RecordList";
 import { formatShortDate, formatTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
@@ -27,7 +27,15 @@ export function ReceiptsTable({ receipts, listKey, emptyAction, onOpen }: Receip
       title: "N° Factura",
       cell: (receipt) => <strong className={styles.number}>{numberOf(receipt)}</strong>,
     },
-    { title: "Proveedor", cell: ({ supplierName }) => supplierName },
+    {
+      title: "Proveedor",
+      cell: (receipt) => (
+        <>
+          {receipt.supplierName}
+          <NarrowLine>{firstItems(receipt)}</NarrowLine>
+        </>
+      ),
+    },
     {
       title: "Fecha y Hora",
       cell: ({ createdAt }) => (

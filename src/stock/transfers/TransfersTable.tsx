@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
-import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
+import { CellLines, type Column, NarrowLine, RecordList } from "#app/widgets/RecordList";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { formatDateTime } from "#core/calendar";
 import type { IsoTime } from "#core/db/records/ids";
@@ -63,7 +63,15 @@ export function TransfersTable(props: TransfersTableProps) {
       title: "Guía Traslado",
       cell: ({ transferNumber }) => <strong className={styles.number}>{transferNumber}</strong>,
     },
-    { title: "Origen y Destino", cell: routeOf },
+    {
+      title: "Origen y Destino",
+      cell: (transfer) => (
+        <>
+          {routeOf(transfer)}
+          <NarrowLine>{itemsText(transfer)}</NarrowLine>
+        </>
+      ),
+    },
     {
       title: "Productos / Items",
       isWideOnly: true,

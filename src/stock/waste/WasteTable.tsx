@@ -1,7 +1,7 @@
 import { Trash2 } from "lucide-react";
 import type { ReactNode } from "react";
 import { EmptyState } from "#app/widgets/EmptyState";
-import { type Column, RecordList } from "#app/widgets/RecordList";
+import { type Column, NarrowLine, RecordList } from "#app/widgets/RecordList";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { formatDateTime } from "#core/calendar";
@@ -78,7 +78,7 @@ const columns: readonly Column<StockAdjustment>[] = [
     cell: ({ itemName, notes, authorizedBy }) => (
       <>
         <strong>{itemName}</strong>
-        <span className={styles.more}>{[authorizedBy, notes].filter(Boolean).join(" · ")}</span>
+        <NarrowLine>{[authorizedBy, notes].filter(Boolean).join(" · ")}</NarrowLine>
       </>
     ),
   },
