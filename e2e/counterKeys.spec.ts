@@ -146,6 +146,28 @@ test("the change stays in view until the receipt is closed, and no article is lo
   await expect(ticket(page)).toContainText("Ticket vacio");
 });
 
+test("money that is typed into the customer's document names nobody", async ({ page }) => {
+  await card(page, "Empanada").click();
+  await page.keyboard.press("F9");
+  await checkout(page).getByRole("button", { name: "Boleta" }).click();
+  await type(page, "10");
+  await page.keyboard.press("Enter");
+  await checkout(page).getByRole("button", { name: "Factura (RUC)" }).click();
+  await checkout(page).getByRole("button", { name: "Cliente" }).click();
+  const customerDocument = checkout(page).getByLabel("Documento del cliente");
+  await expect(customerDocument).toHaveValue("");
+  await type(page, "10");
+  await page.keyboard.press("Enter");
+  await type(page, "10");
+  await page.keyboard.press("Enter");
+  await expect(checkout(page).getByRole("alert")).toHaveText("El DNI debe tener 8 digitos.");
+  await customerDocument.fill("");
+  await page.keyboard.press("Enter");
+  await checkout(page).getByRole("button", { name: "Validar" }).click();
+  await expect(receipt(page)).toContainText("N001-000001");
+  await expect(receipt(page)).not.toContainText("DOC.:");
+});
+
 for (const slowness of [1, 4, 12]) {
   test(`${slowness} times slower: whoever charges three times over still reads the change`, async ({
     page,

@@ -16,6 +16,8 @@ test.each<[DocumentType, number, string, string, CustomerDocumentType | undefine
   ["FACTURA", 10, "2013131295", "", undefined, "exactamente 11 dígitos"],
   ["FACTURA", 10, "20131312954", " ", undefined, "Razón Social"],
   ["NOTA_VENTA", 5000, "?", "", undefined, null],
+  ["NOTA_VENTA", 5000, "45879632", "", "1", null],
+  ["NOTA_VENTA", 5, "10", "", "1", "El DNI debe tener 8 digitos"],
   ["BOLETA", 700, "", "", undefined, null],
   ["BOLETA", 700.01, "", "", undefined, "identifique al cliente"],
   ["BOLETA", 700.01, "45879632", "", undefined, "ingrese el nombre"],

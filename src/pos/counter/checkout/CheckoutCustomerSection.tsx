@@ -7,6 +7,7 @@ import { TextField } from "#app/widgets/TextField";
 import type { Customer } from "#core/db/records/customer";
 import type { CustomerDocumentType } from "#core/db/records/sale";
 import { namesToChoose } from "#customers/directory/customerTextRules";
+import { isRuc } from "#einvoice/customerDocumentRules";
 import styles from "./CheckoutCustomerSection.module.css";
 import {
   cleanCustomerDocument,
@@ -34,7 +35,7 @@ export function CheckoutCustomerSection(props: CheckoutCustomerSectionProps) {
   function changeDocumentType() {
     const next = nextDocumentType(documentType, documentTypes);
     checkout.setDocumentType(next);
-    const isNamed = customer.documentNumber && customer.name;
+    const isNamed = customer.name && [customer.ruc, customer.documentNumber].some(isRuc);
     if (next === "FACTURA" && !isNamed) openCustomer(true);
     else checkout.setIsDocumentActive(false);
   }
@@ -124,10 +125,8 @@ function CustomerPanel(props: CheckoutCustomerSectionProps) {
             inputMode={numberType === "1" || numberType === "6" ? "numeric" : "text"}
             maxLength={documentMaxLength(numberType)}
             autoFocus={currentFormFactor() === "DESKTOP"} // a touch screen would raise its keyboard
-            value={customer.documentNumber}
-            onChange={(text) =>
-              setCustomer({ ...customer, documentNumber: cleanCustomerDocument(text, numberType) })
-            }
+            value={checkout.documentNumber}
+            onChange={checkout.changeDocumentNumber}
             onFocus={() => setIsDocumentActive(true)}
           />
         </div>

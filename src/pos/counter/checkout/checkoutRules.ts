@@ -38,7 +38,7 @@ interface CheckoutClaim {
   readonly total: number;
   readonly documentType: DocumentType;
   readonly customerDoc?: string | undefined;
-  /** Told for a boleta. */
+  /** Told for a boleta, and for what was typed. */
   readonly customerDocType?: CustomerDocumentType | undefined;
   readonly customerName?: string | undefined;
 }
