@@ -67,6 +67,37 @@ test("a fund that differs is explained, refused, corrected and allowed", async (
   await expect(page.getByText("$ 5.00")).toBeVisible(); // those of the last close
 });
 
+test("a refund meanwhile wipes no count, and a yes to another difference is asked for again", async ({
+  page,
+  context,
+}) => {
+  const opening = await startOpening(page);
+  const administrator = await context.newPage();
+  await administrator.goto("/testing/pages/administratorPage.html");
+  const refund = administrator.getByRole("button", { name: "Devolver S/ 10 de ayer" });
+  const allow = administrator.getByRole("button", { name: "Aprobar" });
+
+  await countOf(page, "S/ 20.00").fill("4");
+  await refund.click();
+  await expect(opening).toContainText("Total contadoS/ 158.50 y $ 5.00Total esperadoS/ 128.50");
+  await opening.getByRole("button", { name: "Confirmar Apertura de Caja" }).click();
+  await opening.getByLabel("Motivo").selectOption({ label: "Otro motivo" });
+  await opening.getByLabel("Nota").fill("Sencillo para la mañana");
+  const send = opening.getByRole("button", { name: "Enviar solicitud" });
+  await send.press("Enter");
+  await expect(opening.getByRole("button", { name: "Esperando aprobacion..." })).toBeDisabled();
+
+  await refund.click();
+  await expect(opening.getByText("Hay S/ 40.00 de mas respecto a lo esperado.")).toBeVisible();
+  await allow.click();
+  await expect(opening.getByRole("alert")).toHaveText(
+    /^Lo que debe haber en la caja cambió .+ pide la aprobación otra vez\.$/,
+  );
+  await send.press("Enter");
+  await allow.click();
+  await expect(page.getByText("Turno Abierto")).toBeVisible();
+});
+
 test("whoever opens reads what moved in the drawer since it was closed", async ({ page }) => {
   await enterWorkplace(page, "rol=ADMIN&vista=POS");
   await page.getByRole("button", { name: "Área administrativa" }).click();

@@ -62,7 +62,7 @@ const actions: Record<GuardedAction, { attempt: Attempt; payload: object }> = {
       }),
   },
   OPENING_MISMATCH: {
-    payload: { initialCash: 80 },
+    payload: { initialCash: 80, difference: -20 },
     attempt: (actor, authorization) =>
       shifts.openShift({
         ...cashier(actor),

@@ -66,7 +66,7 @@ export function useShiftManager(user: User, storeId: TenantId | null, terminal: 
     else showCajaBlocked(() => setOpenDialog(dialog));
   }
 
-  /** Null until it is known: whoever began to count would have to do so again. */
+  /** Null until it is known: nobody counts before there is something to compare with. */
   const opening = useLiveQuery(async () => {
     if (openDialog !== "OPEN_SHIFT") return null;
     const { shifts } = serviceRegistry;
