@@ -47,6 +47,10 @@ export function newOrderLine(
   }
   const unsellable = unsellableText({ product, ...(size && { packaging: size }) });
   if (unsellable) throw new Error(unsellable);
+  const comboParts = buildComboParts(product, productsById, stations, onlyDishesToKitchen);
+  // An assembled one is ready.
+  const isCooked =
+    product.combo?.type === "VIRTUAL" && comboParts?.some(({ noKitchen }) => !noKitchen) === true;
   return {
     ...maker,
     productId: product.id,
@@ -61,8 +65,8 @@ export function newOrderLine(
       name: packagingDisplayName(size),
       unitsPerPackage: size.unitsPerPackage,
     },
-    ...newLineRoute(product, stations, onlyDishesToKitchen),
-    comboParts: buildComboParts(product, productsById, stations, onlyDishesToKitchen),
+    ...newLineRoute(product, stations, onlyDishesToKitchen && !isCooked),
+    comboParts,
     isDish: isDish(product),
   };
 }
