@@ -168,6 +168,21 @@ test("money that is typed into the customer's document names nobody", async ({ p
   await expect(receipt(page)).not.toContainText("DOC.:");
 });
 
+test("a factura asks for its RUC again once the boleta names somebody else", async ({ page }) => {
+  await card(page, "Empanada").click();
+  await page.keyboard.press("F9");
+  await checkout(page).getByRole("button", { name: "Boleta" }).click();
+  const customerDocument = checkout(page).getByLabel("Documento del cliente");
+  await customerDocument.fill("20131312955");
+  await checkout(page).getByRole("button", { name: "Factura (RUC)" }).click();
+  await checkout(page).getByRole("button", { name: "Nota de venta" }).click();
+  await expect(customerDocument).toHaveValue("20131312955");
+  await checkout(page).getByLabel("Tipo de documento").selectOption({ label: "DNI" });
+  await customerDocument.fill("45879632");
+  await checkout(page).getByRole("button", { name: "Boleta" }).click();
+  await expect(customerDocument).toHaveValue("");
+});
+
 for (const slowness of [1, 4, 12]) {
   test(`${slowness} times slower: whoever charges three times over still reads the change`, async ({
     page,

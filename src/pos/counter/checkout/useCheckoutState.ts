@@ -104,8 +104,13 @@ export function useCheckoutState({ total, initialCustomer }: CheckoutOptions) {
       setProblem((current) => (current?.isAboutCustomer ? null : current));
     };
 
+  /** Another number is another customer: the RUC of the one before is no longer his. */
   const writeNumber = (write: (number: string) => string) =>
-    editing(setCustomer)((current) => ({ ...current, [numberField]: write(current[numberField]) }));
+    editing(setCustomer)((current) => ({
+      ...current,
+      ruc: "",
+      [numberField]: write(current[numberField]),
+    }));
 
   /** The payment to charge, or nothing where something is still wrong with it: the screen then says what. */
   function confirmedPayment(): ConfirmedPayment | null {
