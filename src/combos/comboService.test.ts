@@ -144,6 +144,16 @@ test("packages are made of what is on the shelf, and every part comes back", asy
   ]);
 });
 
+test("a dish in a package has no stock that could be missing or come back", async () => {
+  const { db, combos, save, stocks } = await openCombos();
+  await db.products.update("bread", { isMenuItem: true, currentStock: 0 });
+  const combo = await save();
+  await combos.assembleCombo(packs(combo, 5));
+  expect(await stocks()).toMatchObject({ Pan: 0, Leche: 0, Desayuno: 5 });
+  await combos.disassembleCombo(packs(combo, 5));
+  expect(await stocks()).toMatchObject({ Pan: 0, Leche: 10, Desayuno: 0 });
+});
+
 test("packages cost what was in them when they were made, also after the combo is saved again", async () => {
   const { db, combos, save } = await openCombos();
   const combo = await save();

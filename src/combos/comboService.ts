@@ -201,13 +201,14 @@ export class ComboService {
         if (product?.tenantId !== tenantId) {
           throw new Error("Violacion de seguridad multi-tenant: componente fuera de la tienda");
         }
+        parts.set(product.id, product);
+        if (product.isMenuItem) continue; // dishes have no stock
         const units = multiplyRounded(component.quantity, quantity, 4);
         if (isAssembly && product.currentStock < units) {
           throw new Error(
             `Stock insuficiente de "${product.name}". Disponible: ${product.currentStock}, necesario: ${units}`,
           );
         }
-        parts.set(product.id, product);
         await move(product, isAssembly ? -units : units);
       }
       const unitCost = isAssembly ? packCost(pack.combo.components, parts) : 0;
