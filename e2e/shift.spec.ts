@@ -98,6 +98,21 @@ test("a refund meanwhile wipes no count, and a yes to another difference is aske
   await expect(page.getByText("Turno Abierto")).toBeVisible();
 });
 
+test("dollars that left the drawer while somebody counted it can be counted anew", async ({
+  page,
+  context,
+}) => {
+  const opening = await startOpening(page);
+  const administrator = await context.newPage();
+  await administrator.goto("/testing/pages/administratorPage.html");
+  await countOf(page, "S/ 20.00").fill("4");
+  await opening.getByRole("button", { name: "Confirmar Apertura de Caja" }).click();
+  await administrator.getByRole("button", { name: "Devolver $ 5 de ayer" }).click();
+  await expect(opening).toContainText("Hay $ 5.00 de mas respecto a lo esperado.");
+  await opening.getByLabel("Dólares en la caja").fill("0");
+  await expect(opening).toContainText("Total contadoS/ 158.50Total esperadoS/ 138.50");
+});
+
 test("whoever opens reads what moved in the drawer since it was closed", async ({ page }) => {
   await enterWorkplace(page, "rol=ADMIN&vista=POS");
   await page.getByRole("button", { name: "Área administrativa" }).click();

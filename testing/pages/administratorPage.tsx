@@ -25,17 +25,18 @@ function AdministratorPage() {
           <ActionButton label="Rechazar" onClick={() => decide(id, false)} />
         </p>
       ))}
-      <ActionButton label="Devolver S/ 10 de ayer" onClick={() => void refund()} />
+      <ActionButton label="Devolver S/ 10 de ayer" onClick={() => void refund(10)} />
+      <ActionButton label="Devolver $ 5 de ayer" onClick={() => void refund(0, 5)} />
     </>
   );
 }
 
 /** A sale of the last shift is voided: its money leaves the closed drawer. */
-const refund = () =>
+const refund = (amount: number, amountUSD = 0) =>
   localDb.cashMovements.add({
     ...{ id: generateUuid(), tenantId: testStoreId, shiftId: betweenShifts, type: "OUT" },
     ...{ cashierId: "user-1", cashierName: "Rosa Quispe", authorizedBy: admin.name },
-    ...{ amount: 10, reason: "OTRO", createdAt: new Date().toISOString() },
+    ...{ amount, amountUSD, reason: "OTRO", createdAt: new Date().toISOString() },
   });
 
 const root = document.getElementById("root");
