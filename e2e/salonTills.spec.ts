@@ -145,8 +145,15 @@ async function order(device: Page, dish: RegExp): Promise<void> {
   await device.getByRole("button", { name: "Agregar a la cuenta" }).click();
 }
 
-const send = (device: Page, dishes: number) =>
-  device.getByRole("button", { name: `Enviar a cocina (${dishes})` }).click();
+/** An account that has just opened can still move under the finger: who sees the button stay presses it again. */
+async function send(device: Page, dishes: number): Promise<void> {
+  const button = device.getByRole("button", { name: `Enviar a cocina (${dishes})` });
+  await expect(button).toBeVisible();
+  await expect(async () => {
+    if (await button.isVisible()) await button.click({ timeout: 1_000 });
+    await expect(button).toBeHidden({ timeout: 3_000 });
+  }).toPass();
+}
 
 async function openAccount(device: Page, name: RegExp): Promise<void> {
   await table(device, name).click();
