@@ -27,6 +27,18 @@ test("a device of the first version gets the same tables as a new one, and keeps
   expect(await branded.equals([sale.tenantId, "Gloria"]).count()).toBe(1);
 });
 
+test("what a transaction can't end leaves nothing, also where its function only hands on a promise", async () => {
+  const db = openTestDatabase();
+  const find = async () => (await db.products.get("a")) ?? null;
+  const known = async () => (await find()) !== null;
+  const failing = async () => {
+    if (!(await known())) await db.products.add(testProduct({ id: "a" }));
+    throw new Error("no more");
+  };
+  await expect(db.transaction("rw", db.products, () => failing())).rejects.toThrow("no more");
+  expect(await db.products.count()).toBe(0);
+});
+
 /** What the browser itself holds, not what was asked for. */
 function storedSchema(db: Dexie) {
   const idb = db.backendDB();
