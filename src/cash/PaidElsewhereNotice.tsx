@@ -1,6 +1,6 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { Notice } from "#app/widgets/Notice";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { moneyText } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import { type DigitalKind, digitalAccounts } from "./shiftFigureRules";

@@ -1,5 +1,5 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { Soles } from "#core/db/money/cents";
 import { sumSoles } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";

@@ -1,5 +1,5 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { centsToSoles, sumCents } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
 import { partPurchaseCostCents } from "#serviceOrders/lines/partCostRules";

@@ -1,4 +1,4 @@
-import { useLiveQuery } from "dexie-react-hooks";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { ShiftService } from "./shiftService";
 import type { ShiftTotals } from "./shiftTotalsRules";

@@ -1,6 +1,6 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { Soles } from "#core/db/money/cents";
 import type { TenantId } from "#core/db/records/ids";
 import type { SalesGoal } from "#core/db/records/salesGoal";

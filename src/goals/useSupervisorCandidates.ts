@@ -1,7 +1,7 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { chainStoreIds } from "#admin/stores/storeScopeRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { TenantId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
 import { supervisorCandidates } from "./goalRules";

@@ -1,6 +1,6 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { compareTexts } from "#catalog/nameRules";
 
 /** The store's recipes by their names, and what was made of them, the newest first. Undefined while they load. */

@@ -1,4 +1,3 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { type ReactNode, useMemo } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
@@ -6,6 +5,7 @@ import { FailedState } from "#app/widgets/FailedState";
 import { Loading } from "#app/widgets/Loading";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { SectionCard } from "#app/widgets/SectionCard";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { ReportMetrics } from "./metrics/reportMetricRules";
 import { ReportsHeader } from "./ReportsHeader";
 import { ReportTabCards } from "./ReportTabCards";

@@ -1,8 +1,8 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { CircleCheck } from "lucide-react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { classNames } from "#app/widgets/classNames";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { Product } from "#core/db/records/product";
 import { usesKitchenStations } from "./config/kitchenDeliveryRules";
 import type { ConfigPage } from "./config/MenuConfigPages";

@@ -1,6 +1,6 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useRef } from "react";
 import { errorMessage } from "#app/widgets/errorMessage";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 
 interface Stored<Data> {
   /** Undefined until it was read once. After a failure it is what was read before. */

@@ -1,4 +1,3 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useEffect, useState } from "react";
 import { isAdminUser } from "#admin/staff/roleRules";
 import {
@@ -13,6 +12,7 @@ import {
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { useAction } from "#app/widgets/useAction";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { useNow } from "#app/widgets/useNow";
 import { foreignKioskText } from "./kioskRules";
 

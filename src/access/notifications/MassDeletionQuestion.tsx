@@ -1,4 +1,3 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { Trash2 } from "lucide-react";
 import { useId, useState } from "react";
 import { chainStoreIds, storeCardName } from "#admin/stores/storeScopeRules";
@@ -8,6 +7,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
 import { useAction } from "#app/widgets/useAction";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
 
 /** Asks the administrator at this very device whether what vanished here in masses is to go everywhere. */

@@ -1,5 +1,5 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useEffect, useEffectEvent } from "react";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { TenantId, UserId } from "#core/db/records/ids";
 import { currentSessionUserId, worksForStore } from "./localSession";
 

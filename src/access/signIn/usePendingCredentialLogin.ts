@@ -1,5 +1,5 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useEffect, useEffectEvent, useState } from "react";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { TenantId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
 import { rememberedCredentials, takeCredentials } from "../deviceAccess/rememberedCredentials";

@@ -1,4 +1,3 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { defaultApprovalPolicy } from "#access/approvals/approvalRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
@@ -7,6 +6,7 @@ import { MobileSegmented } from "#app/widgets/MobileSegmented";
 import { Notice } from "#app/widgets/Notice";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { useAction } from "#app/widgets/useAction";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { ApprovalPolicy, GuardedAction } from "#core/db/records/tenant";
 import styles from "./CashierPermissionsPanel.module.css";
 

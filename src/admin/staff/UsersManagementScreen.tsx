@@ -1,4 +1,3 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { Lock, LockOpen, UserPlus } from "lucide-react";
 import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
@@ -11,6 +10,7 @@ import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { useAction } from "#app/widgets/useAction";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { formatDateTime } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import type { User } from "#core/db/records/user";

@@ -1,4 +1,3 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useEffect, useState } from "react";
 import {
   currentVoidCode,
@@ -13,6 +12,7 @@ import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
 import { Notice } from "#app/widgets/Notice";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { useAction } from "#app/widgets/useAction";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import styles from "./VoidCodePanel.module.css";
 
 /** The 4 digits that an administrator reads out to a cashier without connection. */

@@ -1,7 +1,7 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useEffect, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { limaDate } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import { sumSoles } from "#core/db/money/soles";

@@ -1,7 +1,7 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { hasModulePermission } from "#admin/modules/modulePermissionRules";
 import { hasServiceOrdersModule } from "#admin/modules/storeModuleRules";
 import { useSession } from "#app/session";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { useMinuteClock } from "#app/widgets/useMinuteClock";
 import { serviceBadgeCount, serviceFilterStatuses } from "#serviceOrders/lists/serviceListRules";
 import { serviceRegistry } from "../serviceRegistry";

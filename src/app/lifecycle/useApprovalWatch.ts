@@ -1,6 +1,6 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useEffect, useEffectEvent } from "react";
 import { isAdminUser } from "#admin/staff/roleRules";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";

@@ -1,9 +1,9 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useEffect, useEffectEvent, useState } from "react";
 import { canChargeOnFormFactor, isApprovedCaja } from "#access/deviceState/chargingRules";
 import type { Terminal } from "#access/terminals/cajaRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useFormFactor } from "#app/widgets/formFactor";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { ClosingCount } from "#cash/closingRules";
 import type { NewShift } from "#cash/openingRules";
 import type { DeclaredTotals } from "#cash/shiftFigureRules";

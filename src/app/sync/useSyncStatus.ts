@@ -1,5 +1,5 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useEffect, useSyncExternalStore } from "react";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { localDb } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import { heldRows } from "#core/sync/heldRows";

@@ -1,5 +1,5 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useEffect, useRef, useState } from "react";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { localDb } from "#core/db/localDatabase";
 import { isPhotoName } from "#core/db/photos";
 

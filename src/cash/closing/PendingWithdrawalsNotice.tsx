@@ -1,6 +1,6 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { Notice } from "#app/widgets/Notice";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { CashShift } from "#core/db/records/cashShift";
 import { saleNumber } from "#pos/sales/detail/saleTextRules";
 import { shiftPaymentSplit } from "#pos/sales/paymentSplitRules";

@@ -1,5 +1,5 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { TenantId } from "#core/db/records/ids";
 import { orderLabel } from "#salon/shiftOrders/shiftOrderRules";
 

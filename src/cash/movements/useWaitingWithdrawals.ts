@@ -1,5 +1,5 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { CashShift } from "#core/db/records/cashShift";
 import { withdrawnText } from "./cashMovementReasonRules";
 

@@ -1,6 +1,6 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useEffect, useEffectEvent } from "react";
 import type { ApprovalsService } from "#access/approvals/approvalsService";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
 import type { ApprovalRequestId } from "#core/db/records/ids";
 

@@ -1,10 +1,10 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { Trash2 } from "lucide-react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
 import { showToast } from "#app/widgets/toasts";
 import { useAction } from "#app/widgets/useAction";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { ProductFormModal } from "../productForm/ProductFormModal";
 import { RawMaterialFormModal } from "../rawMaterialForm/RawMaterialFormModal";

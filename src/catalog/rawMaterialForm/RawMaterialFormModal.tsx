@@ -1,4 +1,3 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
@@ -7,6 +6,7 @@ import { FormDialog } from "#app/widgets/FormDialog";
 import { SelectField } from "#app/widgets/SelectField";
 import { MoneyField, NumberField, TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { RawMaterial } from "#core/db/records/product";
 import { otherUnitError } from "#stock/itemEditRules";
 import {

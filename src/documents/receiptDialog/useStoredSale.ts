@@ -1,5 +1,5 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { Sale } from "#core/db/records/sale";
 
 /** The sale as it is by now: its document may be signed and accepted while the receipt is open. */

@@ -1,8 +1,8 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { useAction } from "#app/widgets/useAction";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { billingFailure } from "./useCompanyBillingConfig";
 
 /** The key with which this device signs the store's documents. */

@@ -1,4 +1,3 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { Lock, PackageCheck } from "lucide-react";
 import { use, useDeferredValue, useMemo, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
@@ -14,6 +13,7 @@ import { SearchInput } from "#app/widgets/SearchInput";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import { type Tab, TabBar } from "#app/widgets/TabBar";
 import { TextField } from "#app/widgets/TextField";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { limaDate, startOfDay } from "#core/calendar";
 import { groupedAmount, groupedQuantity } from "#core/db/money/groupedNumbers";
 import type { Product, RawMaterial } from "#core/db/records/product";

@@ -1,4 +1,3 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { Plus } from "lucide-react";
 import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
@@ -10,6 +9,7 @@ import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { showTop } from "#app/widgets/showTop";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { PurchaseOrder, PurchaseStatus } from "#core/db/records/purchase";
 import { supplierDisplayName } from "#purchasing/suppliers/supplierMatchRules";
 import { useSupplierList } from "#purchasing/suppliers/useSupplierList";

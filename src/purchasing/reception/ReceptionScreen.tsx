@@ -1,4 +1,3 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { Lock } from "lucide-react";
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
@@ -7,6 +6,7 @@ import { classNames } from "#app/widgets/classNames";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { TabBar } from "#app/widgets/TabBar";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { limaDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";

@@ -1,7 +1,7 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useEffect, useRef, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { InvoiceScanDraft, ReviewEdits } from "#core/db/records/invoiceScan";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { generateUuid } from "#core/uuid";

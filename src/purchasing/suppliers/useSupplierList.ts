@@ -1,8 +1,8 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useEffect, useMemo, useState } from "react";
 import { chainRootId } from "#admin/stores/storeScopeRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { searchSuppliers } from "./supplierMatchRules";
 
 /** The suppliers of the business in which somebody works: the active ones first, by name. */

@@ -1,4 +1,3 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { KeyRound } from "lucide-react";
 import { useState } from "react";
 import { canManageStore, isManagerRole } from "#admin/staff/roleRules";
@@ -10,6 +9,7 @@ import { Notice } from "#app/widgets/Notice";
 import { SelectField } from "#app/widgets/SelectField";
 import { PasswordField, TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { UserId } from "#core/db/records/ids";
 import type { User } from "#core/db/records/user";
 

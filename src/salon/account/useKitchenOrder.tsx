@@ -1,4 +1,3 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { ChefHat } from "lucide-react";
 import { useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
@@ -7,6 +6,7 @@ import { lookForNews } from "#app/sync/lookForNews";
 import { ConfirmDialog } from "#app/widgets/ConfirmDialog";
 import { errorMessage } from "#app/widgets/errorMessage";
 import { useAction } from "#app/widgets/useAction";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { useNow } from "#app/widgets/useNow";
 import type { ProductId, UserId } from "#core/db/records/ids";
 import type { OrderLine } from "#core/db/records/salon";

@@ -1,8 +1,8 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useMemo, useRef, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { errorMessage } from "#app/widgets/errorMessage";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { Cents } from "#core/db/money/cents";
 import type { UserId } from "#core/db/records/ids";
 import type { OpenOrderId, OrderLine, OrderLineId } from "#core/db/records/salon";

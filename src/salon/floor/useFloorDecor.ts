@@ -1,6 +1,6 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { FloorDecor } from "#core/db/records/salon";
 
 /** What stands on the floor besides tables. Only the plan shows it: elsewhere nothing is read. */

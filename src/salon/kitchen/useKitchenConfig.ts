@@ -1,6 +1,6 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { KitchenConfig } from "./kitchenCategories";
 
 interface LoadedConfig extends KitchenConfig {

@@ -1,7 +1,7 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useEffect } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useFormFactor } from "#app/widgets/formFactor";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { useNow } from "#app/widgets/useNow";
 import type { TenantId } from "#core/db/records/ids";
 import { PreBillModal } from "#documents/tickets/PreBillModal";

@@ -1,8 +1,8 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useMemo } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { errorMessage } from "#app/widgets/errorMessage";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { IsoTime, SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import type { OpenOrder, OrderLine } from "#core/db/records/salon";

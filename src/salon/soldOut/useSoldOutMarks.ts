@@ -1,7 +1,7 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useMemo } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { type SoldOutKey, soldOutProductIds } from "./soldOutRules";
 
 /** What is sold out in the store, as it changes on any device. */

@@ -1,6 +1,6 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { User } from "#core/db/records/user";
 
 /** Everybody who works for the store; nobody while they are read, or when they can't be. */

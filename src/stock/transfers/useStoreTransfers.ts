@@ -1,7 +1,7 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useDeferredValue, useMemo, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { TenantId } from "#core/db/records/ids";
 import type { StoreTransfer, TransferStatus } from "#core/db/records/transfer";
 import { filterTransfers, transferKpis } from "./transferRules";

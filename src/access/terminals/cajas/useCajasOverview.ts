@@ -1,8 +1,8 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useEffect, useState } from "react";
 import { storeGroupOf } from "#admin/stores/storeScopeRules";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { UserId } from "#core/db/records/ids";
 import {

@@ -1,10 +1,10 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import {
   decideDeviceAccessRequest,
   describeDeviceAccessRequests,
 } from "#access/notifications/deviceAccessRequests";
 import { loadPendingRequests } from "#access/notifications/useNotifications";
 import { useSession } from "#app/session";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { useNow } from "#app/widgets/useNow";
 import type { IsoTime, TenantId } from "#core/db/records/ids";
 import { deviceFingerprint } from "#core/device/deviceInfo";

@@ -1,4 +1,3 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { ClipboardCheck } from "lucide-react";
 import { useId } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
@@ -7,6 +6,7 @@ import { KpiCard } from "#app/widgets/KpiCard";
 import { Loading } from "#app/widgets/Loading";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { PhysicalInventoryItem } from "#core/db/records/stock";
 import { auditorText } from "#stock/count/countTextRules";
 import { countReasonLabel } from "#stock/countReasonRules";

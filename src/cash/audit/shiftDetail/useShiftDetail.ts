@@ -1,5 +1,5 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { serviceRegistry } from "#app/serviceRegistry";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { KnownShift } from "#cash/shiftTotalsRules";
 import { shiftAlerts } from "./shiftAlertRules";
 import { emptyShiftDetail } from "./shiftDetailRules";

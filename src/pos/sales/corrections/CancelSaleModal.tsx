@@ -1,4 +1,3 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { Ban } from "lucide-react";
 import { useState } from "react";
 import type { Authorization } from "#access/approvals/approvalRules";
@@ -11,6 +10,7 @@ import { Notice } from "#app/widgets/Notice";
 import { SelectField } from "#app/widgets/SelectField";
 import { TextareaField } from "#app/widgets/TextareaField";
 import { useAction } from "#app/widgets/useAction";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { hasCash } from "#cash/refundMovementRules";
 import { affectsStock, packagedLineName } from "#catalog/saleLineRules";
 import { moneyText } from "#core/db/money/soles";

@@ -1,7 +1,7 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { classNames } from "#app/widgets/classNames";
 import { DataTable, tableStyles } from "#app/widgets/DataTable";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { packagedLineName } from "#catalog/saleLineRules";
 import { formatSoles, moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";

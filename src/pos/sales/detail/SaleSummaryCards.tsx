@@ -1,8 +1,8 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import type { ReactNode } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { workplaceDisplayName } from "#app/widgets/displayNameRules";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { formatDateTime } from "#core/calendar";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
 import { creditNoteText, sunatStatusLabel } from "../sunatStatus/sunatStatusRules";

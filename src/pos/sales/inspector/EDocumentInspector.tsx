@@ -1,4 +1,3 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { FileCheck, FileCode2, FileDown, RefreshCw } from "lucide-react";
 import { type ReactNode, useEffect, useId } from "react";
 import { saveOrShareFile } from "#app/host/saveOrShareFile";
@@ -11,6 +10,7 @@ import { Notice } from "#app/widgets/Notice";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { showToast } from "#app/widgets/toasts";
 import { useAction } from "#app/widgets/useAction";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { displayDateTime } from "#core/calendar";
 import { trimDecimalZeros } from "#core/db/money/exactDecimal";
 import { saleIgvRate } from "#core/db/money/igv";

@@ -1,10 +1,10 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { PackageCheck } from "lucide-react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { FieldGrid } from "#app/widgets/Field";
 import { FormDialog } from "#app/widgets/FormDialog";
 import { Notice } from "#app/widgets/Notice";
 import { TextField } from "#app/widgets/TextField";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { displayDate, limaDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import { CreditNoteNotice } from "#purchasing/reception/CreditNoteNotice";

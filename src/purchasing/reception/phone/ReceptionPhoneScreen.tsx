@@ -1,4 +1,3 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { PackageCheck, Plus, ReceiptText, Trash2 } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
@@ -11,6 +10,7 @@ import { PageContainer } from "#app/widgets/PageContainer";
 import { PhoneEmptyState } from "#app/widgets/PhoneEmptyState";
 import { PhoneListGroup, PhoneListRow } from "#app/widgets/PhoneList";
 import { StickyActionBar } from "#app/widgets/StickyActionBar";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { moneyText } from "#core/db/money/soles";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import type { PurchaseReceipt } from "#core/db/records/purchase";

@@ -1,8 +1,8 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useMemo, useState } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { errorMessage } from "#app/widgets/errorMessage";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { IsoTime } from "#core/db/records/ids";
 import type {
   DecorKind,

@@ -1,4 +1,3 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { Printer } from "lucide-react";
 import { useEffect, useId, useState } from "react";
 import { flushSync } from "react-dom";
@@ -8,6 +7,7 @@ import { DataTable, tableStyles } from "#app/widgets/DataTable";
 import { useFormFactor } from "#app/widgets/formFactor";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { PhoneListGroup, PhoneListRow } from "#app/widgets/PhoneList";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { useLongList } from "#app/widgets/useLongList";
 import { displayDateTime } from "#core/calendar";
 import type { PhysicalInventoryItem, PhysicalInventorySession } from "#core/db/records/stock";

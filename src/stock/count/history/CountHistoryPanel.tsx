@@ -1,4 +1,3 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { ClipboardCheck, FileText } from "lucide-react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
@@ -6,6 +5,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { Loading } from "#app/widgets/Loading";
 import { StatusBadge } from "#app/widgets/StatusBadge";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { useLongList } from "#app/widgets/useLongList";
 import { formatDateTime } from "#core/calendar";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
