@@ -50,6 +50,10 @@ test("dishes go to the kitchen, one is voided with a supervisor's password, and 
   await expect(paper).toContainText("2 x CHICHA MORADA");
   await paper.getByRole("button", { name: "Cerrar la comanda" }).click();
 
+  // The warning comes with the tables, and takes no tap from who goes on at once.
+  await page.getByRole("button", { name: "Atrás" }).click();
+  await page.getByRole("button", { name: /^Mesa 2, Ocupada/ }).click();
+  await page.getByRole("button", { name: "Ver cuenta" }).click();
   await page.getByRole("button", { name: "Atrás" }).click();
   await expect(unprinted).toHaveText(problem);
   await context.setOffline(false); // but the printers are no more in reach of a browser than before

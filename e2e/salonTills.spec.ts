@@ -145,14 +145,11 @@ async function order(device: Page, dish: RegExp): Promise<void> {
   await device.getByRole("button", { name: "Agregar a la cuenta" }).click();
 }
 
-/** An account that has just opened can still move under the finger: who sees the button stay presses it again. */
+/** What others order meanwhile is another comanda only once this one is on its way. */
 async function send(device: Page, dishes: number): Promise<void> {
   const button = device.getByRole("button", { name: `Enviar a cocina (${dishes})` });
-  await expect(button).toBeVisible();
-  await expect(async () => {
-    if (await button.isVisible()) await button.click({ timeout: 1_000 });
-    await expect(button).toBeHidden({ timeout: 3_000 });
-  }).toPass();
+  await button.click();
+  await expect(button).toBeHidden();
 }
 
 async function openAccount(device: Page, name: RegExp): Promise<void> {

@@ -1,26 +1,14 @@
-import { useLiveQuery } from "dexie-react-hooks";
-import { serviceRegistry } from "#app/serviceRegistry";
-import { useSession } from "#app/session";
 import { Notice } from "#app/widgets/Notice";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
-import type { TableView } from "./floor/tableViewRules";
+import type { SalonFloor } from "./floor/useSalonFloor";
 import { orderDisplayLabel } from "./orders/openOrderRules";
 
 const listOf = new Intl.ListFormat("es");
 
 /** Accounts that two tills have both taken money for while they were out of touch. */
-export function DoubleChargeAlerts({ views }: { views: readonly TableView[] }) {
-  const { storeId } = useSession();
-  const charges = useLiveQuery(
-    () =>
-      serviceRegistry.openOrders.getDoubleCharges({ tenantId: storeId, storeId }).catch((cause) => {
-        console.error("[salon]", cause);
-        return [];
-      }),
-    [storeId],
-  );
-  return charges?.map(({ order, sales }) => {
-    const table = views.find(({ table: { id } }) => id === order.tableId)?.table;
+export function DoubleChargeAlerts({ floor }: { floor: SalonFloor }) {
+  return floor.doubleCharges.map(({ order, sales }) => {
+    const table = floor.views.find(({ table: { id } }) => id === order.tableId)?.table;
     const receipts = sales.map(({ series, correlative }) =>
       formatDocumentNumber(series, correlative),
     );

@@ -9,7 +9,7 @@ import { useMinuteClock } from "#app/widgets/useMinuteClock";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { UserId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
-import type { OpenOrder } from "#core/db/records/salon";
+import type { KitchenTicket, OpenOrder } from "#core/db/records/salon";
 import { isWaiterDevice } from "#core/device/deviceState";
 import type { SalonTarget } from "./account/OrderPanel";
 import { CounterOrderChips } from "./CounterOrderChips";
@@ -35,6 +35,7 @@ interface FloorPageProps {
   floor: SalonFloor;
   board: AreaBoard;
   ready: ReadyDishes;
+  printFailures: readonly KitchenTicket[];
   session: WaiterSession;
   waiterNames: ReadonlyMap<UserId, string>;
   products: readonly Product[];
@@ -85,9 +86,9 @@ export function FloorPage(props: FloorPageProps) {
         onBack={props.onBack}
       />
       <ComingNotices>
-        {!isWaiter && !isWaiterDevice() && <DoubleChargeAlerts views={floor.views} />}
+        {!isWaiter && !isWaiterDevice() && <DoubleChargeAlerts floor={floor} />}
         <ReadyAlertList ready={ready} products={products} />
-        <PrintFailuresBanner />
+        <PrintFailuresBanner failures={props.printFailures} />
       </ComingNotices>
       {onConfigure && floor.isKnown && (
         <SetupGuide hasTables={floor.views.length > 0} products={products} onOpen={onConfigure} />

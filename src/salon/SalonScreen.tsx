@@ -17,6 +17,7 @@ import { FloorPlanEditor } from "./floor/editor/FloorPlanEditor";
 import { useAreaBoard } from "./floor/useAreaBoard";
 import { useSalonFloor } from "./floor/useSalonFloor";
 import { useCategoryAutoMerge } from "./kitchen/useCategoryAutoMerge";
+import { usePrintFailures } from "./printing/usePrintFailures";
 import { TemplateChooser } from "./TemplateChooser";
 import { useStaff } from "./waiters/useStaff";
 import { useWaiterSession } from "./waiters/useWaiterSession";
@@ -37,6 +38,8 @@ export function SalonScreen(props: SalonScreenProps) {
   const { user, isReadOnly } = useSession();
   const session = useWaiterSession();
   const staff = useStaff();
+  // Read here, they are there at once above tables and accounts, and push nothing away under the finger.
+  const printFailures = usePrintFailures();
   const ready = useReadyDishes(session);
   const floor = ready.markTables(useSalonFloor());
   const waiterNames = new Map([
@@ -103,6 +106,7 @@ export function SalonScreen(props: SalonScreenProps) {
         customers={props.customers}
         currentShift={props.currentShift}
         waiterNames={waiterNames}
+        printFailures={printFailures}
         onRequestOpenShift={props.onRequestOpenShift}
         onClose={() => {
           setTarget(null);
@@ -117,6 +121,7 @@ export function SalonScreen(props: SalonScreenProps) {
       floor={floor}
       board={board}
       ready={ready}
+      printFailures={printFailures}
       session={session}
       waiterNames={waiterNames}
       products={props.products}

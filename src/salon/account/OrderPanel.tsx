@@ -11,7 +11,7 @@ import type { CashShift } from "#core/db/records/cashShift";
 import type { Customer } from "#core/db/records/customer";
 import type { ProductId, UserId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
-import type { OpenOrderId, OrderLine } from "#core/db/records/salon";
+import type { KitchenTicket, OpenOrderId, OrderLine } from "#core/db/records/salon";
 import { cachedDeviceClass } from "#core/device/deviceState";
 import { todayIgvRate } from "#einvoice/igvScheduleRules";
 import { QuantityEntryDialog } from "#pos/counter/grid/QuantityEntryDialog";
@@ -71,6 +71,7 @@ interface OrderPanelProps {
   customers: readonly Customer[];
   currentShift: CashShift | null;
   waiterNames: ReadonlyMap<UserId, string>;
+  printFailures: readonly KitchenTicket[];
   onRequestOpenShift: () => void;
   onClose: () => void;
 }
@@ -176,7 +177,9 @@ export function OrderPanel(props: OrderPanelProps) {
           Hay platos que aquí cuestan menos que en la carta: revísalos antes de cobrar.
         </Notice>
       )}
-      {order && <PrintFailuresBanner orderId={order.id} />}
+      <PrintFailuresBanner
+        failures={props.printFailures.filter(({ orderId }) => orderId === order?.id)}
+      />
     </>
   );
 

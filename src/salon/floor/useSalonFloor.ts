@@ -1,16 +1,17 @@
-import { useLiveQuery } from "dexie-react-hooks";
 import { useMemo, useRef } from "react";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { lookForNews } from "#app/sync/lookForNews";
 import { errorMessage } from "#app/widgets/errorMessage";
 import { useAction } from "#app/widgets/useAction";
+import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { IsoTime, UserId } from "#core/db/records/ids";
 import type { DiningArea, DiningTableId, OpenOrder, OpenOrderId } from "#core/db/records/salon";
 import type { Scope } from "#core/db/scopeRules";
 import { activeDeviceIdentity } from "#core/device/deviceIdentity";
 import { generateUuid } from "#core/uuid";
 import { linesForKitchen } from "../kitchen/kitchenTicketRules";
+import type { DoubleCharge } from "../orders/openOrderService";
 import { applyTableJoins } from "./tableJoinRules";
 import {
   buildTableViews,
@@ -30,6 +31,7 @@ interface FloorData {
   readonly balances?: OrderBalances | undefined;
   /** Accounts with a dish that waits to be sent to the kitchen. */
   readonly unsentIds: ReadonlySet<OpenOrderId>;
+  readonly doubleCharges: readonly DoubleCharge[];
 }
 
 export type SalonFloor = ReturnType<typeof useSalonFloor>;
@@ -132,7 +134,7 @@ export function useSalonFloor() {
 }
 
 const emptyFloor: FloorData = {
-  ...{ areas: [], views: [], counterOrders: [] },
+  ...{ areas: [], views: [], counterOrders: [], doubleCharges: [] },
   waiterNames: new Map(),
   unsentIds: new Set(),
 };
@@ -144,10 +146,15 @@ async function readFloor(scope: Scope): Promise<FloorData> {
     openOrders.getLiveOrders(scope),
   ]);
   const { balances, unsentIds } = await readDishes(scope, orders);
+  const doubleCharges = await openOrders.getDoubleCharges(scope).catch((cause) => {
+    console.error("[salon]", cause);
+    return [];
+  });
   return {
     areas,
     balances,
     unsentIds,
+    doubleCharges,
     views: applyTableJoins(buildTableViews(tables, orders, balances, unsentIds)),
     counterOrders: ordersWithoutTable(orders, tables),
     waiterNames: new Map(
