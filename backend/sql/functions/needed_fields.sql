@@ -139,10 +139,11 @@ end $$;
 
 -- Whether a record that comes back to a restored server was made before anybody asked for these fields.
 create function private.is_older_than_needs(p_pushed private.pushed_row) returns boolean
-language sql stable as $$
-  select p_pushed.is_lost and p_pushed.base_updated_at
-    < (select applied_at from migrations.applied where name = '752_needed_fields.sql')
-$$;
+language plpgsql stable as $$
+begin
+  return p_pushed.is_lost and p_pushed.base_updated_at
+    < (select applied_at from migrations.applied where name = '752_needed_fields.sql');
+end $$;
 
 create function private.with_usual_fields(p_pushed private.pushed_row) returns jsonb
 language plpgsql stable as $$

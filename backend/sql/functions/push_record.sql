@@ -251,8 +251,9 @@ end $$;
 
 -- What of a pushed record is never kept, and what is always true of it once it is here.
 create function private.clean_data(p_entity text, p_data jsonb) returns jsonb
-language sql immutable as $$
-  select case
+language plpgsql immutable as $$
+begin
+  return case
     -- Only a void is paid back.
     when p_entity = 'sales' then (p_data || '{"isOfflineSynced": true}')
       - case when p_data ->> 'status' = 'CANCELLED' then '{}' else '{cancelledAt,refundShiftId}' end::text[]
@@ -261,8 +262,8 @@ language sql immutable as $$
     when p_entity = 'users' then p_data - '{password,pin,pinHash,pinSalt}'::text[]
     when private.is_closed_repair(p_entity, p_data) then p_data - 'unlock'
     else p_data
-  end
-$$;
+  end;
+end $$;
 
 create function private.is_closed_repair(p_entity text, p_data jsonb) returns boolean
 language sql immutable as $$

@@ -177,11 +177,11 @@ create trigger count_size after insert on private.record_changes
 create function private.tell_of_lost_photo(p_pushed jsonb, p_answer private.push_answer)
 returns private.push_answer language plpgsql stable as $$
 begin
-  if p_pushed ->> 'photo' like 'data:image/%' and not exists (
+  if p_pushed ->> 'photo' like 'data:image/%' then
+    p_answer.error := coalesce(p_answer.error, case when not exists (
       select from private.photos
       where business_id = private.business_root(p_answer.tenant_id)
-        and name = p_pushed #>> '{data,imageUrl}') then
-    p_answer.error := coalesce(p_answer.error, private.no_room_text());
+        and name = p_pushed #>> '{data,imageUrl}') then private.no_room_text() end);
   end if;
   return p_answer;
 end $$;
