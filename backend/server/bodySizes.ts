@@ -78,7 +78,12 @@ export function bodySizes(database: Database): Hono<ServerEnv> {
   );
   routes.use("/rest/v1/rpc/push_sync_records", async (context, next) => {
     const body = await context.req.text();
-    return hasTooManyChanges(parseBody(body), body.length) ? refuse(context, tooMuch()) : next();
+    const rows = (parseBody(body) as { p_rows?: unknown } | null)?.p_rows;
+    if (!Array.isArray(rows)) return next();
+    if (hasTooManyChanges(rows, body.length)) return refuse(context, tooMuch());
+    const { caller } = context.var;
+    context.set("caller", { ...caller, asker: { ...caller.asker, records: rows.length } });
+    return next();
   });
   return routes;
 }
@@ -95,10 +100,15 @@ async function worksForShop(database: Database, caller: Caller): Promise<boolean
   return stores.length > 0;
 }
 
+interface PushedRow {
+  readonly tenant_id?: unknown;
+  readonly entity?: unknown;
+  readonly id?: unknown;
+  readonly data?: object;
+}
+
 /** To merge a change, the database looks at every field that earlier ones changed: thousands of them take it minutes. */
-function hasTooManyChanges(body: unknown, length: number): boolean {
-  const rows = (body as { p_rows?: unknown } | null)?.p_rows;
-  if (!Array.isArray(rows)) return false;
+function hasTooManyChanges(rows: readonly (PushedRow | null)[], length: number): boolean {
   if (rows.length > mostRows || (rows.length > 1 && length > longestOfSeveral)) return true;
   let fields = 0;
   const fieldsOfRecords = new Map<string, number>();

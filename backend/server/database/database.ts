@@ -13,6 +13,8 @@ export interface Asker {
   readonly name: string;
   /** From where he asks: anybody can make up many names there. */
   readonly place: string;
+  /** How many he sends: the more, the longer his turn will last. */
+  readonly records?: number;
 }
 
 export interface Database extends Connection {
