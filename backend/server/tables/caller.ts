@@ -29,16 +29,8 @@ export function runAsCaller<T>(
   caller: Caller,
   work: (connection: Connection) => Promise<T>,
 ): Promise<T> {
-  return runWithServerRights(database, caller, async (connection) => {
-    await connection.query("select set_config('role', $1, true)", [
-      caller.claims ? "authenticated" : "anon",
-    ]);
-    return work(connection);
-  });
+  return runInTurn(database, caller, caller.claims ? "authenticated" : "anon", work);
 }
-
-/** A till's longest call takes a second or two. The embedded database can't interrupt itself; PostgreSQL does. */
-const longestStatement = "30s";
 
 /** Runs `work` with the server's own rights, while the rules in SQL still know who asks. */
 export function runWithServerRights<T>(
@@ -46,14 +38,27 @@ export function runWithServerRights<T>(
   caller: Caller,
   work: (connection: Connection) => Promise<T>,
 ): Promise<T> {
+  return runInTurn(database, caller, "none", work);
+}
+
+/** A till's longest call takes a second or two. The embedded database can't interrupt itself; PostgreSQL does. */
+const longestStatement = "30s";
+
+function runInTurn<T>(
+  database: Database,
+  caller: Caller,
+  role: "authenticated" | "anon" | "none",
+  work: (connection: Connection) => Promise<T>,
+): Promise<T> {
   return database.transaction(async (connection) => {
     await connection.query(
       `select set_config('request.headers', $1, true), set_config('request.jwt.claims', $2, true),
-        set_config('statement_timeout', $3, true)`,
+        set_config('statement_timeout', $3, true), set_config('role', $4, true)`,
       [
         JSON.stringify(caller.headers),
         JSON.stringify(caller.claims ?? { role: "anon" }),
         longestStatement,
+        role,
       ],
     );
     return work(connection);
