@@ -50,12 +50,14 @@ export default defineConfig({
         test: { name: "connected", include: withServer, setupFiles, globalSetup },
       },
       {
+        // One process for many files is fast, and newPage.ts keeps them apart: nothing of one file is left to the next.
         extends: true,
         test: {
           name: "features",
           include: ["{src,scripts,testing,till}/**/*.test.{ts,tsx}"],
           exclude: [...rules, ...withServer],
-          setupFiles,
+          setupFiles: ["./testing/newPage.ts"],
+          isolate: false,
         },
       },
       {
