@@ -315,5 +315,10 @@ test("a phone sends people elsewhere", async ({ browser }) => {
   await page.getByLabel("Cliente del historial").selectOption({ label: "Café Barranco" });
   await press(page, "Devolver dinero");
   await expect(page.getByRole("radio", { name: "Yape / Plin" })).toBeChecked();
+  const needsDrawer = page.getByText("Abra un turno de caja para devolver efectivo.");
+  await expect(needsDrawer).toHaveCount(0);
+  await page.getByRole("radio", { name: "Efectivo" }).check();
+  await expect(needsDrawer).toBeVisible();
+  await expect(page.getByRole("button", { name: "Confirmar devolución" })).toBeDisabled();
   await context.close();
 });

@@ -5,6 +5,7 @@ import { useCashierApprovalFlow } from "#access/approvals/flow/useCashierApprova
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { FormDialog } from "#app/widgets/FormDialog";
+import { Notice } from "#app/widgets/Notice";
 import { MoneyField, TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
 import { SummaryLine } from "#cash/SummaryLine";
@@ -13,7 +14,7 @@ import type { CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
 import type { CustomerLedger } from "../ledger/ledgerRules";
 import { PaymentMethodSelector } from "../PaymentMethodSelector";
-import { checkRefund } from "./moneyBackRules";
+import { checkRefund, lacksDrawer, lacksDrawerText } from "./moneyBackRules";
 
 interface RefundDialogProps {
   entry: CustomerLedger;
@@ -33,6 +34,7 @@ export function RefundDialog(props: RefundDialogProps) {
   const [paymentMethod, setPaymentMethod] = useState<CustomerPayment["paymentMethod"]>(() =>
     currentShift || mayActAsTill ? "CASH" : "YAPE",
   );
+  const isWithoutDrawer = lacksDrawer(paymentMethod, currentShift);
   const [reason, setReason] = useState("");
   const flow = useCashierApprovalFlow({ action: "CASH_WITHDRAWAL", prefersCode: true });
   const amount = parseAmountInput(amountText);
@@ -57,7 +59,7 @@ export function RefundDialog(props: RefundDialogProps) {
       formName="Devolver dinero"
       icon={Undo2}
       submitLabel="Confirmar devolución"
-      canSubmit={flow.mode !== "LOADING" && amount > 0}
+      canSubmit={flow.mode !== "LOADING" && amount > 0 && !isWithoutDrawer}
       action={refund}
       onClose={onClose}
     >
@@ -80,6 +82,7 @@ export function RefundDialog(props: RefundDialogProps) {
           refund.clearError();
         }}
       />
+      {isWithoutDrawer && <Notice variant="warning">{lacksDrawerText}</Notice>}
       <TextField label="Notas (opcional)" value={reason} onChange={setReason} />
       {flow.mode === "CODE" && <ApprovalCodeField code={flow.code} onChange={flow.setCode} />}
     </FormDialog>

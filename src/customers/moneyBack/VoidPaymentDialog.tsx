@@ -11,6 +11,7 @@ import { useAction } from "#app/widgets/useAction";
 import { SummaryLine } from "#cash/SummaryLine";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
+import { lacksDrawer, lacksDrawerText } from "./moneyBackRules";
 
 interface VoidPaymentDialogProps {
   payment: CustomerPayment;
@@ -22,6 +23,7 @@ interface VoidPaymentDialogProps {
 export function VoidPaymentDialog({ payment, currentShift, onClose }: VoidPaymentDialogProps) {
   const { user } = useSession();
   const [reason, setReason] = useState("");
+  const isWithoutDrawer = lacksDrawer(payment.paymentMethod, currentShift);
   const flow = useCashierApprovalFlow({ action: "CANCEL_SALE", prefersCode: true });
   const cancel = useAction(async () => {
     await serviceRegistry.moneyBack.voidPayment({
@@ -41,13 +43,14 @@ export function VoidPaymentDialog({ payment, currentShift, onClose }: VoidPaymen
       icon={Ban}
       submitLabel="Confirmar anulación"
       isDanger
-      canSubmit={flow.mode !== "LOADING" && reason.trim() !== ""}
+      canSubmit={flow.mode !== "LOADING" && reason.trim() !== "" && !isWithoutDrawer}
       action={cancel}
       onClose={onClose}
     >
       <dl>
         <SummaryLine label="Abono que se anula" amount={payment.amount} />
       </dl>
+      {isWithoutDrawer && <Notice variant="warning">{lacksDrawerText}</Notice>}
       <TextField label="Motivo *" value={reason} onChange={setReason} />
       <Notice>
         Este pago deja de contar para el cliente

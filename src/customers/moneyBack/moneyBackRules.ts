@@ -1,6 +1,7 @@
 import { inTimeOrder } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import { centsDifference, moneyText } from "#core/db/money/soles";
+import type { CashShift } from "#core/db/records/cashShift";
 import type { CustomerPayment } from "#core/db/records/customer";
 import type { ShiftId } from "#core/db/records/ids";
 
@@ -12,6 +13,14 @@ export const paymentVoidId = (
   { id, paymentMethod }: Pick<CustomerPayment, "id" | "paymentMethod">,
   drawer?: ShiftId | null,
 ): string => ["void", id, paymentMethod === "CASH" && drawer].filter(Boolean).join("-");
+
+/** Cash goes back out of a drawer in which somebody works here: of any other this device can't know whether it is open. */
+export const lacksDrawer = (
+  paymentMethod: CustomerPayment["paymentMethod"],
+  currentShift: CashShift | null | undefined,
+): boolean => paymentMethod === "CASH" && !currentShift;
+
+export const lacksDrawerText = "Abra un turno de caja para devolver efectivo.";
 
 interface PaymentVoidCheck {
   readonly reason: string;

@@ -7,7 +7,7 @@ import { generateUuid } from "#core/uuid";
 import { CreditService } from "#customers/credit/creditService";
 import { CustomerService } from "#customers/customerService";
 import { loadCustomerLedger } from "#customers/ledger/customerLedger";
-import { standingPayments } from "#customers/moneyBack/moneyBackRules";
+import { paymentVoidId, standingPayments } from "#customers/moneyBack/moneyBackRules";
 import { MoneyBackService } from "#customers/moneyBack/moneyBackService";
 import { testCustomer, testSale, testSaleItem } from "../../records";
 import { now, refusal, type SimulatedBusiness, type SimulatedTill, type Work } from "./work";
@@ -17,7 +17,7 @@ const customerOf = (storeId: TenantId) => `${storeId}:customer`;
 
 /** A customer who owed something before buys on credit, brings things back and pays, at several tills. */
 export function creditWork(business: SimulatedBusiness): Work {
-  /** What customers really paid, and got back below zero. A payment is voided once, however many tills do it. */
+  /** What customers really paid, and got back below zero. A payment is voided once by each drawer. */
   const paid = new Map<string, { readonly customerId: string; readonly amount: number }>();
   /** Sales that turned out to be paid. */
   const settled = new Set<string>();
@@ -112,7 +112,7 @@ export function creditWork(business: SimulatedBusiness): Work {
       .then(() => true, refusal);
     if (!isInDrawer) return;
     business.note(till, `voids the payment ${payment.id} of ${payment.amount}`);
-    paid.set(`void ${payment.id}`, { customerId, amount: -payment.amount });
+    paid.set(paymentVoidId(payment, currentShift.id), { customerId, amount: -payment.amount });
   }
 
   async function refund(till: SimulatedTill): Promise<void> {
