@@ -88,7 +88,7 @@ const lateCorrections = [
       stocks: [10],
       voids: 1,
       payouts: [],
-      shifts: [{ expectedCash: 100, cashSales: 0, cardSales: 0 }, { expectedCash: 100 }],
+      shifts: [{ expectedCash: 91, cashSales: -9, cardSales: 9 }, { expectedCash: 100 }],
     },
   },
   {
@@ -99,7 +99,7 @@ const lateCorrections = [
       stocks: [10],
       voids: 1,
       payouts: [],
-      shifts: [{ expectedCash: 100, cashSales: 0, cardSales: 0 }, { expectedCash: 100 }],
+      shifts: [{ expectedCash: 91, cashSales: -9, cardSales: 9 }, { expectedCash: 100 }],
     },
   },
 ];

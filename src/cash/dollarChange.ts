@@ -1,4 +1,5 @@
 import type { LocalDatabase } from "#core/db/localDatabase";
+import { sumSoles } from "#core/db/money/soles";
 import type { CashMovement } from "#core/db/records/cashShift";
 import type { IsoTime, SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
@@ -11,7 +12,7 @@ import {
   type ExchangingDrawer,
   exchangeMovements,
 } from "./dollarChangeRules";
-import { findHolder } from "./refundDrawer";
+import { findHolder, loadPaidAndPaidBack } from "./refundDrawer";
 import { betweenShifts, undoneRefundId } from "./refundMovementRules";
 import { bookIntoShift } from "./shiftTotalsRules";
 
@@ -35,11 +36,13 @@ export async function settleDollarChange(db: LocalDatabase, sale: Sale, now: Iso
   const change = changeIn(known);
   if (!change) return;
   const { shiftId, refundShiftId } = sale;
+  const counted = await loadPaidAndPaidBack(db, [sale]);
   const drawers = new Set([shiftId, refundShiftId, ...known.map((one) => one.shiftId)]);
   for (const id of drawers) {
     const drawer = id && (await findDrawer(db, sale, id));
     if (!drawer) continue;
-    const wanted = (await isPaidElsewhere(db, sale, id)) ? 0 : changeGivenBy(id, sale);
+    const given = counted.map((one) => changeGivenBy(id, one));
+    const wanted = (await isPaidElsewhere(db, sale, id)) ? 0 : sumSoles(given);
     const { times, steps } = changeGivenIn(known, id);
     if (times === wanted) continue;
     const next = { step: steps + 1, isBack: wanted < times, at: sale.cancelledAt ?? now };

@@ -10,6 +10,7 @@ import {
   refundBetweenShifts,
   saleOfRefund,
 } from "./refundMovementRules";
+import { asPaid, paidAndPaidBack, paidBackSameWayId } from "./voidedPaymentRules";
 
 /**
  * Who had the money of a sale's drawer at a moment: the shift that sold, or the last one that found it in its own drawer
@@ -62,6 +63,7 @@ export const lateRefundTables = [
   "cashShifts",
   "sales",
   "saleCancellations",
+  "paymentMethodChanges",
   "cashMovements",
 ] as const satisfies readonly (keyof LocalDatabase)[];
 
@@ -86,6 +88,22 @@ export async function moveLateRefunds(
     if (refund && !(await db.cashMovements.get(refund.id))) await db.cashMovements.add(refund);
   }
   return changed;
+}
+
+/** What the drawers count of these sales. */
+export async function loadPaidAndPaidBack(
+  db: LocalDatabase,
+  sales: readonly Sale[],
+): Promise<Sale[]> {
+  const voided = sales.flatMap(({ id, status }) => (status === "CANCELLED" ? id : []));
+  if (voided.length === 0) return [...sales];
+  const changes = await db.paymentMethodChanges.where("saleId").anyOf(voided).sortBy("changedAt");
+  const corrected = [...new Set(changes.map(({ saleId }) => saleId))];
+  const sameWay = await db.cashMovements.bulkGet(corrected.map(paidBackSameWayId));
+  const isSameWay = new Set(corrected.filter((_id, index) => sameWay[index]));
+  return sales.flatMap((sale) =>
+    isSameWay.has(sale.id) ? asPaid(sale, changes) : paidAndPaidBack(sale, changes),
+  );
 }
 
 /**

@@ -64,8 +64,13 @@ function repeatingRecords(entity: string, record: AnyRecord): readonly Repeating
         [voidsToCredit, status === "CANCELLED" ? record.id : null],
       ];
     }
-    case "paymentMethodChanges":
-      return [[voidsToCredit, (record as Partial<PaymentMethodChange>).saleId]];
+    case "paymentMethodChanges": {
+      const { saleId, shiftId } = record as Partial<PaymentMethodChange>;
+      return [
+        [voidsToCredit, saleId],
+        [shiftsToCount, shiftId],
+      ];
+    }
     case "serviceOrderEvents": {
       const { kind, payload } = record as Partial<ServiceOrderEvent>;
       const photoId = kind === "PHOTO" && payload?.removed === true && payload.photoId;

@@ -5,7 +5,7 @@ import {
   resolveAuthorization,
 } from "#access/approvals/authorization";
 import { applyCashMovement, cashMovementTables } from "#cash/cashMovements";
-import { loadShiftTotals } from "#cash/shiftService";
+import { closingTables, loadShiftTotals } from "#cash/shiftService";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import {
   assertCents,
@@ -82,8 +82,7 @@ const paymentTables = [
     ...serviceOrderTables,
     ...cashMovementTables,
     ...approvalTables,
-    "sales",
-    "customerPayments",
+    ...closingTables,
   ] as const),
 ] satisfies readonly (keyof LocalDatabase)[];
 

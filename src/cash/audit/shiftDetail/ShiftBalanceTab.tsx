@@ -25,7 +25,7 @@ interface ShiftBalanceTabProps {
 /** How the fund, the cash and the digital accounts of a shift come out. */
 export function ShiftBalanceTab({ shift, detail }: ShiftBalanceTabProps) {
   const digital = digitalMediumLines(shift);
-  const refunds = ownCashRefunds(detail.sales);
+  const refunds = ownCashRefunds(detail);
   return (
     <div className={styles.blocks}>
       <OpeningBlock

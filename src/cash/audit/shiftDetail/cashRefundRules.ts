@@ -1,10 +1,12 @@
+import { paidAndPaidBack } from "#cash/voidedPaymentRules";
 import { sumSoles } from "#core/db/money/soles";
-import type { Sale } from "#core/db/records/sale";
 import { shiftPaymentSplit } from "#pos/sales/paymentSplitRules";
+import type { ShiftDetail } from "./shiftDetailRules";
 
-/** What a drawer gave back in cash of the shift's own sales, in each of its currencies. */
-export function ownCashRefunds(salesOfShift: readonly Sale[]) {
-  const splits = salesOfShift
+/** What a drawer gave back in cash of what the shift had sold so, in each of its currencies. */
+export function ownCashRefunds({ sales, paymentChanges }: ShiftDetail) {
+  const splits = sales
+    .flatMap((sale) => paidAndPaidBack(sale, paymentChanges))
     .filter((sale) => sale.status === "CANCELLED" && !sale.refundShiftId)
     .map(shiftPaymentSplit);
   return {

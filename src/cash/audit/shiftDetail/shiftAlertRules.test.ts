@@ -213,15 +213,6 @@ test.each<Case>([
     ],
   ],
   [
-    "cash that became Yape, and that another till voided as cash",
-    {},
-    {
-      sales: [testSale({ ...sent, id: "sale", status: "CANCELLED", paymentMethod: "CASH" })],
-      paymentChanges: [changed({ saleId: "sale", previousMethod: "CASH", newMethod: "YAPE" })],
-    },
-    ["danger: Cambio de pago que no quedó: Efectivo a Yape (S/ 20.00)"],
-  ],
-  [
     "payments that had been cash in part, and one that hadn't",
     {},
     {

@@ -49,12 +49,16 @@ const isCashInDollars = ({ currency, paymentMethod }: PaidSale): boolean =>
 export const paidByLabel = (sale: PaidSale): string =>
   isCashInDollars(sale) ? "Dólares" : paymentMethodLabels[sale.paymentMethod];
 
+/** Cash is corrected to cash only where what went down as dollars were soles. */
+export const isPaidBy = (sale: PaidSale, method: PaymentMethod): boolean =>
+  method === sale.paymentMethod && !isCashInDollars(sale);
+
 /** Throws what is wrong with the correction of how the sale was paid. */
 export function checkPaymentChange(
   sale: PaidSale,
   { newMethod, reason }: Pick<ChangePaymentRequest, "newMethod" | "reason">,
 ): void {
-  if (newMethod === sale.paymentMethod && !isCashInDollars(sale)) {
+  if (isPaidBy(sale, newMethod)) {
     throw new Error("Debes seleccionar un método de pago distinto al actual.");
   }
   if (!reason.trim()) {

@@ -14,6 +14,7 @@ import {
   testUser,
 } from "../../../../testing/records";
 import { openTill, type TestTill } from "../../../../testing/sync/testTill";
+import { pause } from "../../../../testing/sync/work/work";
 import { openTestTill } from "../../../../testing/testTill";
 import { SaleCorrectionService } from "./saleCorrectionService";
 
@@ -199,7 +200,7 @@ test.each<[string, (till: TestTill) => Promise<void>, (till: TestTill) => Promis
     "one voids it, and the other corrects its payment too late",
     voidAt,
     (till) => payWith(till, "CARD"),
-    { expectedCash: 100, cashSales: 0, cardSales: 0, totalSales: 0, salesCount: 0 },
+    { expectedCash: 91, cashSales: -9, cardSales: 9, totalSales: 0 },
   ],
   [
     "one corrects its payment, and the other pays it back in cash, unaware",
@@ -211,17 +212,19 @@ test.each<[string, (till: TestTill) => Promise<void>, (till: TestTill) => Promis
       await till.sync();
       till.network = "on";
     },
-    { expectedCash: 109, cashSales: 9, cardSales: 0, totalSales: 9, salesCount: 1 },
+    { expectedCash: 100, cashSales: 0, cardSales: 9, totalSales: 9, salesCount: 1 },
   ],
   [
     "one corrects its payment and closes the shift, and the other voids it there, unaware",
     async (till) => {
       await payWith(till, "CARD");
-      const closed = { status: "CLOSED", actualCash: 100, difference: 0 } as const;
+      const closedAt = new Date().toISOString();
+      const closed = { status: "CLOSED", closedAt, actualCash: 100, difference: 0 } as const;
       await till.db.cashShifts.update("caja-0", closed);
+      await pause();
     },
     (till) => voidAt(till, "caja-0"),
-    { status: "CLOSED", actualCash: 100, expectedCash: 100, cashSales: 0, cardSales: 0 },
+    { status: "CLOSED", actualCash: 100, expectedCash: 100, cashSales: 0, cardSales: 9 },
   ],
   [
     "one corrects its payment twice, too late",
@@ -244,6 +247,74 @@ test.each<[string, (till: TestTill) => Promise<void>, (till: TestTill) => Promis
   await syncAll();
   for (const till of tills) expect((await shiftsAt(till))[0]).toMatchObject(shift);
 });
+
+const by = (method: PaymentMethod, amount: number) => ({ id: method, method, amount });
+const inDollars = {
+  currency: "USD",
+  exchangeRate: 3.75,
+  totalAmount: 26,
+  changeUSD: 3.07,
+} as const;
+
+test.each<
+  [string, Partial<Sale>, PaymentMethod[], sold: Partial<CashShift>, paidBack: Partial<CashShift>]
+>([
+  ["cash that was Yape", {}, ["YAPE"], { expectedCash: 100, yapeSales: 9 }, { expectedCash: 91 }],
+  [
+    "Yape that was cash",
+    { paymentMethod: "YAPE", payments: [by("YAPE", 9)] },
+    ["CASH"],
+    { expectedCash: 109, yapeSales: 0 },
+    { expectedCash: 100, yapeSales: -9 },
+  ],
+  [
+    "cash that was Yape, no, card",
+    {},
+    ["YAPE", "CARD"],
+    { expectedCash: 100, yapeSales: 0, cardSales: 9 },
+    { expectedCash: 91, cardSales: 0 },
+  ],
+  ["cash that was cash after all", {}, ["CARD", "CASH"], { expectedCash: 109 }, { cashSales: -9 }],
+  [
+    "cash and card that were Yape",
+    { paymentMethod: "MIXED", payments: [by("CASH", 10), by("CARD", 4)], changePEN: 5 },
+    ["YAPE"],
+    { expectedCash: 100, cardSales: 0, yapeSales: 9 },
+    { expectedCash: 95, cardSales: -4, yapeSales: 0 },
+  ],
+  [
+    "dollars that were soles",
+    { ...inDollars, payments: [by("CASH", 10)] },
+    ["CASH"],
+    { expectedCash: 126, expectedCashUSD: 0 },
+    { expectedCash: 111.5, expectedCashUSD: -10 },
+  ],
+])("%s: one drawer has what came in, and another one pays back, unaware", async (...row) => {
+  const [, sale, methods, ...shifts] = row;
+  const [first, second] = tills;
+  await sellAt(first, sale);
+  for (const method of methods) await payWith(first, method);
+  await voidAt(second);
+  await syncAll();
+  for (const till of tills) expect(await shiftsAt(till)).toMatchObject(shifts);
+});
+
+test.each([0, 1])(
+  "the till that knew how it was paid voids it, too: its drawer pays nothing besides, first sent by %i",
+  async (sender) => {
+    const [till, phone] = tills;
+    await sellAt(till);
+    await payWith(till, "CARD");
+    await voidAt(till);
+    await voidAt(phone, "none");
+    await tills[sender]?.sync();
+    await syncAll();
+    for (const { db } of tills) {
+      const sold = await db.cashShifts.get("caja-0");
+      expect(sold).toMatchObject({ expectedCash: 100, cashSales: 0, cardSales: 0 });
+    }
+  },
+);
 
 async function sellOnCreditAt(till: TestTill): Promise<Customer> {
   const customer = testCustomer({ tenantId: till.storeId });

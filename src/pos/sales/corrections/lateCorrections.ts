@@ -1,6 +1,6 @@
 import { loadExchanges } from "#cash/dollarChange";
 import { changeIn } from "#cash/dollarChangeRules";
-import { lateRefundTables, withRightDrawer } from "#cash/refundDrawer";
+import { lateRefundTables, loadPaidAndPaidBack, withRightDrawer } from "#cash/refundDrawer";
 import {
   betweenShifts,
   isRefundedBetweenShifts,
@@ -8,6 +8,7 @@ import {
   refundMovement,
   undoneRefund,
 } from "#cash/refundMovementRules";
+import { paidBackSameWay } from "#cash/voidedPaymentRules";
 import { arrivalNotes } from "#core/db/arrivedRecords";
 import {
   type LateCorrection,
@@ -20,7 +21,7 @@ import type { CashMovement } from "#core/db/records/cashShift";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
 import type { AnyRecord } from "#core/db/secretFields";
 import { takeBackStock } from "#stock/takenBackStock";
-import type { DollarChange } from "../paymentSplitRules";
+import { type DollarChange, saleChange } from "../paymentSplitRules";
 import { stockUnitsOfSale } from "./correctionSteps";
 import { paidVoidTables, voidAbono } from "./paidVoids";
 
@@ -72,9 +73,21 @@ async function takeBackVoid(db: LocalDatabase, sale: Sale, stands: Sale): Promis
   if (cancellation) await db.saleCancellations.delete(cancellation.id);
   await takeBackStock(db, tenantId, await stockUnitsOfSale(db, sale), cancelledAt);
   if (cancellation && (await voidAbono(db, sale, stands, cancellation))) return;
+  const payer = payerOf(sale);
+  if (!payer || payer === betweenShifts) return;
   // Of two voids that took the money out of one drawer, one came from afar: there nobody paid.
-  const isPaidOnce = stands.status === "CANCELLED" && payerOf(stands) === payerOf(sale);
-  if (payerOf(sale) !== betweenShifts && !isPaidOnce) await notePayout(db, sale, cancellation);
+  const isPaidOnce = stands.status === "CANCELLED" && payerOf(stands) === payer;
+  if (!isPaidOnce) await notePayout(db, sale, cancellation);
+  else if (await knewHowItWasPaid(db, sale, stands)) {
+    const { cashierId, cashierName } = cancellation ?? stands;
+    await db.cashMovements.put(paidBackSameWay(sale, { shiftId: payer, cashierId, cashierName }));
+  }
+}
+
+/** The void that stands didn't: its device hadn't heard of a corrected payment. */
+async function knewHowItWasPaid(db: LocalDatabase, sale: Sale, stands: Sale): Promise<boolean> {
+  const isAlike = sale.paymentMethod === stands.paymentMethod && sale.currency === stands.currency;
+  return !isAlike && (await loadPaidAndPaidBack(db, [stands])).length > 1;
 }
 
 const payerOf = ({ shiftId, refundShiftId }: Sale) => refundShiftId ?? shiftId;
@@ -108,6 +121,6 @@ async function notePayout(
   });
   if (!payout) return;
   const allowed = { ...payout, authorizedBy: cancellation?.authorizedByName || cashierName };
-  const change = changeIn(await loadExchanges(db, sale.id));
+  const change = saleChange(sale) > 0 && changeIn(await loadExchanges(db, sale.id));
   await db.cashMovements.bulkAdd(change ? withChangeBack(allowed, change) : [allowed]);
 }
