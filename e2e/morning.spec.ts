@@ -1,7 +1,7 @@
 import { type Browser, chromium, expect, type Page } from "@playwright/test";
 import { test } from "../testing/backend/backendFixture";
 import type { TestDevice } from "../testing/backend/testBackend";
-import { findChromium } from "../testing/browser";
+import { findPageBrowser } from "../testing/browser";
 import { writeBarcodeFilm } from "../testing/camera/barcodeFilm";
 import { signIn, waitForShop } from "../testing/host/openDemoTill";
 import { openTablet } from "../testing/host/openTablet";
@@ -229,7 +229,7 @@ function launchWithCamera(codes: readonly string[]): Promise<Browser> {
   const film = test.info().outputPath("film.y4m");
   writeBarcodeFilm(film, codes);
   return chromium.launch({
-    executablePath: findChromium(),
+    executablePath: findPageBrowser(),
     args: [
       "--use-fake-ui-for-media-stream",
       "--use-fake-device-for-media-stream",

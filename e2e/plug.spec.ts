@@ -12,7 +12,7 @@ import type { OpenOrder, OrderLine } from "#core/db/records/salon";
 import type { ServiceOrder, ServiceOrderLine } from "#core/db/records/serviceOrder";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
 import { test } from "../testing/backend/backendFixture";
-import { findChromium } from "../testing/browser";
+import { findPageBrowser } from "../testing/browser";
 import {
   type Books,
   enterCounter,
@@ -24,6 +24,7 @@ import {
   sell,
   sentBooks,
 } from "../testing/host/alikeSales";
+import { findProcess } from "../testing/host/dyingBrowser";
 import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { waitForShop } from "../testing/host/openDemoTill";
 import { openTill } from "../testing/host/openTill";
@@ -72,7 +73,7 @@ test("a till that dies in the middle of a charge has the whole sale or nothing o
     await writing;
     // The golden ratio spreads the moments evenly, however many there are.
     await wait(((kill * 0.618_034) % 1) * writingMs);
-    process.kill(-browserProcess, "SIGKILL"); // and all processes that it started
+    process.kill(browserProcess, "SIGKILL");
     await Promise.allSettled([lastPress, death]);
   }
 
@@ -126,7 +127,7 @@ testAlone("packages are made whole or not at all, whenever the power goes", asyn
     const lastPress = page.getByRole("dialog").getByRole("button", { name: "Armar" }).click();
     await writing;
     await wait(((kill * 0.618_034) % 1) * packingMs);
-    process.kill(-browserProcess, "SIGKILL");
+    process.kill(browserProcess, "SIGKILL");
     await Promise.allSettled([lastPress, death]);
   }
   const { context } = await openPacks();
@@ -151,7 +152,7 @@ testAlone("a repair is paid and handed over whole or not at all", async ({ baseU
     const lastPress = press(page, "Validar");
     await writing;
     await wait(((kill * 0.618_034) % 1) * repairMs);
-    process.kill(-browserProcess, "SIGKILL");
+    process.kill(browserProcess, "SIGKILL");
     await Promise.allSettled([lastPress, death]);
 
     const books = await readRepairs(profile, baseURL ?? "");
@@ -230,7 +231,7 @@ testAlone(
       const lastPress = press(page, "Validar");
       await writing;
       await wait(((kill * 0.618_034) % 1) * 2 * writingMs);
-      process.kill(-browserProcess, "SIGKILL");
+      process.kill(browserProcess, "SIGKILL");
       await Promise.allSettled([lastPress, death]);
     }
     const { context } = await openSalon();
@@ -259,15 +260,7 @@ async function nextWrite(page: Page): Promise<string | undefined> {
 /** A browser with a profile that outlives it. */
 const launchProfile = (profile: string, baseURL: string): Promise<BrowserContext> =>
   chromium.launchPersistentContext(profile, {
-    executablePath: findChromium(),
+    executablePath: findPageBrowser(),
     baseURL,
     viewport: { width: 1366, height: 768 },
   });
-
-async function findProcess(context: BrowserContext): Promise<number> {
-  const devtools = await context.browser()?.newBrowserCDPSession();
-  const { processInfo = [] } = (await devtools?.send("SystemInfo.getProcessInfo")) ?? {};
-  const browser = processInfo.find(({ type }) => type === "browser");
-  if (!browser) throw new Error("The browser doesn't say which process it is.");
-  return browser.id;
-}

@@ -311,7 +311,7 @@ test("a browser that dies while it receives has the whole receipt or nothing of 
     await announceWriting(browser.page, table);
     await openReception(browser.page);
     await fillReception(browser.page);
-    await dieWhileWriting(browser, profile, { table, ms: writingMs, kill }, () =>
+    await dieWhileWriting(browser, { table, ms: writingMs, kill }, () =>
       press(browser.page, "Sí, Cargar Factura al Inventario"),
     );
 

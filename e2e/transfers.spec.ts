@@ -133,7 +133,7 @@ test("a browser that dies while goods are sent has sent all of them or none", as
     await announceWriting(browser.page, table);
     await enterWorkplace(browser.page, "rol=ADMIN&vista=TRANSFERS");
     await chooseBread(browser.page, "24");
-    await dieWhileWriting(browser, profile, { table, ms: writingMs, kill }, () =>
+    await dieWhileWriting(browser, { table, ms: writingMs, kill }, () =>
       press(browser.page, "Confirmar Envío en Tránsito"),
     );
 

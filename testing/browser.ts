@@ -6,7 +6,7 @@ const names = ["chromium", "chromium-browser", "google-chrome-stable", "google-c
 const installedByDebian = "/usr/bin/chromium";
 const windowless = "chromium-headless-shell";
 
-/** The whole browser, for cameras, tills and profiles: the one in the setting CHROMIUM, else the one on PATH. */
+/** The whole browser, for tills and denied cameras: the one in the setting CHROMIUM, else the one on PATH. */
 export const findChromium = (): string =>
   process.env.CHROMIUM ?? findProgram(...names) ?? installedByDebian;
 

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { chromium, type Page } from "@playwright/test";
-import { findChromium } from "../browser";
+import { findChromium, findPageBrowser } from "../browser";
 import { writeBarcodeFilm, writePictureFilm } from "./barcodeFilm";
 
 interface Phone {
@@ -33,7 +33,8 @@ export async function withCamera(
   if (phone.picture) writePictureFilm(path, phone.picture);
   else showCodes(phone.codes ?? [], phone.secondsEach);
   const browser = await chromium.launch({
-    executablePath: findChromium(),
+    // Only the whole browser says that the camera is denied.
+    executablePath: phone.isDenied ? findChromium() : findPageBrowser(),
     args: [
       "--use-fake-device-for-media-stream",
       `--use-file-for-fake-video-capture=${path}`,

@@ -1,8 +1,6 @@
-import { readlinkSync } from "node:fs";
-import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { type BrowserContext, chromium, type Page } from "@playwright/test";
-import { findChromium } from "../browser";
+import { findPageBrowser } from "../browser";
 
 export interface OpenBrowser {
   readonly context: BrowserContext;
@@ -15,10 +13,19 @@ export async function openBrowserOn(
   baseURL: string | undefined,
 ): Promise<OpenBrowser> {
   const context = await chromium.launchPersistentContext(profile, {
-    executablePath: findChromium(),
+    executablePath: findPageBrowser(),
     ...(baseURL && { baseURL }),
   });
   return { context, page: await context.newPage() };
+}
+
+/** The process to kill in place of a power cut: all others of the browser end with it. */
+export async function findProcess(context: BrowserContext): Promise<number> {
+  const devtools = await context.browser()?.newBrowserCDPSession();
+  const { processInfo = [] } = (await devtools?.send("SystemInfo.getProcessInfo")) ?? {};
+  const browser = processInfo.find(({ type }) => type === "browser");
+  if (!browser) throw new Error("The browser doesn't say which process it is.");
+  return browser.id;
 }
 
 /** From now on the page says when it begins to write to a table. */
@@ -36,15 +43,15 @@ export const announceWriting = (page: Page, table: string): Promise<unknown> =>
 /** Kills the browser while the press writes to the announced table. The moments of several kills are spread evenly. */
 export async function dieWhileWriting(
   { context, page }: OpenBrowser,
-  profile: string,
   writing: { readonly table: string; readonly ms: number; readonly kill: number },
   press: () => Promise<void>,
 ): Promise<void> {
+  const browserProcess = await findProcess(context);
   const death = context.waitForEvent("close", { timeout: 0 });
   const begun = page.waitForEvent("console", (said) => said.text() === `Writing ${writing.table}`);
   const lastPress = press();
   await begun;
   await wait(((writing.kill * 0.618_034) % 1) * writing.ms); // the golden ratio
-  process.kill(Number(readlinkSync(join(profile, "SingletonLock")).split("-").at(-1)), "SIGKILL");
+  process.kill(browserProcess, "SIGKILL");
   await Promise.allSettled([lastPress, death]);
 }
