@@ -16,6 +16,14 @@ const otherPages = () => [
   ),
 ];
 
+/** Most tests open it before the application: with the others, it would load three times as much. */
+const firstPage = fromRoot("./testing/pages/enterWorkplace.html");
+
+const besideApplication = (input: string[]) => ({
+  consumer: "client" as const,
+  build: { emptyOutDir: false, copyPublicDir: false, rollupOptions: { input } },
+});
+
 /**
  * `vite build` makes what the shop runs; `vite build --mode test` adds every other page. Those are built by themselves:
  * with them, the application would come in twice as many files.
@@ -43,14 +51,8 @@ export default defineConfig(({ mode }) => ({
     builder: {},
     environments: {
       client: {},
-      pages: {
-        consumer: "client",
-        build: {
-          emptyOutDir: false,
-          copyPublicDir: false,
-          rollupOptions: { input: otherPages() },
-        },
-      },
+      pages: besideApplication(otherPages().filter((page) => page !== firstPage)),
+      firstPage: besideApplication([firstPage]),
     },
   }),
 }));
