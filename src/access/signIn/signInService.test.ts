@@ -147,7 +147,7 @@ test.each<[string, string | null | undefined, Partial<User>, string]>([
 ])(
   "whose password a waiter's phone doesn't have isn't told that his is wrong: %s",
   async (_case, waiterUserId, fields, text) => {
-    const { login } = await openTill([
+    const { login, signIn, db } = await openTill([
       { id: "lucia", name: "Lucía", email: "lucia@sanmartin.pe", role: "WAITER" },
       { id: "renzo", email: "renzo@sanmartin.pe", role: "WAITER", ...fields },
     ]);
@@ -162,6 +162,12 @@ test.each<[string, string | null | undefined, Partial<User>, string]>([
         error: expect.stringContaining(text),
       });
     }
+    // Whoever asked for access is signed in once nothing is on its way any more.
+    const isOnItsWay = text.startsWith("Tu cuenta todavía no llega");
+    const isHere = () => signIn.isStaffHere("renzo@sanmartin.pe", testStoreId);
+    expect(await isHere()).toBe(!isOnItsWay);
+    await db.users.update("renzo", await createPasswordHash(password, 10_000));
+    expect(await isHere()).toBe(true);
   },
 );
 

@@ -194,11 +194,14 @@ export class SignInService {
     return people.length > 0 && !people.some(({ role }) => isManagerRole(role));
   }
 
-  /** Has the record of this person arrived, as somebody of the store's business? */
+  /** Has this person arrived, as somebody of the store's business, and with all that he signs in by? */
   async isStaffHere(email: string, storeId: TenantId): Promise<boolean> {
     const people = await this.users.getUsersByEmail(email);
     const stores = await this.db.tenants.toArray();
-    return people.some((person) => sameStoreGroup(person.tenantId, storeId, stores));
+    const person = people.find(({ tenantId }) => sameStoreGroup(tenantId, storeId, stores));
+    if (!person) return false;
+    const isWhole = Boolean(person.passwordHash) || !isWaiterDevice();
+    return isWhole || (await this.whyNotOnThisPhone(person)) !== notHereYetText;
   }
 
   /** Who this is by what this device knows. A manager's password is the backend's to judge. */
