@@ -189,6 +189,7 @@ test("an administrator changes the plan with mouse and keyboard, and nothing is 
   await press(page, "Agregar zona");
   await page.getByLabel("Nombre de la zona").fill("Jardín");
   await press(page, "Guardar zona");
+  await expect(area("Jardín")).toHaveAttribute("aria-pressed", "true");
   await press(page, "Mesa redonda");
   await press(page, "Volver al salón");
   await press(page, "Jardín: 0 de 1 ocupadas");
