@@ -10,7 +10,14 @@ import { isAdminUser } from "#admin/staff/roleRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Soles } from "#core/db/money/cents";
 import type { CashMovement, CashMovementReason, CashShift } from "#core/db/records/cashShift";
-import type { ApprovalRequestId, DeviceId, ShiftId, TenantId, UserId } from "#core/db/records/ids";
+import type {
+  ApprovalRequestId,
+  DeviceId,
+  SaleId,
+  ShiftId,
+  TenantId,
+  UserId,
+} from "#core/db/records/ids";
 import type { Currency, Sale } from "#core/db/records/sale";
 import type { User, UserRole } from "#core/db/records/user";
 import { groupBy } from "#core/groupByRules";
@@ -450,14 +457,15 @@ export async function withPaidBeside(
   shifts: readonly CashShift[],
 ): Promise<KnownShift[]> {
   const ids = shifts.map(({ id }) => id);
-  const [refunded, corrections, payments, changes] = await Promise.all([
+  const [refunded, voids, payments, changes] = await Promise.all([
     db.sales.where("refundShiftId").anyOf(ids).toArray(),
-    db.paymentMethodChanges.where("shiftId").anyOf(ids).toArray(),
+    db.saleCancellations.where("shiftId").anyOf(ids).toArray(),
     db.customerPayments.where("shiftId").anyOf(ids).toArray(),
     db.cashMovements.where("reason").equals("VUELTO_DOLARES").toArray(),
   ]);
-  const corrected = await db.sales.bulkGet([...new Set(corrections.map(({ saleId }) => saleId))]);
-  const own = corrected.flatMap((sale) => (sale && !sale.refundShiftId ? sale : []));
+  const corrected = db.paymentMethodChanges.where("saleId").anyOf(voids.map((one) => one.saleId));
+  const repaid = await db.sales.bulkGet((await corrected.uniqueKeys()) as SaleId[]);
+  const own = repaid.flatMap((sale) => (sale && !sale.refundShiftId ? sale : []));
   const counted = await loadPaidAndPaidBack(db, [...refunded, ...own]);
   const salesOf = groupBy(counted, ({ refundShiftId }) => refundShiftId);
   const paymentsOf = groupBy(payments, ({ shiftId }) => shiftId);
