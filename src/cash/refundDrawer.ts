@@ -10,7 +10,7 @@ import {
   refundBetweenShifts,
   saleOfRefund,
 } from "./refundMovementRules";
-import { asPaid, paidAndPaidBack, paidBackSameWayId } from "./voidedPaymentRules";
+import { paidAndPaidBack } from "./voidedPaymentRules";
 
 /**
  * Who had the money of a sale's drawer at a moment: the shift that sold, or the last one that found it in its own drawer
@@ -98,12 +98,7 @@ export async function loadPaidAndPaidBack(
   const voided = sales.flatMap(({ id, status }) => (status === "CANCELLED" ? id : []));
   if (voided.length === 0) return [...sales];
   const changes = await db.paymentMethodChanges.where("saleId").anyOf(voided).sortBy("changedAt");
-  const corrected = [...new Set(changes.map(({ saleId }) => saleId))];
-  const sameWay = await db.cashMovements.bulkGet(corrected.map(paidBackSameWayId));
-  const isSameWay = new Set(corrected.filter((_id, index) => sameWay[index]));
-  return sales.flatMap((sale) =>
-    isSameWay.has(sale.id) ? asPaid(sale, changes) : paidAndPaidBack(sale, changes),
-  );
+  return sales.flatMap((sale) => paidAndPaidBack(sale, changes));
 }
 
 /**

@@ -8,7 +8,6 @@ import {
   refundMovement,
   undoneRefund,
 } from "#cash/refundMovementRules";
-import { paidBackSameWay } from "#cash/voidedPaymentRules";
 import { arrivalNotes } from "#core/db/arrivedRecords";
 import {
   type LateCorrection,
@@ -22,6 +21,7 @@ import type { Sale, SaleCancellation } from "#core/db/records/sale";
 import type { AnyRecord } from "#core/db/secretFields";
 import { takeBackStock } from "#stock/takenBackStock";
 import { type DollarChange, saleChange } from "../paymentSplitRules";
+import { paidByLabel } from "./correctionRules";
 import { stockUnitsOfSale } from "./correctionSteps";
 import { paidVoidTables, voidAbono } from "./paidVoids";
 
@@ -73,21 +73,19 @@ async function takeBackVoid(db: LocalDatabase, sale: Sale, stands: Sale): Promis
   if (cancellation) await db.saleCancellations.delete(cancellation.id);
   await takeBackStock(db, tenantId, await stockUnitsOfSale(db, sale), cancelledAt);
   if (cancellation && (await voidAbono(db, sale, stands, cancellation))) return;
-  const payer = payerOf(sale);
-  if (!payer || payer === betweenShifts) return;
+  if (payerOf(sale) === betweenShifts) return;
   // Of two voids that took the money out of one drawer, one came from afar: there nobody paid.
-  const isPaidOnce = stands.status === "CANCELLED" && payerOf(stands) === payer;
-  if (!isPaidOnce) await notePayout(db, sale, cancellation);
-  else if (await knewHowItWasPaid(db, sale, stands)) {
-    const { cashierId, cashierName } = cancellation ?? stands;
-    await db.cashMovements.put(paidBackSameWay(sale, { shiftId: payer, cashierId, cashierName }));
-  }
+  const isPaidOnce = stands.status === "CANCELLED" && payerOf(stands) === payerOf(sale);
+  if (isPaidOnce) await keepKnownPayment(db, sale, stands);
+  else await notePayout(db, sale, cancellation);
 }
 
-/** The void that stands didn't: its device hadn't heard of a corrected payment. */
-async function knewHowItWasPaid(db: LocalDatabase, sale: Sale, stands: Sale): Promise<boolean> {
-  const isAlike = sale.paymentMethod === stands.paymentMethod && sale.currency === stands.currency;
-  return !isAlike && (await loadPaidAndPaidBack(db, [stands])).length > 1;
+/** Who knew of a corrected payment gave the money back as it had come. */
+async function keepKnownPayment(db: LocalDatabase, sale: Sale, stands: Sale): Promise<void> {
+  const [paid, paidBack] = await loadPaidAndPaidBack(db, [stands]);
+  if (!paid || !paidBack || paidByLabel(paid) !== paidByLabel(sale)) return;
+  const { currency, paymentMethod, payments, changePEN, changeUSD } = sale;
+  await db.sales.update(sale.id, { currency, paymentMethod, payments, changePEN, changeUSD });
 }
 
 const payerOf = ({ shiftId, refundShiftId }: Sale) => refundShiftId ?? shiftId;

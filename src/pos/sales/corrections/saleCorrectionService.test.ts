@@ -121,6 +121,29 @@ test.each<[string, Partial<SaleItem>[], number]>([
   expect((await db.products.get("product-1"))?.currentStock).toBe(stock);
 });
 
+test.each<[string, PaymentMethod[]]>([
+  ["to Yape", ["YAPE"]],
+  ["to Yape and back", ["YAPE", "CASH"]],
+  ["to Yape, card and Yape", ["YAPE", "CARD", "YAPE"]],
+])(
+  "a payment corrected %s leaves nothing in its shift once the sale is void",
+  async (_case, to) => {
+    for (const method of to) {
+      await changeTo(method);
+      await pause();
+    }
+    await cancel();
+    const closed = await till.shifts.closeShift(shift, countOf(100));
+    expect(closed).toMatchObject({
+      salesCount: 0,
+      totalSales: 0,
+      expectedCash: 100,
+      difference: 0,
+    });
+    expect(await till.shifts.getShiftTotals(closed)).not.toHaveProperty("refunds");
+  },
+);
+
 test("today's drawer that refunds yesterday's sale balances when it is closed", async () => {
   const yesterday = await till.shifts.closeShift(shift, countOf(109));
   const today = testShift({ id: "today" });
