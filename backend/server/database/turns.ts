@@ -9,8 +9,8 @@ const halvedAfterMs = 10_000;
 /** Many accounts are still known for what they ask when it is their turn again. */
 const halfForgottenAfterMs = 60_000;
 const mostRemembered = 10_000;
-/** What records take of a turn, about. */
-const msForRecords = ({ records = 0 }: Asker) => records * 2;
+/** What a record takes of a turn, about. */
+const msOfRecord = 2;
 
 /** What the server does by itself, and what it has to know of a request before that stands in line. */
 export const ownWork: Asker = { name: "", place: "" };
@@ -35,7 +35,7 @@ interface Taken {
  * The database is everybody's. Of those who wait goes first who will have taken the least of its time lately once he had his
  * turn: whoever asks for much only keeps himself waiting. It is expected to last as long as his others did, for who comes
  * under a new name as long as those of others from the same place, and for who wasn't here for long as long as everybody's;
- * what his records take comes on top.
+ * what his records take comes on top, and is forgotten while nobody from there has a turn: a full server takes them too.
  */
 export class Turns {
   private atWork = 0;
@@ -110,7 +110,7 @@ export class Turns {
   private takenBy(asker: Asker): number {
     const taken = this.lately(asker.name);
     if (asker.name === server && taken < this.lately(everybodyElse)) return -1;
-    return taken + this.nextTurn(asker) + msForRecords(asker);
+    return taken + this.nextTurn(asker) + this.forRecords(asker);
   }
 
   private isSomebodyWaiting(): boolean {
@@ -128,6 +128,11 @@ export class Turns {
     if (!noted) return usual;
     const known = 2 ** ((noted.at - performance.now()) / halfForgottenAfterMs);
     return noted.turn * known + usual * (1 - known);
+  }
+
+  private forRecords({ records = 0, place }: Asker): number {
+    const lastAt = this.taken.get(allAt(place))?.at ?? Number.NEGATIVE_INFINITY;
+    return records * msOfRecord * 2 ** ((lastAt - performance.now()) / halvedAfterMs);
   }
 
   private note(asker: string, ms: number, lasted: number): void {
