@@ -168,7 +168,7 @@ export function useKitchenOrder(options: KitchenOrderOptions) {
     wanted: keyof typeof forgottenTexts,
     goOn: () => unknown,
   ): Promise<void> {
-    const lines = order ? forgottenLines(order, pending) : [];
+    const lines = order ? forgottenLines(order, await account.loadPending()) : [];
     if (lines.length === 0) {
       await goOn();
       return;

@@ -105,7 +105,12 @@ export function useOpenOrder(firstOrderId: OpenOrderId | null, actorId: UserId) 
         storeOrder((id, actor) => openOrders.markTakeaway(scope, id, isTakeaway, actor)),
       ),
 
-    /** As it is stored: what is drawn can be a moment behind. */
+    /** What is owed, with all that was touched before. What is drawn can be a moment behind. */
+    loadPending: (): Promise<readonly OrderLine[]> =>
+      storeOrder(async (id) => unpaidLines((await openOrders.getOrder(scope, id)).lines)).catch(
+        () => pending,
+      ),
+    /** As it is stored, too. */
     async isClosed(): Promise<boolean> {
       const { current: id } = currentId;
       return !id || !isLiveOrder((await openOrders.getOrder(scope, id)).order);
