@@ -44,10 +44,13 @@ test("each night it is copied while tills sell; every sale of the copy is whole,
   let soldMeanwhile = 0;
   const selling = (async () => {
     for (let sale = 1; isOpen; sale++) {
-      await database.transaction(async (connection) => {
-        await connection.query("insert into sold values (repeat('x', 1000))");
-        await connection.query("update stock set units = units - 1");
-      });
+      await database.transaction(
+        async (connection) => {
+          await connection.query("insert into sold values (repeat('x', 1000))");
+          await connection.query("update stock set units = units - 1");
+        },
+        { name: "till", place: "shop" },
+      );
       if (existsSync(join(copies, "unfinished"))) soldMeanwhile++;
       if (sale % 20 === 0) await database.query("checkpoint");
     }
