@@ -151,7 +151,8 @@ test("on her phone the owner finds what SUNAT refused, and takes it back", async
 
   await phone.getByRole("navigation", { name: "Secciones" }).getByText("Más").tap();
   await openModule(phone, "Personalización del negocio");
-  await phone.getByRole("button", { name: "Facturación electrónica (SUNAT)" }).tap();
+  // It lies where the module did: a second tap there at once means nothing.
+  await phone.getByRole("button", { name: "Facturación electrónica (SUNAT)" }).press("Space");
   await expect(phone.getByRole("button", { name: "Subir certificado" })).toBeVisible();
   await expect(phone.getByText("Firma en esta caja")).toHaveCount(0); // it is no till
 });
