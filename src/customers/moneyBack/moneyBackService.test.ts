@@ -94,11 +94,16 @@ test.each<[string, Partial<PaymentVoid>, Partial<CashShift>]>([
   expect(await state()).toEqual({ owes: 0, inDrawer: 150, records: 1 });
 });
 
-test("a payment by Yape is voided anywhere, and no longer expected in the shift that took it", async () => {
+test.each([
+  ["on a phone", null],
+  ["at a till that another device closed", testShift({ id: "other", status: "CLOSED" })],
+])("a payment by Yape is voided %s, and no longer expected where it came in", async (...row) => {
+  const [, currentShift] = row;
   const { db, moneyBack, typedWrongly } = await openShop();
+  if (currentShift) await db.cashShifts.add(currentShift);
   const payment = { ...typedWrongly.payment, id: "yape", paymentMethod: "YAPE" } as const;
   await db.customerPayments.add(payment);
-  await moneyBack.voidPayment({ ...typedWrongly, payment, currentShift: null });
+  await moneyBack.voidPayment({ ...typedWrongly, payment, currentShift });
   const { debtsPaid } = await loadShiftTotals(db, shift);
   expect(debtsPaid).toMatchObject({ yape: 0 });
 });
