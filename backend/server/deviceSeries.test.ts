@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { describeBackend } from "../../testing/backend/describeBackend";
 import { newDevice, type TestDevice } from "../../testing/backend/testBackend";
 import { answer, openShop, signInByCode } from "../../testing/backend/testShop";
-import { openTill } from "../sync/testTill";
+import { openTill } from "../sync/pushingTill";
 
 interface SeriesRow {
   readonly tenant_id: string;

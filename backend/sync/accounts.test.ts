@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { OpenOrder, OrderLine } from "#core/db/records/salon";
 import { describeBackend } from "../../testing/backend/describeBackend";
 import { testOrder, testOrderLine } from "../../testing/salonRecords";
-import { openTill, openTills, type PushedRow, type TestTill } from "./testTill";
+import { openTill, openTills, type PushedRow, type TestTill } from "./pushingTill";
 
 const at = "2026-07-01T20:00:00.000Z";
 const voided = { voidedAt: at, voidedBy: "waiter-1" };

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { trackedEntities } from "#core/db/syncedEntities";
 import { describeBackend } from "../../testing/backend/describeBackend";
-import { type Answer, openTill, openTills, type PushedRow, type TestTill } from "./testTill";
+import { type Answer, openTill, openTills, type PushedRow, type TestTill } from "./pushingTill";
 
 const bread = { id: "pan", name: "Pan", price: 0.5, currentStock: 10 };
 const pushBread = (fields: object): PushedRow => ({

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { describeBackend } from "../../testing/backend/describeBackend";
-import { openTills } from "./testTill";
+import { openTills } from "./pushingTill";
 
 describeBackend("The code of a device that was left for repair", (backend) => {
   test.for(["ENTREGADO", "CANCELADO", "ABANDONADO"])(

@@ -4,7 +4,7 @@ import { deviceHeaders, type TestDevice } from "../../testing/backend/testBacken
 import { openTill as openSyncedTill } from "../../testing/sync/testTill";
 import { runAsCaller } from "../server/tables/caller";
 import { parseSelect } from "../server/tables/selectQuery";
-import { openTill, type PushedRow, type TestTill } from "./testTill";
+import { openTill, type PushedRow, type TestTill } from "./pushingTill";
 
 // What one account makes long, all others wait for: on the embedded database one statement runs after the other.
 

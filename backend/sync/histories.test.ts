@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { describeBackend } from "../../testing/backend/describeBackend";
-import { openTills, type TestTill } from "./testTill";
+import { openTills, type TestTill } from "./pushingTill";
 
 const admin = { manager: { role: "ADMIN" } };
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { itemLimitError } from "#catalog/itemLimitRules";
 import { describeBackend } from "../../testing/backend/describeBackend";
-import { openTill, type PushedRow, type TestTill } from "./testTill";
+import { openTill, type PushedRow, type TestTill } from "./pushingTill";
 
 const barcode = 7_750_001_000_013;
 

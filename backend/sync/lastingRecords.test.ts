@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { authorizedByCode } from "#access/approvals/approvalRules";
 import { describeBackend } from "../../testing/backend/describeBackend";
-import { lostVersion, openTill, type PushedRow, type TestTill, testDish } from "./testTill";
+import { lostVersion, openTill, type PushedRow, type TestTill, testDish } from "./pushingTill";
 
 const voidedAt = "2026-07-01T15:00:00.000Z";
 const strongSalt = (digit: string) => `600000$${digit.repeat(32)}`;

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { describeBackend } from "../../testing/backend/describeBackend";
-import { openTill, type PushedRow, type TestTill } from "./testTill";
+import { openTill, type PushedRow, type TestTill } from "./pushingTill";
 
 const at = "2026-07-01T15:00:00.000Z";
 const texts = (count: number, start = "a") =>

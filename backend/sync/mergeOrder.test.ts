@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { describeBackend } from "../../testing/backend/describeBackend";
-import { openTills, type PushedRow } from "./testTill";
+import { openTills, type PushedRow } from "./pushingTill";
 
 const bread = { id: "pan", name: "Pan", price: 0.5, currentStock: 10 };
 const shift = { id: "turno", status: "OPEN", cashSales: 0, expectedCash: 50, actualCash: null };

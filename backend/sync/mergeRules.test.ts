@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { describeBackend } from "../../testing/backend/describeBackend";
-import { openTills } from "./testTill";
+import { openTills } from "./pushingTill";
 
 type Fields = Readonly<Record<string, unknown>>;
 

@@ -4,7 +4,7 @@ import { describeBackend } from "../../testing/backend/describeBackend";
 import { neededPaths } from "../../testing/neededFields";
 import { testShift } from "../../testing/records";
 import { wholeRecords, wholeTillRecords, wholeWords } from "../../testing/wholeRecords";
-import { lostVersion, openTill, openTills } from "./testTill";
+import { lostVersion, openTill, openTills } from "./pushingTill";
 
 /** No screen stops over these, or nobody but the server writes them. */
 const harmless =

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestBackend, type TestBackend } from "../../testing/backend/testBackend";
-import { openTill, testDish } from "./testTill";
+import { openTill, testDish } from "./pushingTill";
 
 // What a feature puts in order after the rows of a push, here by a function of the test's own.
 

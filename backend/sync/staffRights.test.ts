@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { describeBackend } from "../../testing/backend/describeBackend";
-import { type Manager, openTill, type TestTill } from "./testTill";
+import { type Manager, openTill, type TestTill } from "./pushingTill";
 
 interface Person {
   readonly role: string;

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { describeBackend } from "../../testing/backend/describeBackend";
-import { openTill, type PushedRow, type TestTill, testDish } from "./testTill";
+import { openTill, type PushedRow, type TestTill, testDish } from "./pushingTill";
 
 const admin = { manager: { role: "ADMIN" } };
 const supervisor = { manager: { role: "SUPERVISOR" } };

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { describeBackend } from "../../testing/backend/describeBackend";
-import { openTill, type TestTill } from "./testTill";
+import { openTill, type TestTill } from "./pushingTill";
 
 describeBackend("Stores and reports", (backend) => {
   let store: string;

@@ -12,7 +12,7 @@ import {
 import { describeBackend } from "../../testing/backend/describeBackend";
 import { answer, newEmail, openShop } from "../../testing/backend/testShop";
 import { wholeRecords } from "../../testing/wholeRecords";
-import { openTill, testDish } from "./testTill";
+import { openTill, testDish } from "./pushingTill";
 
 const roles: Readonly<Record<UserRole, true>> = {
   ...{ SUPERADMIN: true, ADMIN: true, AREA_MANAGER: true, SUPERVISOR: true },

@@ -1,4 +1,4 @@
-import { openTill, type PushedRow } from "../../backend/sync/testTill";
+import { openTill, type PushedRow } from "../../backend/sync/pushingTill";
 import { startTestBackend } from "../../testing/backend/testBackend";
 import { millisecondsOf } from "../timing";
 

@@ -1,4 +1,4 @@
-import { openTill, type TestTill } from "../../backend/sync/testTill";
+import { openTill, type TestTill } from "../../backend/sync/pushingTill";
 import { startTestBackend, type TestBackend } from "../../testing/backend/testBackend";
 import { testSaleItem } from "../../testing/records";
 import { timeOf } from "../timing";

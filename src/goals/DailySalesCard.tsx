@@ -5,7 +5,7 @@ import { AreaChart } from "#app/widgets/AreaChart";
 import { EmptyState } from "#app/widgets/EmptyState";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { groupedMoney } from "#core/db/money/groupedNumbers";
-import { salesCountText } from "#pos/sales/detail/saleTextRules";
+import { salesCountText } from "#pos/sales/saleTextRules";
 import { DayInspector } from "./DayInspector";
 import { type GoalMonth, monthTitle, nameOfMonth } from "./goalMonthRules";
 import type { StoreMonth } from "./useStoreMonth";

@@ -5,7 +5,7 @@ import { KpiBand, KpiCard } from "#app/widgets/KpiCard";
 import { SelectField } from "#app/widgets/SelectField";
 import { groupedMoney } from "#core/db/money/groupedNumbers";
 import { formatSoles } from "#core/db/money/soles";
-import { salesCountText } from "#pos/sales/detail/saleTextRules";
+import { salesCountText } from "#pos/sales/saleTextRules";
 import styles from "./DayInspector.module.css";
 import { type GoalMonth, monthAfter, monthBefore, monthTitle, nameOfMonth } from "./goalMonthRules";
 import { percentText } from "./goalTextRules";

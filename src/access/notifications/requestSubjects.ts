@@ -8,7 +8,7 @@ import { formatSoles, moneyText } from "#core/db/money/soles";
 import type { ApprovalRequest } from "#core/db/records/approvalRequest";
 import type { Sale } from "#core/db/records/sale";
 import { paidByLabel } from "#pos/sales/corrections/correctionRules";
-import { paymentMethodLabels, saleNumber } from "#pos/sales/detail/saleTextRules";
+import { paymentMethodLabels, saleNumber } from "#pos/sales/saleTextRules";
 import type { DescribedRequest } from "./deviceAccessRequestRules";
 import { describeDeviceAccessRequests } from "./deviceAccessRequests";
 

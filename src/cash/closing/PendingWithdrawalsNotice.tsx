@@ -2,8 +2,8 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { Notice } from "#app/widgets/Notice";
 import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import type { CashShift } from "#core/db/records/cashShift";
-import { saleNumber } from "#pos/sales/detail/saleTextRules";
 import { shiftPaymentSplit } from "#pos/sales/paymentSplitRules";
+import { saleNumber } from "#pos/sales/saleTextRules";
 import { movedText } from "../movements/cashMovementReasonRules";
 import { useWaitingWithdrawals } from "../movements/useWaitingWithdrawals";
 

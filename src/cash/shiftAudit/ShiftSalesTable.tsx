@@ -17,7 +17,7 @@ import {
   isCancelled,
   paymentMethodLabels,
   saleNumber,
-} from "#pos/sales/detail/saleTextRules";
+} from "#pos/sales/saleTextRules";
 import styles from "./ShiftSalesTable.module.css";
 import { findShiftSales, isMixed, type PaymentFilter, soldText } from "./shiftSalesRules";
 

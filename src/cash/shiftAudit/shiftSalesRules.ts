@@ -3,7 +3,7 @@ import type { CashShift } from "#core/db/records/cashShift";
 import type { Sale } from "#core/db/records/sale";
 import { searchText } from "#core/searchText";
 import { formatDocumentNumber } from "#einvoice/documentSeriesRules";
-import { isCancelled } from "#pos/sales/detail/saleTextRules";
+import { isCancelled } from "#pos/sales/saleTextRules";
 
 export type PaymentFilter = "ALL" | "CASH" | "YAPE" | "CARD" | "MIXED";
 

@@ -1,7 +1,7 @@
 import type { RefObject } from "react";
 import { CameraScanButton } from "#app/scanner/CameraScanButton";
+import { barcodeInputMarker } from "#app/scanner/useKeyboardWedgeScanner";
 import { TextField } from "#app/widgets/TextField";
-import { barcodeInputMarker } from "../useKeyboardWedgeScanner";
 import styles from "./CodeField.module.css";
 
 interface CodeFieldProps {

@@ -1,5 +1,6 @@
 import { Tag } from "lucide-react";
 import { useMemo, useState } from "react";
+import { useKeyboardWedgeScanner } from "#app/scanner/useKeyboardWedgeScanner";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { FormDialog } from "#app/widgets/FormDialog";
@@ -11,7 +12,6 @@ import { useCategoryManager } from "../categories/useCategoryManager";
 import { isSameName } from "../nameRules";
 import { PublishPhotoButton } from "../packs/PublishPhotoButton";
 import { compressImageFile } from "../photos/compressImage";
-import { useKeyboardWedgeScanner } from "../useKeyboardWedgeScanner";
 import type { ChangeForm, FieldsProps } from "./fieldsProps";
 import { IdentityFields } from "./IdentityFields";
 import { PriceFields } from "./PriceFields";

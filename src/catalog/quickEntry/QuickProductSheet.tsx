@@ -1,12 +1,12 @@
 import { PackagePlus } from "lucide-react";
 import { type FormEvent, useEffect, useId, useRef } from "react";
+import { useKeyboardWedgeScanner } from "#app/scanner/useKeyboardWedgeScanner";
 import { ActionButton, SubmitButton } from "#app/widgets/ActionButton";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { Notice } from "#app/widgets/Notice";
 import { useUnsavedDialog } from "#app/widgets/useUnsavedDialog";
 import type { Product } from "#core/db/records/product";
 import { withoutBlanks } from "../productCodeRules";
-import { useKeyboardWedgeScanner } from "../useKeyboardWedgeScanner";
 import { PackSuggestionCard } from "./PackSuggestionCard";
 import { duplicateMessage } from "./productDuplicateRules";
 import { QuickProductFields } from "./QuickProductFields";

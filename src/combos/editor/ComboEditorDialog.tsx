@@ -1,5 +1,6 @@
 import { PackagePlus } from "lucide-react";
 import { useMemo, useState } from "react";
+import { useKeyboardWedgeScanner } from "#app/scanner/useKeyboardWedgeScanner";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { SwitchField } from "#app/widgets/CheckboxField";
@@ -10,7 +11,6 @@ import { Notice } from "#app/widgets/Notice";
 import { TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
 import { CodeField } from "#catalog/productForm/CodeField";
-import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import { parseAmountInput } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import { hasAssembledPacks } from "#stock/comboStockRules";

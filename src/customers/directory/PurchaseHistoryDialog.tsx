@@ -10,7 +10,7 @@ import { divideCents, formatMoney } from "#core/db/money/cents";
 import { moneyText } from "#core/db/money/soles";
 import type { Customer } from "#core/db/records/customer";
 import type { Sale } from "#core/db/records/sale";
-import { documentTypeLabels, isCancelled } from "#pos/sales/detail/saleTextRules";
+import { documentTypeLabels, isCancelled } from "#pos/sales/saleTextRules";
 import styles from "./PurchaseHistoryDialog.module.css";
 import { purchasedCents } from "./purchaseRules";
 

@@ -16,8 +16,6 @@ import { applyCombosAndPromos } from "#stock/comboStockRules";
 import { isNegativeStockAllowed } from "#stock/negativeStockRules";
 import { unitsInCart } from "../sales/cartRules";
 import { cartTotals } from "../sales/saleTaxRules";
-import { PosToast } from "./cart/PosToast";
-import { usePosCart } from "./cart/usePosCart";
 import { ChangeToHandBack } from "./checkout/ChangeToHandBack";
 import { PosCheckoutModal } from "./checkout/PosCheckoutModal";
 import { usePosPayment } from "./checkout/usePosPayment";
@@ -26,8 +24,10 @@ import { DiscountModal } from "./discount/DiscountModal";
 import { PosProductGrid } from "./grid/PosProductGrid";
 import { useShortcuts } from "./keyboard/useShortcuts";
 import styles from "./PosCounter.module.css";
-import { PosTicketPanel } from "./ticket/PosTicketPanel";
-import { useSaleBeforeStart } from "./ticket/useSaleBeforeStart";
+import { PosToast } from "./ticket/PosToast";
+import { usePosCart } from "./ticket/usePosCart";
+import { PosTicketPanel } from "./ticketPanel/PosTicketPanel";
+import { useSaleBeforeStart } from "./ticketPanel/useSaleBeforeStart";
 import { MissingCodeFlow } from "./unknownCode/MissingCodeFlow";
 
 export interface PosCounterProps {

@@ -1,10 +1,10 @@
 import { PackagePlus } from "lucide-react";
+import { barcodeInputMarker } from "#app/scanner/useKeyboardWedgeScanner";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { FieldGrid } from "#app/widgets/Field";
 import { MobileSegmented } from "#app/widgets/MobileSegmented";
 import { Notice } from "#app/widgets/Notice";
 import { TextField } from "#app/widgets/TextField";
-import { barcodeInputMarker } from "#catalog/useKeyboardWedgeScanner";
 import { DocumentDateField } from "./DocumentDateField";
 import { PriceKindField } from "./PriceKindField";
 import styles from "./ReceptionScreen.module.css";

@@ -1,10 +1,10 @@
 import { UserPlus } from "lucide-react";
 import { useState } from "react";
+import { barcodeInputMarker } from "#app/scanner/useKeyboardWedgeScanner";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { IconButton } from "#app/widgets/IconButton";
 import { TextField } from "#app/widgets/TextField";
-import { barcodeInputMarker } from "#catalog/useKeyboardWedgeScanner";
 import type { Supplier } from "#core/db/records/supplier";
 import { SupplierFormModal } from "../suppliers/SupplierFormModal";
 import {

@@ -2,8 +2,8 @@ import { type RefObject, useMemo } from "react";
 import { flushSync } from "react-dom";
 import { scanBeep } from "#app/scanner/scanBeep";
 import type { ScanResult } from "#app/scanner/scanRules";
+import { useKeyboardWedgeScanner } from "#app/scanner/useKeyboardWedgeScanner";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
-import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import type { Product, RawMaterial } from "#core/db/records/product";
 import { begunLineText, type Reception } from "./useReception";
 

@@ -8,11 +8,7 @@ import { CellLines, type Column, RecordList } from "#app/widgets/RecordList";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { displayTime, formatShortDate } from "#core/calendar";
 import type { Sale } from "#core/db/records/sale";
-import {
-  documentTypeLabels,
-  paymentMethodLabels,
-  saleNumber,
-} from "#pos/sales/detail/saleTextRules";
+import { documentTypeLabels, paymentMethodLabels, saleNumber } from "#pos/sales/saleTextRules";
 import { solesText } from "./adviceRules";
 import styles from "./PeriodSalesTable.module.css";
 import { findPeriodSales } from "./periodSalesRules";

@@ -5,7 +5,7 @@ import { EmptyState } from "#app/widgets/EmptyState";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { groupedQuantity } from "#core/db/money/groupedNumbers";
 import { roundTo } from "#core/db/money/numbers";
-import { salesCountText } from "#pos/sales/detail/saleTextRules";
+import { salesCountText } from "#pos/sales/saleTextRules";
 import styles from "./AnalyticsCard.module.css";
 import { evolutionAdvice, hourAdvice, solesText } from "./adviceRules";
 import type { SalesAnalytics } from "./useSalesAnalytics";

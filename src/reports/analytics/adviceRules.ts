@@ -1,6 +1,6 @@
 import { monthNames, weekdayNames, weekdayOf } from "#core/calendar";
 import { groupedMoney } from "#core/db/money/groupedNumbers";
-import { salesCountText } from "#pos/sales/detail/saleTextRules";
+import { salesCountText } from "#pos/sales/saleTextRules";
 import type { TimeSlot } from "../salesSummaryRules";
 import type { AnalyticsPeriod } from "./analyticsPeriodRules";
 import type { PeriodBucket } from "./salesEvolutionRules";

@@ -1,6 +1,6 @@
 import type { Sale } from "#core/db/records/sale";
 import { searchText } from "#core/searchText";
-import { documentTypeLabels, saleNumber } from "#pos/sales/detail/saleTextRules";
+import { documentTypeLabels, saleNumber } from "#pos/sales/saleTextRules";
 
 const listedSales = 50;
 

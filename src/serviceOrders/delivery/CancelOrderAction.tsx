@@ -8,7 +8,7 @@ import { formatMoney } from "#core/db/money/cents";
 import type { ServiceOrderDetailData } from "../detail/useServiceOrderDetail";
 import { canCancelOrder, isLineActive } from "../lines/serviceLineRules";
 import { isPaidFromDrawer } from "../outsideParts/partPurchaseRules";
-import { ReasonDialog } from "../supervisor/ReasonDialog";
+import { ReasonDialog } from "../ReasonDialog";
 import { useServiceActor } from "../useServiceActor";
 
 /** Ends an order that nobody has paid anything of. */

@@ -11,7 +11,7 @@ import { serviceOrderTotals } from "../lines/serviceLineRules";
 import { daysReady, isAbandonDue, isWarrantyActive } from "../orders/serviceDateRules";
 import type { ServiceSettings } from "../orders/serviceSettingsRules";
 import { isReadyServiceStatus } from "../orders/serviceStatusRules";
-import { ReasonDialog } from "../supervisor/ReasonDialog";
+import { ReasonDialog } from "../ReasonDialog";
 import { useServiceActor } from "../useServiceActor";
 import { DeliverDialog } from "./DeliverDialog";
 import { WarrantyReentryDialog } from "./WarrantyReentryDialog";

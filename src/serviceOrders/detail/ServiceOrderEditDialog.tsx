@@ -1,5 +1,6 @@
 import { Pencil } from "lucide-react";
 import { useState } from "react";
+import { barcodeInputMarker } from "#app/scanner/useKeyboardWedgeScanner";
 import { serviceRegistry } from "#app/serviceRegistry";
 import { CheckboxField } from "#app/widgets/CheckboxField";
 import { FieldGrid } from "#app/widgets/Field";
@@ -8,7 +9,6 @@ import { Notice } from "#app/widgets/Notice";
 import { TextareaField } from "#app/widgets/TextareaField";
 import { NumberField, TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
-import { barcodeInputMarker } from "#catalog/useKeyboardWedgeScanner";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
 import { isSamePerson } from "../orders/orderCustomerRules";
 import { useServiceActor } from "../useServiceActor";

@@ -1,11 +1,11 @@
 import { ChevronDown, ChevronUp } from "lucide-react";
 import { type KeyboardEvent, useId, useState } from "react";
+import { barcodeInputMarker } from "#app/scanner/useKeyboardWedgeScanner";
 import { classNames } from "#app/widgets/classNames";
 import { Field } from "#app/widgets/Field";
 import { IconButton } from "#app/widgets/IconButton";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { useLongList } from "#app/widgets/useLongList";
-import { barcodeInputMarker } from "#catalog/useKeyboardWedgeScanner";
 import { moneyText } from "#core/db/money/soles";
 import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";

@@ -1,5 +1,6 @@
 import { Wrench } from "lucide-react";
 import { useMemo, useState } from "react";
+import { useKeyboardWedgeScanner } from "#app/scanner/useKeyboardWedgeScanner";
 import { useSession } from "#app/session";
 import { ChipField } from "#app/widgets/ChipField";
 import { FieldGrid } from "#app/widgets/Field";
@@ -7,7 +8,6 @@ import { FormDialog } from "#app/widgets/FormDialog";
 import { Notice } from "#app/widgets/Notice";
 import { MoneyField, NumberField, TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
-import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import type { Product } from "#core/db/records/product";
 import type { ServiceLineKind, ServiceStatus } from "#core/db/records/serviceOrder";
 import { generateUuid } from "#core/uuid";

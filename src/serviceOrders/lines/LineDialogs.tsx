@@ -10,7 +10,7 @@ import { ServiceLineEditor } from "../lineEditor/ServiceLineEditor";
 import { PartPurchaseDialog } from "../outsideParts/PartPurchaseDialog";
 import { isPaidFromDrawer } from "../outsideParts/partPurchaseRules";
 import type { PartPaymentChoice } from "../outsideParts/usePartPayment";
-import { ReasonDialog } from "../supervisor/ReasonDialog";
+import { ReasonDialog } from "../ReasonDialog";
 import { changedDiscounts, discountsBreakApproval } from "./lineDiscountRules";
 import { correctionNotice } from "./lineTextRules";
 import { ServiceDiscountDialog } from "./ServiceDiscountDialog";

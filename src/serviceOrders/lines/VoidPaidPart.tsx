@@ -5,7 +5,7 @@ import { useSession } from "#app/session";
 import { useAction } from "#app/widgets/useAction";
 import type { ServiceOrderLine } from "#core/db/records/serviceOrder";
 import { PartRefundDialog } from "../outsideParts/PartRefundDialog";
-import { ReasonDialog } from "../supervisor/ReasonDialog";
+import { ReasonDialog } from "../ReasonDialog";
 import { hasApprovedAmount } from "./serviceLineRules";
 import type { LineChanges } from "./useLineChanges";
 

@@ -5,7 +5,7 @@ import type { CashShift } from "#core/db/records/cashShift";
 import type { ServiceLineId, ServiceOrderId } from "#core/db/records/serviceOrder";
 import type { PartPaymentChoice } from "../outsideParts/usePartPayment";
 import { usePayPart } from "../outsideParts/usePayPart";
-import type { Reasoned } from "../supervisor/ReasonDialog";
+import type { Reasoned } from "../ReasonDialog";
 import { useServiceActor } from "../useServiceActor";
 import type { LineDiscounts } from "./serviceLineChangeRules";
 import type { ServiceLineFields } from "./serviceLineRules";

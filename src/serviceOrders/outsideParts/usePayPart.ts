@@ -5,7 +5,7 @@ import type { Cents } from "#core/db/money/cents";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { UserId } from "#core/db/records/ids";
 import type { ServiceLineId, ServiceOrderLine } from "#core/db/records/serviceOrder";
-import type { Reasoned } from "../supervisor/ReasonDialog";
+import type { Reasoned } from "../ReasonDialog";
 import { useServiceActor } from "../useServiceActor";
 import type { DrawerContext } from "./servicePartPaymentService";
 import type { StrayPartPayment } from "./strayPaymentRules";

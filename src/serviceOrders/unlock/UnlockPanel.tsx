@@ -7,7 +7,7 @@ import { Notice } from "#app/widgets/Notice";
 import { SectionCard } from "#app/widgets/SectionCard";
 import { useAction } from "#app/widgets/useAction";
 import type { ServiceOrder } from "#core/db/records/serviceOrder";
-import { ReasonDialog } from "../supervisor/ReasonDialog";
+import { ReasonDialog } from "../ReasonDialog";
 import { useServiceActor } from "../useServiceActor";
 import { PatternLock } from "./PatternLock";
 import { UnlockInput } from "./UnlockInput";

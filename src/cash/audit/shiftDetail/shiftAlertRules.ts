@@ -20,9 +20,9 @@ import type { CashMovement, CashShift, OddCash } from "#core/db/records/cashShif
 import type { CustomerPayment } from "#core/db/records/customer";
 import type { IsoTime, SaleId } from "#core/db/records/ids";
 import type { PaymentMethodChange, Sale, SaleCancellation } from "#core/db/records/sale";
-import { paymentMethodLabels } from "#pos/sales/detail/saleTextRules";
 import { sumLineDiscounts } from "#pos/sales/discountRules";
 import { isDollarsToSoles } from "#pos/sales/paymentSplitRules";
+import { paymentMethodLabels } from "#pos/sales/saleTextRules";
 import { lateCashOf } from "./lateCashRules";
 import type { DishVoid, ShiftDetail } from "./shiftDetailRules";
 

@@ -2,6 +2,7 @@ import { Minus, Plus, ShoppingBasket } from "lucide-react";
 import { useDeferredValue, useMemo, useState } from "react";
 import { CameraScanButton } from "#app/scanner/CameraScanButton";
 import type { ScanResult } from "#app/scanner/scanRules";
+import { useKeyboardWedgeScanner } from "#app/scanner/useKeyboardWedgeScanner";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
@@ -13,14 +14,13 @@ import { SectionCard } from "#app/widgets/SectionCard";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import { isMeasureUnit } from "#catalog/saleModeRules";
 import { parseTypedQuantity } from "#catalog/typedQuantityRules";
-import { useKeyboardWedgeScanner } from "#catalog/useKeyboardWedgeScanner";
 import { moneyText } from "#core/db/money/soles";
 import type { Product } from "#core/db/records/product";
 import { searchText } from "#core/searchText";
-import { lineName } from "#pos/counter/cart/lineRules";
-import { newShortageText } from "#pos/counter/cart/shortageRules";
 import { DiscountModal } from "#pos/counter/discount/DiscountModal";
 import { QuantityEntryDialog } from "#pos/counter/grid/QuantityEntryDialog";
+import { lineName } from "#pos/counter/ticket/lineRules";
+import { newShortageText } from "#pos/counter/ticket/shortageRules";
 import {
   applyLineDiscounts,
   cartLineKey,

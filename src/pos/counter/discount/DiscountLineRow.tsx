@@ -3,7 +3,7 @@ import { classNames } from "#app/widgets/classNames";
 import { NumberField } from "#app/widgets/TextField";
 import { formatSoles, moneyText } from "#core/db/money/soles";
 import { lineUnitPrice } from "#pos/sales/cartRules";
-import { lineName, quantityText } from "../cart/lineRules";
+import { lineName, quantityText } from "../ticket/lineRules";
 import styles from "./DiscountLineRow.module.css";
 import type { DiscountRow } from "./ticketDiscountRules";
 

@@ -2,10 +2,10 @@ import { useEffect, useEffectEvent, useMemo } from "react";
 import { flushSync } from "react-dom";
 import { openDialog } from "#app/scanner/openDialog";
 import { scanBeep } from "#app/scanner/scanBeep";
+import { barcodeInputMarker } from "#app/scanner/useKeyboardWedgeScanner";
 import { type KeyTaker, keyTakerOf } from "#app/scanner/useTillKeyboard";
 import { dismissToast, showToast } from "#app/widgets/toasts";
 import { type BarcodeIndex, buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
-import { barcodeInputMarker } from "#catalog/useKeyboardWedgeScanner";
 import type { Product } from "#core/db/records/product";
 import { createTillKeys, type KeyPlace, longestNumber, pauseMs } from "./tillKeys";
 

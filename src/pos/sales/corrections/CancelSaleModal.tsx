@@ -17,8 +17,8 @@ import { moneyText } from "#core/db/money/soles";
 import type { DeviceId, SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import { saleCreditAmount } from "#customers/ledger/ledgerRules";
-import { saleNumber } from "../detail/saleTextRules";
 import { shiftPaymentSplit } from "../paymentSplitRules";
+import { saleNumber } from "../saleTextRules";
 import styles from "./CancelSaleModal.module.css";
 import { checkCancellation, dollarRefundText, paidPartsText } from "./correctionRules";
 

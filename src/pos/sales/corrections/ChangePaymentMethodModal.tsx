@@ -12,7 +12,7 @@ import { useAction } from "#app/widgets/useAction";
 import { moneyText } from "#core/db/money/soles";
 import type { DeviceId, SaleId } from "#core/db/records/ids";
 import type { PaymentMethod, Sale } from "#core/db/records/sale";
-import { paymentMethodLabels, saleNumber } from "../detail/saleTextRules";
+import { paymentMethodLabels, saleNumber } from "../saleTextRules";
 import { checkPaymentChange, paidByLabel, paymentChangeText } from "./correctionRules";
 
 interface ChangePaymentMethodModalProps extends ChangePaymentFormProps {

@@ -4,7 +4,6 @@ import type { CashShift } from "#core/db/records/cashShift";
 import type { SaleId, UserId } from "#core/db/records/ids";
 import type { PaymentMethod, Sale, SaleCancellation } from "#core/db/records/sale";
 import type { User } from "#core/db/records/user";
-import { paymentMethodLabels } from "../detail/saleTextRules";
 import {
   dollarChangeOf,
   saleAmountInPaymentCurrency,
@@ -12,6 +11,7 @@ import {
   shiftPaymentSplit,
   withSinglePaymentMethod,
 } from "../paymentSplitRules";
+import { paymentMethodLabels } from "../saleTextRules";
 
 /** What taking a sale back and correcting its payment have in common. */
 export interface CancelSaleRequest {

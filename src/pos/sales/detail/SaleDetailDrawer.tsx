@@ -5,12 +5,12 @@ import { ModalShell } from "#app/widgets/ModalShell";
 import { StatusBadge } from "#app/widgets/StatusBadge";
 import { formatDateTime } from "#core/calendar";
 import type { Sale } from "#core/db/records/sale";
+import { documentTypeLabels, saleNumber } from "../saleTextRules";
 import { OutsidePartsSection } from "./OutsidePartsSection";
 import styles from "./SaleDetailDrawer.module.css";
 import { SaleItemsTable } from "./SaleItemsTable";
 import { SalePayments, SaleTotals } from "./SalePayments";
 import { SaleSummaryCards } from "./SaleSummaryCards";
-import { documentTypeLabels, saleNumber } from "./saleTextRules";
 
 interface SaleDetailDrawerProps {
   sale: Sale;

@@ -5,8 +5,8 @@ import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { packagedLineName } from "#catalog/saleLineRules";
 import { formatSoles, moneyText } from "#core/db/money/soles";
 import type { Sale } from "#core/db/records/sale";
+import { soldPieces, soldUnit } from "../saleTextRules";
 import styles from "./SaleItemsTable.module.css";
-import { soldPieces, soldUnit } from "./saleTextRules";
 
 /** Every line of the sale, the components of its combos included. */
 export function SaleItemsTable({ sale }: { sale: Sale }) {

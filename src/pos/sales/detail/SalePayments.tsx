@@ -8,8 +8,8 @@ import type { Sale } from "#core/db/records/sale";
 import { changeText } from "#documents/receipt/receiptFactsRules";
 import { sumLineDiscounts } from "../discountRules";
 import { saleTaxBreakdown } from "../saleTaxRules";
+import { paymentMethodLabels } from "../saleTextRules";
 import styles from "./SalePayments.module.css";
-import { paymentMethodLabels } from "./saleTextRules";
 
 const icons: Partial<Record<Sale["paymentMethod"], IconComponent>> = {
   CASH: Banknote,

@@ -5,9 +5,9 @@ import { workplaceDisplayName } from "#app/widgets/displayNameRules";
 import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { formatDateTime } from "#core/calendar";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
+import { customerDocument, customerName } from "../saleTextRules";
 import { creditNoteText, sunatStatusLabel } from "../sunatStatus/sunatStatusRules";
 import styles from "./SaleSummaryCards.module.css";
-import { customerDocument, customerName } from "./saleTextRules";
 
 /** Who bought, who charged, and what SUNAT says of the document. */
 export function SaleSummaryCards({ sale }: { sale: Sale }) {

@@ -19,7 +19,7 @@ import type { Sale } from "#core/db/records/sale";
 import { issuesDemonstrations } from "#einvoice/billingModeRules";
 import { type DocumentFile, loadDocumentFile } from "#einvoice/documentFiles";
 import { isRefused } from "#einvoice/sending/serviceAnswerRules";
-import { saleNumber } from "../detail/saleTextRules";
+import { saleNumber } from "../saleTextRules";
 import {
   isWaitingStatus,
   type StatusLabel,

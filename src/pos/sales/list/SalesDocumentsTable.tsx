@@ -12,6 +12,7 @@ import { moneyText } from "#core/db/money/soles";
 import type { SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import { SaleTotal } from "../detail/SaleTotal";
+import { shiftPaymentSplit } from "../paymentSplitRules";
 import {
   customerDocument,
   customerName,
@@ -20,8 +21,7 @@ import {
   paymentText,
   saleNumber,
   soldPieces,
-} from "../detail/saleTextRules";
-import { shiftPaymentSplit } from "../paymentSplitRules";
+} from "../saleTextRules";
 import { SunatStatusBadge } from "../sunatStatus/SunatStatusBadge";
 import styles from "./SalesDocumentsTable.module.css";
 import { isWholeHistory, wholeHistory } from "./salesFilterRules";

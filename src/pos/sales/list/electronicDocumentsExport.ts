@@ -8,7 +8,7 @@ import { categoryMoneyChart, categoryQuantityChart } from "#documents/excelExpor
 import type { ExportDefinition } from "#documents/excelExport/exportDefinitionRules";
 import { type ExportRange, isInRange } from "#documents/excelExport/exportPeriodRules";
 import type { SheetRow } from "#documents/workbook/workbookRules";
-import { documentTypeLabels, saleNumber } from "../detail/saleTextRules";
+import { documentTypeLabels, saleNumber } from "../saleTextRules";
 import { sunatStatusLabel } from "../sunatStatus/sunatStatusRules";
 import { inOrderOfIssue } from "./salesFilterRules";
 

@@ -8,9 +8,9 @@ import type {
   SheetTitle,
   WorkbookSpec,
 } from "#documents/workbook/workbookRules";
-import { documentTypeLabels, paymentMethodLabels, saleNumber } from "../detail/saleTextRules";
 import { sumLineDiscounts } from "../discountRules";
 import { saleTaxBreakdown } from "../saleTaxRules";
+import { documentTypeLabels, paymentMethodLabels, saleNumber } from "../saleTextRules";
 import { inOrderOfIssue } from "./salesFilterRules";
 
 type SalesTitle = Omit<SheetTitle, "generatedAt"> & Partial<Pick<SheetTitle, "generatedAt">>;

@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from "react";
 import { CameraScanButton } from "#app/scanner/CameraScanButton";
+import { barcodeInputMarker } from "#app/scanner/useKeyboardWedgeScanner";
 import { SearchInput } from "#app/widgets/SearchInput";
-import { barcodeInputMarker } from "#catalog/useKeyboardWedgeScanner";
 import type { Product } from "#core/db/records/product";
 import { DropDown, PickList } from "../DropDown";
 import { unitOf } from "../entryUnitRules";

@@ -5,8 +5,8 @@ import { classNames } from "#app/widgets/classNames";
 import { IconButton } from "#app/widgets/IconButton";
 import { moneyText, sumSoles } from "#core/db/money/soles";
 import { type CartLine, cartLineKey } from "#pos/sales/cartRules";
-import { lineName, linePriceText } from "../cart/lineRules";
-import type { TicketActions } from "../cart/usePosCart";
+import { lineName, linePriceText } from "../ticket/lineRules";
+import type { TicketActions } from "../ticket/usePosCart";
 import { LineQuantityStepper } from "./LineQuantityStepper";
 import styles from "./PosTicketLine.module.css";
 

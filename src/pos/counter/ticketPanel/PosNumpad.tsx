@@ -1,6 +1,6 @@
 import { Delete } from "lucide-react";
 import { Keypad, KeypadKey } from "#app/widgets/Keypad";
-import type { KeypadMode } from "../cart/ticketRules";
+import type { KeypadMode } from "../ticket/ticketRules";
 
 interface PosNumpadProps {
   mode: KeypadMode;

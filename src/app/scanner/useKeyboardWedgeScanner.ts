@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
-import { openDialog } from "#app/scanner/openDialog";
-import { addKeyTaker } from "#app/scanner/useTillKeyboard";
+import { openDialog } from "./openDialog";
+import { addKeyTaker } from "./useTillKeyboard";
 
 /** A field with this attribute takes the reader's keys itself. */
 export const barcodeInputMarker = "data-barcode-input";

@@ -1,6 +1,6 @@
 import type { ShiftId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
-import { isCancelled } from "#pos/sales/detail/saleTextRules";
+import { isCancelled } from "#pos/sales/saleTextRules";
 
 const toldForMs = 600_000;
 
