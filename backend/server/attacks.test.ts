@@ -574,11 +574,11 @@ describeBackend("Attacks", (backend) => {
 
   test("long answers that nobody reads fill only their business's share, and not for ever", async () => {
     const { store, till: device } = await openShop(backend());
-    for (const id of ["a", "b", "c"]) {
-      const data = { id, tenantId: store, name: "Ana", notes: "a".repeat(7_000_000) };
+    for (const length of [3_600_000, 7_000_000]) {
+      const data = { id: `${length}`, tenantId: store, name: "Ana", notes: "a".repeat(length) };
       await backend().addRecord(store, "customers", data);
     }
-    const path = `/rest/v1/sync_records?select=data&tenant_id=eq.${store}&entity=eq.customers`;
+    const path = `/rest/v1/sync_records?select=data&tenant_id=eq.${store}&entity=eq.customers&order=id`;
     const read = () => fetch(backend().url + path, { headers: deviceHeaders(device) });
     const ask = () => {
       const { hostname, port } = new URL(backend().url);
@@ -592,13 +592,13 @@ describeBackend("Attacks", (backend) => {
       await once(asked, "finish");
       asked.destroy();
     };
-    await Promise.all(Array.from({ length: 7 }, () => hangUp(ask())));
+    await Promise.all(Array.from({ length: 13 }, () => hangUp(ask())));
     expect((await read()).status).toBe(200);
 
-    const unread = Array.from({ length: 7 }, ask);
+    const unread = Array.from({ length: 13 }, ask);
     const answers = await Promise.all(unread.map((asked) => once(asked, "response")));
     expect(answers.map(([{ statusCode }]) => statusCode).sort()).toEqual([
-      ...Array(6).fill(200),
+      ...Array(12).fill(200),
       503,
     ]);
     for (const asked of unread) asked.destroy();

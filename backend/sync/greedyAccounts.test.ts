@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { countPendingChanges } from "#core/sync/pushPlan";
 import { describeBackend } from "../../testing/backend/describeBackend";
 import { deviceHeaders, type TestDevice } from "../../testing/backend/testBackend";
 import { openTill as openSyncedTill } from "../../testing/sync/testTill";
@@ -147,12 +148,12 @@ describeBackend("One account keeps nobody waiting", (backend) => {
     const numbers = (rows: readonly { correlative: number }[]) =>
       rows.map(({ correlative }) => correlative);
     const first = numbers(await pull());
-    expect(first).toEqual(Array.from({ length: 20 }, (_, index) => index + 1));
+    expect(first).toEqual([1, 2, 3, 4]);
     await backend().database.query(
-      "update private.document_backups set status = 'DONE' where tenant_id = $1 and correlative <= 20",
+      "update private.document_backups set status = 'DONE' where tenant_id = $1 and correlative <= 28",
       [store],
     );
-    expect(numbers(await pull())).toEqual(Array.from({ length: 10 }, (_, index) => index + 21));
+    expect(numbers(await pull())).toEqual([29, 30]);
   });
 
   const text = (length: number) => "a".repeat(length);
@@ -194,15 +195,20 @@ describeBackend("One account keeps nobody waiting", (backend) => {
       const answer = await fetch(address, { headers: deviceHeaders(from) });
       return { status: answer.status, rows: await answer.json() };
     };
-    expect((await read("select=id,data&order=id&limit=1000")).rows).toHaveLength(7);
+    expect((await read("select=id,data&order=id&limit=1000")).rows).toHaveLength(2);
     expect((await read("select=id&order=id&limit=1000")).rows).toHaveLength(25);
-    // Who asks for certain ones takes what doesn't come for gone.
-    expect((await read("select=data&id=in.(c1,c2,c3,c4,c5,c6,c7,c8,c9,c10)")).rows).toHaveLength(
-      10,
-    );
-    expect((await read("select=data")).status).toBe(400);
+    // Who asks for no page takes what doesn't come for gone.
+    expect((await read("select=data&id=in.(c1,c2)")).rows).toHaveLength(2);
+    expect((await read("select=data&id=in.(c1,c2,c3)")).status).toBe(400);
 
     const synced = await openSyncedTill(backend(), store);
+    expect(await synced.sync()).toMatchObject({ success: true });
+    expect(await synced.db.customers.count()).toBe(25);
+
+    // What vanished from the device comes back.
+    const { db } = synced;
+    await db.transaction("rw", db.customers, db.syncState, () => db.customers.clear());
+    await countPendingChanges([synced.storeId], db);
     expect(await synced.sync()).toMatchObject({ success: true });
     expect(await synced.db.customers.count()).toBe(25);
   });

@@ -49,8 +49,24 @@ async function fetchLostRecords(
   const ids = entries.map((entry) => entry.recordId);
   const { client, isWaiter } = deviceOf(db);
   if (isWaiter()) return fetchWaiterSyncPage(db, tenantId, { entity, ids });
-  const query = client.from("sync_records").select(rowColumns);
-  return readRows(await query.eq("tenant_id", tenantId).eq("entity", entity).in("id", ids));
+  const missing = new Set(ids);
+  const found: SyncRecordRow[] = [];
+  while (missing.size > 0) {
+    const { rows, error } = readRows(
+      await client
+        .from("sync_records")
+        .select(rowColumns)
+        .eq("tenant_id", tenantId)
+        .eq("entity", entity)
+        .in("id", [...missing])
+        .limit(missing.size),
+    );
+    if (error !== null) return { rows: [], error };
+    if (rows.length === 0) break; // long records make a page short: only an empty one is the last
+    for (const row of rows) missing.delete(row.id);
+    found.push(...rows);
+  }
+  return { rows: found, error: null };
 }
 
 /** Without its entry a record is written as new. One that came back or was deleted meanwhile keeps its entry. */
