@@ -177,5 +177,5 @@ language sql stable security definer set search_path = '' as $$
     from private.photos p
     where p.name = any (p_photos)
       and p.business_id in (select private.business_root(s) from private.caller_known_stores() s)) as named
-  where before < 20000000
+  where before < 4000000
 $$;

@@ -97,6 +97,15 @@ test("photos arrive at every device of the business, and only there", async () =
   expect((await b.client.rpc("read_photos", names)).data).toHaveLength(1);
 });
 
+test("photos that are too long for one answer all come at once", async () => {
+  const [a, b] = await openShop({ hasPhotos: false });
+  for (const id of ids) await a.db.products.update(id, { imageUrl: photo(id.repeat(60)) });
+  await a.sync();
+  await b.sync();
+  await fetchMissingPhotos(b.db);
+  expect(await b.db.photos.count()).toBe(5);
+});
+
 test("a sale carries no photos, nor does a new price", async () => {
   const work = async ([a, b]: readonly [TestTill, TestTill]) => {
     await syncAll([a, b]);
