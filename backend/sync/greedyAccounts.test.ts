@@ -156,6 +156,23 @@ describeBackend("One account keeps nobody waiting", (backend) => {
     expect(numbers(await pull())).toEqual([29, 30]);
   });
 
+  test("what one store can't finish for days keeps no other's waiting", async () => {
+    const [main = "", branch = ""] = await backend().addBusiness({ branches: 1 });
+    await backend().database.query(
+      `insert into private.document_backups (tenant_id, id, sale_id, series, correlative, status, signed_xml, created_at)
+      select case when n < 10 then $1 else $2 end, 'sale-' || n, n, 'B001', n, 'PENDING', repeat('a', 1000000),
+        $3::timestamptz + n * interval '1 day'
+      from generate_series(1, 10) n`,
+      [main, branch, at],
+    );
+    const { run } = await openTill(backend(), main);
+    const rows = await run<{ correlative: number }>(
+      "(select * from pull_sunat_backlog() where $1 <> '')",
+      "x",
+    );
+    expect(rows.map(({ correlative }) => correlative)).toEqual([1, 10, 2, 3]);
+  });
+
   const text = (length: number) => "a".repeat(length);
 
   test("nobody sends a longer record than his device needs", async () => {
@@ -183,33 +200,41 @@ describeBackend("One account keeps nobody waiting", (backend) => {
     expect(await errorOf({ address: text(70_000), city: "Tacna" })).toBeNull();
   });
 
-  test("records that are long already come in pages, and a till takes them all", async () => {
+  test("records that are long already come in pages, and every device takes them all", async () => {
     const length = 3_000_000;
-    for (let index = 0; index < 25; index++) {
-      const data = { id: `c${index}`, tenantId: store, name: "Ana", notes: text(length) };
-      await backend().addRecord(store, "customers", data);
+    for (let index = 0; index < 10; index++) {
+      const data = { id: `p${index}`, tenantId: store, name: "Pan", description: text(length) };
+      await backend().addRecord(store, "products", data);
     }
     const device = await backend().addDevice(store);
     const read = async (query: string, from: TestDevice = device) => {
-      const address = `${backend().url}/rest/v1/sync_records?tenant_id=eq.${store}&entity=eq.customers&${query}`;
+      const address = `${backend().url}/rest/v1/sync_records?tenant_id=eq.${store}&entity=eq.products&${query}`;
       const answer = await fetch(address, { headers: deviceHeaders(from) });
       return { status: answer.status, rows: await answer.json() };
     };
     expect((await read("select=id,data&order=id&limit=1000")).rows).toHaveLength(2);
-    expect((await read("select=id&order=id&limit=1000")).rows).toHaveLength(25);
+    expect((await read("select=id&order=id&limit=1000")).rows).toHaveLength(10);
     // Who asks for no page takes what doesn't come for gone.
-    expect((await read("select=data&id=in.(c1,c2)")).rows).toHaveLength(2);
-    expect((await read("select=data&id=in.(c1,c2,c3)")).status).toBe(400);
+    expect((await read("select=data&id=in.(p1,p2)")).rows).toHaveLength(2);
+    expect((await read("select=data&id=in.(p1,p2,p3)")).status).toBe(400);
 
-    const synced = await openSyncedTill(backend(), store);
-    expect(await synced.sync()).toMatchObject({ success: true });
-    expect(await synced.db.customers.count()).toBe(25);
+    for (const deviceClass of ["POS", "WAITER"]) {
+      const synced = await openSyncedTill(backend(), store, { deviceClass });
+      expect(await synced.sync()).toMatchObject({ success: true });
+      expect(await synced.db.products.count()).toBe(10);
 
-    // What vanished from the device comes back.
-    const { db } = synced;
-    await db.transaction("rw", db.customers, db.syncState, () => db.customers.clear());
-    await countPendingChanges([synced.storeId], db);
-    expect(await synced.sync()).toMatchObject({ success: true });
-    expect(await synced.db.customers.count()).toBe(25);
+      // What vanished from the device comes back.
+      const { db } = synced;
+      await db.transaction("rw", db.products, db.syncState, () => db.products.clear());
+      await countPendingChanges([synced.storeId], db);
+      expect(await synced.sync()).toMatchObject({ success: true });
+      expect(await synced.db.products.count()).toBe(10);
+    }
+
+    const phone = await backend().addDevice(store, { deviceClass: "WAITER" });
+    const asked = { p_tenant_id: store, p_entity: "products", p_ids: ["p1", "p2", "p3"] };
+    const client = backend().connect(phone);
+    const earlier = await client.rpc("waiter_sync_page", { ...asked, p_limit: 1000 });
+    expect(earlier.error?.message).toContain("demasiados datos");
   });
 });

@@ -119,8 +119,9 @@ returns void language sql as $$
     and private.replaces_note(p_tenant_id, p_key, p_series, p_correlative)
 $$;
 
--- What the calling till could finish for others, the oldest first: it asks for more once these are done. A document that
--- the service holds already is only asked about: its text needn't travel.
+-- What the calling till could finish for others, the oldest of each store first: it asks for more once these are done,
+-- which takes days where a certificate has expired. A document that the service holds already is only asked about: its
+-- text needn't travel.
 create function public.pull_sunat_backlog()
 returns table (
   id text, tenant_id text, sale_id text, series text, correlative integer, status text,
@@ -139,7 +140,7 @@ begin
       and (b.status <> 'SIGNING' or b.created_at < now() - interval '2 minutes')
       -- Whoever takes over a credit note goes on from its number.
       and not (b.id like 'note-%' and private.is_far_above(b.correlative, private.last_credit_note(b.tenant_id, b.series)))
-    order by b.created_at, b.correlative
+    order by row_number() over (partition by b.tenant_id order by b.created_at, b.correlative), b.created_at
   loop
     exit when not private.fits_answer(jsonb_build_array(sale_id, series, signed_xml, signed_payload), true);
     return next;

@@ -12,6 +12,9 @@ create function public.waiter_sync_page(
 ) returns setof public.sync_records language plpgsql stable security definer set search_path = ''
 -- Each page comes in order from the index; without statistics all that follows would be sorted first.
 set enable_bitmapscan = off as $$
+declare
+  -- A phone of an earlier version takes what it names and doesn't get for gone: its limit is above what it names.
+  is_page boolean := p_ids is null or p_limit <= cardinality(p_ids);
 begin
   if not private.is_own_waiter_store(p_tenant_id) then
     return;
@@ -21,14 +24,14 @@ begin
       where tenant_id = p_tenant_id and updated_at > p_since::timestamptz
         and (p_entity is null or entity = p_entity) and (p_ids is null or id = any (p_ids))
       order by updated_at, entity, id offset p_offset limit p_limit) as page
-    where private.fits_answer(data, p_ids is null);
+    where private.fits_answer(data, is_page);
   else
     return query select * from (
       select * from private.waiter_records
       where tenant_id = p_tenant_id
         and (p_entity is null or entity = p_entity) and (p_ids is null or id = any (p_ids))
       order by entity, id offset p_offset limit p_limit) as page
-    where private.fits_answer(data, p_ids is null);
+    where private.fits_answer(data, is_page);
   end if;
 end $$;
 

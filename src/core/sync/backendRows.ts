@@ -43,7 +43,7 @@ export async function fetchWaiterSyncPage(
       p_entity: entity ?? null,
       p_ids: ids ?? null,
       p_offset: offset,
-      p_limit: pageSize,
+      p_limit: ids?.length ?? pageSize,
     }),
   );
 }

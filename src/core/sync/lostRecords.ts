@@ -30,10 +30,17 @@ export async function recoverLostRecords(
   let recovered = 0;
   for (const entries of groups.values()) {
     for (let start = 0; start < entries.length; start += idsPerRequest) {
-      const chunk = entries.slice(start, start + idsPerRequest);
-      const { rows, error } = await fetchLostRecords(db, chunk);
-      if (error !== null) return recovered;
-      recovered += await restoreRecords(db, chunk, rows);
+      let missing = entries.slice(start, start + idsPerRequest);
+      while (missing.length > 0) {
+        const { rows, error } = await fetchLostRecords(db, missing);
+        if (error !== null) return recovered;
+        const ids = new Set(rows.map(({ id }) => id));
+        const found = missing.filter(({ recordId }) => ids.has(recordId));
+        // Long records make a page short: the others are gone only where none of them comes.
+        const settled = found.length > 0 ? found : missing;
+        recovered += await restoreRecords(db, settled, rows);
+        missing = missing.filter((entry) => !settled.includes(entry));
+      }
     }
   }
   return recovered;
@@ -49,24 +56,10 @@ async function fetchLostRecords(
   const ids = entries.map((entry) => entry.recordId);
   const { client, isWaiter } = deviceOf(db);
   if (isWaiter()) return fetchWaiterSyncPage(db, tenantId, { entity, ids });
-  const missing = new Set(ids);
-  const found: SyncRecordRow[] = [];
-  while (missing.size > 0) {
-    const { rows, error } = readRows(
-      await client
-        .from("sync_records")
-        .select(rowColumns)
-        .eq("tenant_id", tenantId)
-        .eq("entity", entity)
-        .in("id", [...missing])
-        .limit(missing.size),
-    );
-    if (error !== null) return { rows: [], error };
-    if (rows.length === 0) break; // long records make a page short: only an empty one is the last
-    for (const row of rows) missing.delete(row.id);
-    found.push(...rows);
-  }
-  return { rows: found, error: null };
+  const query = client.from("sync_records").select(rowColumns);
+  return readRows(
+    await query.eq("tenant_id", tenantId).eq("entity", entity).in("id", ids).limit(ids.length),
+  );
 }
 
 /** Without its entry a record is written as new. One that came back or was deleted meanwhile keeps its entry. */
