@@ -164,8 +164,12 @@ test("a cashier sells on credit up to the limit, and beyond it with an administr
   await press("Cliente nuevo");
   await expect(page.getByLabel("Límite de crédito (S/)")).toBeDisabled();
   await page.getByLabel("Nombre completo").fill("Ana Torres");
-  await page.getByLabel("DNI (8 dígitos)").fill("41112223");
-  await page.getByLabel(/^Celular/).fill("987 000 111");
+  const dni = page.getByLabel("DNI (8 dígitos)");
+  await dni.fill("411122239"); // a foreigner's document: cut, it would be somebody else's
+  await page.getByLabel(/^Celular/).fill("+51 987 000 111");
+  await press("Siguiente: resumen");
+  await expect(page.getByText("El DNI tiene 8 dígitos.")).toBeVisible();
+  await dni.fill("41112223");
   await press("Siguiente: resumen");
   await expect(page.getByText(/^Pasa el límite por S\/ 33\.00/)).toBeVisible();
   await confirm();

@@ -116,7 +116,8 @@ const documentKinds = [
   { value: "RUC", label: "RUC" },
 ] as const;
 
-const digits = (text: string, most: number): string => text.replace(/\D/g, "").slice(0, most);
+/** Never shortened: the first 8 digits of another document would pass for somebody's DNI. */
+const digits = (text: string): string => text.replace(/\D/g, "");
 
 function NewCustomerFields({ wizard }: { wizard: CreditSaleWizardState }) {
   const { form, changeForm, errors } = wizard;
@@ -141,7 +142,7 @@ function NewCustomerFields({ wizard }: { wizard: CreditSaleWizardState }) {
           label={`${form.docType} (${documentLength} dígitos)`}
           inputMode="numeric"
           value={form.documentNumber}
-          onChange={(text) => changeForm({ documentNumber: digits(text, documentLength) })}
+          onChange={(text) => changeForm({ documentNumber: digits(text) })}
           error={errors.documentNumber}
         />
       </FieldGrid>
@@ -152,7 +153,7 @@ function NewCustomerFields({ wizard }: { wizard: CreditSaleWizardState }) {
           inputMode="numeric"
           placeholder="9XXXXXXXX"
           value={form.phone}
-          onChange={(text) => changeForm({ phone: digits(text, 9) })}
+          onChange={(text) => changeForm({ phone: digits(text) })}
           error={errors.phone}
         />
         <MoneyField
