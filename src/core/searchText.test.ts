@@ -7,6 +7,8 @@ test.each([
   [" piña ", "JUGO DE PIÑA"],
   ["pina", "Jugo de piña"],
   ["maracuyá", "MARACUYA\u0301"], // as some systems write an accent
+  ["leche evap", "Leche  Evaporada"],
+  ["maní  ", "Maní   salado"],
   ["", "Pan"],
 ])("%j finds %j", (typed, name) => {
   expect(searchText(name)).toContain(searchText(typed));

@@ -1,7 +1,10 @@
-/** A text as search boxes compare it: "cafe" finds "Café". Both what is typed and what is looked through become one. */
+/**
+ * A text as search boxes compare it: "cafe" finds "Café", and two spaces in a row are one, as on the screen. Both what is
+ * typed and what is looked through become one.
+ */
 export function searchText(text: string | null | undefined): string {
   if (!text) return "";
-  if (/^[ -~]*$/.test(text)) return text.trim().toLowerCase();
+  if (/^[ -~]*$/.test(text) && !text.includes("  ")) return text.trim().toLowerCase();
   const known = folded.get(text);
   if (known !== undefined) return known;
   const plain = fold(text);
@@ -14,6 +17,7 @@ const fold = (text: string): string =>
   text
     .normalize("NFD")
     .replace(/[\u0300-\u036f]/g, "")
+    .replace(/\s+/g, " ")
     .trim()
     .toLowerCase();
 

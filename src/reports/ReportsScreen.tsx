@@ -1,11 +1,9 @@
-import { type ReactNode, useMemo } from "react";
-import { serviceRegistry } from "#app/serviceRegistry";
-import { useSession } from "#app/session";
+import type { ReactNode } from "react";
 import { FailedState } from "#app/widgets/FailedState";
 import { Loading } from "#app/widgets/Loading";
 import { PageContainer } from "#app/widgets/PageContainer";
 import { SectionCard } from "#app/widgets/SectionCard";
-import { useLiveQuery } from "#app/widgets/useLiveQuery";
+import { useAllLosses } from "#stock/waste/useAllLosses";
 import type { ReportMetrics } from "./metrics/reportMetricRules";
 import { ReportsHeader } from "./ReportsHeader";
 import { ReportTabCards } from "./ReportTabCards";
@@ -23,13 +21,7 @@ interface ReportsScreenProps extends ReportData {
 
 /** What came in, what it cost, how people paid and what was thrown away, in any store of the business. */
 export function ReportsScreen({ onBackToApps, ...records }: ReportsScreenProps) {
-  const { storeId } = useSession();
-  const lost = useLiveQuery(() => serviceRegistry.reports.getLossesOnTheWay(storeId), [storeId]);
-  const adjustments = useMemo(
-    () => [...records.adjustments, ...(lost ?? [])],
-    [records.adjustments, lost],
-  );
-  const own = { ...records, adjustments };
+  const own = { ...records, adjustments: useAllLosses(records.adjustments) };
   const reports = useReports(own);
   return (
     <PageContainer>

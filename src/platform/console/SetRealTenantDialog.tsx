@@ -53,13 +53,7 @@ export function SetRealTenantDialog(props: SetRealTenantDialogProps) {
         </>
       }
     >
-      <TextField
-        label="RUC del negocio"
-        inputMode="numeric"
-        maxLength={11}
-        value={taxId}
-        onChange={setTaxId}
-      />
+      <TextField label="RUC del negocio" inputMode="numeric" value={taxId} onChange={setTaxId} />
       {isUnreachable && (
         <TextField
           label="Nuevo correo del administrador"

@@ -214,6 +214,7 @@ test.each<[string, string, SupplierFields, boolean]>([
     supplierId: "sup-1",
   });
   expect(findSameDocument([first], supplier, number)).toBe(isKnown ? first : undefined);
+  expect(findSameDocument([{ ...first, invoiceNumber: "S/N" }], supplier, "s/n")).toBeUndefined();
 });
 
 const invoice = { number: "F001-9", date: "2026-07-02", total: 24, enteredAt: "2026-07-02" };

@@ -18,14 +18,16 @@ export const findSameDocument = (
   invoiceNumber: string,
 ): PurchaseReceipt | undefined => receipts.find(isOfDocument(supplier, invoiceNumber));
 
-/** Whether something came in with this document, or got it later. */
+/** Whether something came in with this document, or got it later. "S/N" is none. */
 export function isOfDocument(supplier: NamedSupplier, invoiceNumber: string) {
   const number = documentKey(invoiceNumber);
   const isFromSupplier = isFrom(supplier);
   return (receipt: PurchaseReceipt): boolean =>
+    /\d/.test(number) &&
     [receipt.invoiceNumber, invoiceOf(receipt).number].some(
       (known) => documentKey(known) === number,
-    ) && isFromSupplier(receipt);
+    ) &&
+    isFromSupplier(receipt);
 }
 
 /** A factura follows its goods within this time, or never. */

@@ -83,13 +83,7 @@ function SupplierEditor({ supplier, initialName, onClose, onSubmit }: EditorProp
           <TextField label="Nombre comercial" {...field("tradeName")} />
         </FieldGrid>
         <FieldGrid>
-          <TextField
-            label="RUC"
-            placeholder="11 dígitos"
-            inputMode="numeric"
-            maxLength={11}
-            {...field("ruc")}
-          />
+          <TextField label="RUC" placeholder="11 dígitos" inputMode="numeric" {...field("ruc")} />
           <TextField label="Dirección" {...field("address")} />
         </FieldGrid>
       </Section>

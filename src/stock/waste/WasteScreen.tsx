@@ -17,6 +17,7 @@ import type { StockAdjustment } from "#core/db/records/stock";
 import type { User } from "#core/db/records/user";
 import { ExportExcelButton } from "#documents/excelExport/ExportExcelButton";
 import { PhoneWasteFilters } from "./PhoneWasteFilters";
+import { useAllLosses } from "./useAllLosses";
 import { useWasteList } from "./useWasteList";
 import { WasteEntryDialog } from "./WasteEntryDialog";
 import { WasteFilterBar } from "./WasteFilterBar";
@@ -60,10 +61,8 @@ export function WasteScreen(props: WasteScreenProps) {
   const { products, rawMaterials, onRefresh, onBackToApps } = props;
   const { store, isReadOnly } = useSession();
   const people = usePeople();
-  const adjustments = useMemo(
-    () => withResponsibleNames(props.adjustments, people),
-    [props.adjustments, people],
-  );
+  const losses = useAllLosses(props.adjustments);
+  const adjustments = useMemo(() => withResponsibleNames(losses, people), [losses, people]);
   const shell = use(ShellHeaderContext); // names the module and leads back already
   const list = useWasteList(adjustments);
   const [isRegistering, setIsRegistering] = useState(false);

@@ -3,7 +3,7 @@ import { productSaleMode } from "#catalog/saleModeRules";
 import { formatFixed } from "#core/db/money/numbers";
 import { unitsInCart } from "#pos/sales/cartRules";
 import { canSellOneMore } from "../grid/productGridRules";
-import { addProduct, endTyping, type Ticket, type TicketChange } from "./ticketRules";
+import { addProduct, endTyping, selectedLine, type Ticket, type TicketChange } from "./ticketRules";
 
 interface ScanOutcome extends TicketChange {
   /** False: the product is not on the ticket. */
@@ -40,8 +40,9 @@ export function scanIntoTicket(
   const name = packaging
     ? `${packaging.name} x${packaging.unitsPerPackage} de ${product.name}`
     : product.name;
-  const price = formatFixed((packaging ?? product).price, 2);
   const change = addProduct(ticket, product, packaging);
   if (change.ticket === ticket && change.notice) return refuse(change.notice);
+  const line = selectedLine(change.ticket); // it keeps its price where the catalogue's has changed since
+  const price = formatFixed((line?.packaging ?? line?.product ?? product).price, 2);
   return { ...change, message: `Escaneado: ${name} (S/ ${price})`, isAdded: true };
 }

@@ -156,6 +156,9 @@ test("a scanned code adds what it names, or says why not", () => {
     message: "Escaneado: Gaseosa (S/ 3.50)",
   });
 
+  const dearer = { product: { ...soda, price: 4 } };
+  expect(scan(dearer, ticketOf(1)).message).toBe("Escaneado: Gaseosa (S/ 3.50)"); // as it is charged
+
   const first = scan({ product: stocked, packaging: sixPack });
   expect(first.message).toBe("Escaneado: Six pack x6 de Gaseosa (S/ 19.00)");
   expect(scan({ product: stocked, packaging: sixPack }, first.ticket)).toMatchObject({
