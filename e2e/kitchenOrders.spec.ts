@@ -1,5 +1,6 @@
 import { expect, type Page, test } from "@playwright/test";
 import { enterWorkplace } from "../testing/host/enterWorkplace";
+import { readStored } from "../testing/host/readStored";
 import { pressBlindly } from "../testing/pressBlindly";
 
 const account = (page: Page) => page.getByRole("region", { name: "Cuenta" });
@@ -153,8 +154,12 @@ test("from the middle of the evening on the till prints what the kitchen must kn
   await expect(receipt).toBeVisible();
   await page.reload();
   await expect(paper).toContainText("PEDIDO 1COMANDAOrden 3");
-  await paper.getByRole("button", { name: "Cerrar la comanda" }).click();
+  await expect(paper).toContainText("Cocina aún no la tiene");
+  await paper.getByRole("button", { name: "Cerrar la comanda" }).press("Enter");
   await expect(paper).toBeHidden();
+  await expect
+    .poll(async () => JSON.stringify(await readStored(page, ["appMeta"])))
+    .not.toContain("comanda-paper");
   await page.reload();
   await page.getByRole("button", { name: /^Pedidos/ }).click();
   await expect(paper).toBeHidden();

@@ -5,7 +5,7 @@ import { classNames } from "./classNames";
 import { keepFocusInside, tabStops } from "./focusTrap";
 import { currentFormFactor } from "./formFactor";
 import styles from "./Overlay.module.css";
-import { showsAnotherView } from "./strayPresses";
+import { haveSlid, showsAnotherView } from "./strayPresses";
 import { ToastHost } from "./ToastHost";
 import { useBodyScrollLock } from "./useBodyScrollLock";
 
@@ -19,6 +19,8 @@ interface OverlayProps {
   startsAt?: "first-field" | "overlay" | undefined;
   /** A click beside the content does nothing: for what someone types into in a hurry. */
   ignoresClicksBeside?: boolean | undefined;
+  /** Nobody has asked for it just now: what is pressed while it opens was meant for the page beneath. */
+  comesByItself?: boolean | undefined;
   className?: string | undefined;
   children: ReactNode;
 }
@@ -30,7 +32,7 @@ interface OverlayProps {
  */
 export function Overlay(props: OverlayProps) {
   const { onClose, label, labelledBy, startsAt = "overlay", className, children } = props;
-  const { ignoresClicksBeside = false } = props;
+  const { ignoresClicksBeside = false, comesByItself = false } = props;
   const pressedOn = useRef<EventTarget | null>(null);
 
   function handleKeyDown(event: KeyboardEvent<HTMLDialogElement>) {
@@ -73,7 +75,7 @@ export function Overlay(props: OverlayProps) {
         onClose();
       }}
     >
-      <OpenAsModal onClose={onClose} startsAt={startsAt} />
+      <OpenAsModal onClose={onClose} startsAt={startsAt} comesByItself={comesByItself} />
       <ToastHost />
       {children}
     </dialog>,
@@ -82,7 +84,10 @@ export function Overlay(props: OverlayProps) {
 }
 
 /** Comes first inside the dialog, so that overlays which open together lie in the order of the page. */
-function OpenAsModal({ onClose, startsAt }: Required<Pick<OverlayProps, "onClose" | "startsAt">>) {
+function OpenAsModal(
+  props: Required<Pick<OverlayProps, "onClose" | "startsAt" | "comesByItself">>,
+) {
+  const { onClose, startsAt, comesByItself } = props;
   const marker = useRef<HTMLSpanElement>(null);
   useBodyScrollLock(true);
   useBackClose(true, onClose);
@@ -93,11 +98,12 @@ function OpenAsModal({ onClose, startsAt }: Required<Pick<OverlayProps, "onClose
     dialog.showModal();
     startOf(dialog, startsAt).focus();
     showsAnotherView();
+    if (comesByItself) haveSlid([dialog]);
     return () => {
       dialog.close();
       showsAnotherView();
     };
-  }, [startsAt]);
+  }, [startsAt, comesByItself]);
 
   return <span ref={marker} hidden />;
 }

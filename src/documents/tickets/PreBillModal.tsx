@@ -16,6 +16,10 @@ interface PreBillModalProps {
   badge?: string;
   closeLabel?: string;
   printLabel?: string;
+  /** What somebody has to know who closes it without printing. */
+  untilPrinted?: string | undefined;
+  /** Nobody has asked for it just now. */
+  comesByItself?: boolean | undefined;
   /** Called when printing starts, whichever way it goes. */
   onPrint?: (() => void) | undefined;
   /** It is on paper, as far as this device can tell. */
@@ -41,17 +45,23 @@ function OpenPreview(props: OpenPreviewProps) {
   const storeId = props.storeId ?? session?.storeId;
   const config = useMemo(() => loadDirectPrinterIfAvailable(storeId), [storeId]);
   const [status, setStatus] = useState<PrintStatus | null>(null);
+  const [isPrinted, setIsPrinted] = useState(false);
+
+  function finish() {
+    setIsPrinted(true);
+    props.onPrinted?.();
+  }
 
   async function print() {
     props.onPrint?.();
     if (!config) {
       window.print();
-      props.onPrinted?.();
+      finish();
       return;
     }
     setStatus({ text: `Imprimiendo en ${config.printerName}...` });
     const result = await printTicketBlocks(blocks, config);
-    if (result.status === "printed") props.onPrinted?.();
+    if (result.status === "printed") finish();
     setStatus(
       result.status === "printed"
         ? { variant: "success", text: `${title} enviada a ${config.printerName}` }
@@ -69,6 +79,10 @@ function OpenPreview(props: OpenPreviewProps) {
       onPrint={print}
       onClose={props.onClose}
       ignoresClicksBeside
+      comesByItself={props.comesByItself}
+      notice={
+        props.untilPrinted && !isPrinted && <Notice variant="warning">{props.untilPrinted}</Notice>
+      }
       extras={status && <Notice variant={status.variant}>{status.text}</Notice>}
     >
       {blocks.map((block, index) => (

@@ -20,6 +20,7 @@ interface TicketDialogProps {
   closeLabel?: string;
   onClose: () => void;
   ignoresClicksBeside?: boolean;
+  comesByItself?: boolean | undefined;
   /** Above the ticket, always in sight. Never printed. */
   notice?: ReactNode;
   /** Between the ticket and the buttons. Never printed. */
@@ -36,6 +37,7 @@ export function TicketDialog(props: TicketDialogProps) {
       labelledBy={id}
       onClose={onClose}
       ignoresClicksBeside={props.ignoresClicksBeside}
+      comesByItself={props.comesByItself}
       className={styles.overlay}
     >
       <div className={styles.panel}>

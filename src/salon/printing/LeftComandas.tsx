@@ -12,7 +12,7 @@ export function LeftComandas() {
     let isOver = false;
     const now = new Date().toISOString();
     serviceRegistry.comandaPapers.getLeft(storeId, now).then(
-      (papers) => isOver || show(papers),
+      (papers) => isOver || show(papers.map((paper) => ({ ...paper, comesByItself: true }))),
       (error: unknown) => console.error("[comandas]", error),
     );
     return () => {

@@ -5,6 +5,7 @@ import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { useNow } from "#app/widgets/useNow";
 import type { TenantId } from "#core/db/records/ids";
 import { PreBillModal } from "#documents/tickets/PreBillModal";
+import { unprintedText } from "./useComandaQueue";
 
 /**
  * A till of a restaurant, whatever its screen shows and whoever is signed in: it hears at once what phones send, and shows
@@ -27,6 +28,8 @@ export function PhoneComandas({ storeId }: { storeId: TenantId }) {
       title="Comanda"
       closeLabel="Cerrar la comanda"
       printLabel="Imprimir comanda"
+      untilPrinted={unprintedText}
+      comesByItself
       onPrinted={finish}
       onClose={finish}
     />

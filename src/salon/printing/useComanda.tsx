@@ -64,7 +64,7 @@ export function useComanda(facts: ComandaFacts) {
       const result = await printTicketBlocks(paper.blocks, printer);
       setIsPrinting(false);
       if (result.status === "printed") await serviceRegistry.comandaPapers.finish(paper.id);
-      else show(paper);
+      else show({ ...paper, comesByItself: true });
       finishOne();
     },
     isPrinting,

@@ -7,7 +7,11 @@ import type { PrintBlock } from "#documents/tickets/printBlockRules";
 export interface ShownComanda {
   readonly id?: string;
   readonly blocks: readonly PrintBlock[];
+  /** It wasn't shown at once when somebody sent it. */
+  readonly comesByItself?: boolean;
 }
+
+export const unprintedText = "Cocina aún no la tiene: imprímela, o avisa antes de cerrarla.";
 
 /** No printer took them: people print them from what they see, one after the other. */
 export function useComandaQueue(onClosed?: () => void) {
@@ -27,6 +31,8 @@ export function useComandaQueue(onClosed?: () => void) {
         title="Comanda"
         closeLabel="Cerrar la comanda"
         printLabel="Imprimir comanda"
+        untilPrinted={first?.id && unprintedText}
+        comesByItself={first?.comesByItself}
         onPrinted={finish}
         onClose={() => {
           setPapers((current) => current.slice(1));
