@@ -84,15 +84,16 @@ test.each<[string, Partial<Customer>, Sale[], number[], Partial<CreditLedger>]>(
     { openCredits: [], balance: 0, favorBalance: 0.05, oldestOpenDate: null },
   ],
   [
-    "who got back more than he paid owes it, before all he took since",
+    "who got back more than he paid owes it since then, and older debts stay as old",
     { creditOpeningBalance: 0 },
     [creditSale(1, 30)],
     [20, -20, -20],
     {
       openCredits: [
-        { saleId: null, label: "Devuelto de más", total: 20, paid: 0, balance: 20 },
         { saleId: "sale-1", balance: 30 },
+        { saleId: null, label: "Devuelto de más", total: 20, paid: 0, balance: 20 },
       ],
+      oldestOpenDate: creditSale(1, 30).createdAt,
       balance: 50,
       favorBalance: 0,
     } as unknown as CreditLedger,

@@ -93,10 +93,9 @@ export function creditLedger(
   payments: readonly Payment[],
   opening?: CreditOpening,
 ): CreditLedger {
-  const credits = sales
+  const taken = sales
     .filter((sale) => sale.customerId === customerId)
-    .map((sale) => ({ sale, date: sale.createdAt, total: creditCentsOf(sale) }))
-    .sort((a, b) => inTimeOrder(a.date, b.date));
+    .map((sale) => ({ sale, date: sale.createdAt, total: creditCentsOf(sale) }));
   const before = opening && {
     label: "Saldo anterior",
     date: opening.date,
@@ -105,11 +104,9 @@ export function creditLedger(
   const own = payments.filter((payment) => payment.customerId === customerId);
   const paidNet = sumCents(own.map(({ amount }) => toCentsOrZero(amount)));
   const paidTotal = Math.max(0, paidNet);
-  const items: Credit[] = [
-    ...(before ? [before] : []),
-    ...(paidNet < 0 ? [givenTooMuch(own, -paidNet)] : []),
-    ...credits,
-  ].filter(({ total }) => total > 0);
+  const credits: Credit[] = paidNet < 0 ? [givenTooMuch(own, -paidNet), ...taken] : taken;
+  credits.sort((a, b) => inTimeOrder(a.date, b.date));
+  const items = [...(before ? [before] : []), ...credits].filter(({ total }) => total > 0);
 
   let unspent = paidTotal;
   const openCredits: OpenCredit[] = [];
