@@ -6,6 +6,7 @@ import { findProcess } from "../testing/host/dyingBrowser";
 import { openTill } from "../testing/host/openTill";
 import { catchUp, goHome, openModule, signedIn } from "../testing/host/signedIn";
 import { nothingMoreFetched } from "../testing/nothingMoreFetched";
+import { pressBlindly } from "../testing/pressBlindly";
 import { testProduct, testSale, testSaleItem, testShift } from "../testing/records";
 
 const password = "una buena clave";
@@ -123,7 +124,7 @@ test("a browser that is killed before it took its late void back does so when it
     playwright.chromium.launchPersistentContext(profile, { executablePath: findPageBrowser() });
   const context = await openBrowser();
   const mortal = { newContext: async () => context } as unknown as Browser;
-  const { tills, devices } = await openShop(browser, backend, mortal);
+  const { tills, devices } = await openShop(browser, backend, { secondBrowser: mortal });
   const [first, second] = tills as [Page, Page];
   await disconnect(tills);
   for (const till of tills) await voidSale(till);
@@ -142,6 +143,49 @@ test("a browser that is killed before it took its late void back does so when it
   await expectAtAll([first, till], { ...paidBackTwice, shifts });
   await reopened.close();
 });
+
+test("whoever counted her drawer isn't closed over a sale that the office voids at that moment", async ({
+  browser,
+  backend,
+}) => {
+  const { storeId, tills } = await openShop(browser, backend, { openDrawers: 1 });
+  const [drawer, office] = tills as [Page, Page];
+  await openModule(office, "Ventas Historial");
+  await openModule(drawer, "Arqueo");
+  await asksNothingByItself(drawer);
+  await drawer.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
+  await countCash(drawer, { "100.00": "1", "5.00": "1", "2.00": "2" });
+  const closing = drawer.getByRole("dialog", { name: "Cierre de caja" });
+  await expect(closing.getByRole("status").last()).toHaveText("Cuadrado");
+
+  await voidSale(office);
+  await expect(async () => {
+    const voids = await backend.database.query(
+      "select id from sync_records where tenant_id = $1 and data ->> 'status' = 'CANCELLED'",
+      [storeId],
+    );
+    expect(voids).toHaveLength(1);
+  }).toPass();
+  const close = closing.getByRole("button", { name: "Cerrar caja y generar Corte Z" });
+  await close.focus();
+  await pressBlindly(drawer, { times: 10, pauseMs: 300, slowness: 1 });
+  await expect(closing.getByRole("alert")).toHaveText(/^Alguien anuló o registró algo/);
+  await expect(closing).toContainText("Sobra S/ 9.00");
+
+  await countCash(drawer, { "5.00": "0", "2.00": "0" });
+  await close.click();
+  const report = drawer.getByRole("dialog", { name: "Arqueo de caja (Corte Z)" });
+  await expect(report).toContainText("CAJA CUADRADA");
+  await expect(report).toContainText("(=) Efectivo Esperado:S/ 100.00");
+});
+
+/** From now on the till looks for news only when somebody presses, and waits for them however slow this machine is. */
+const asksNothingByItself = (till: Page) =>
+  till.evaluate(() => {
+    const { setTimeout } = window;
+    const soon = (run: () => void, ms = 0) => (ms < 2_000 ? setTimeout(run, ms) : 0);
+    Object.assign(window, { setTimeout: soon, setInterval: () => 0 });
+  });
 
 /** Calls back between the answer that another till was first and what the till then does about it. */
 async function whenLateVoidIsNoted(till: Page, callback: () => void): Promise<void> {
@@ -194,13 +238,17 @@ const recordsAt = (till: Page) =>
   });
 
 /** A shop that sold two empanadas, and an administrator at each of its two tills. */
-async function openShop(browser: Browser, backend: TestBackend, secondBrowser = browser) {
+async function openShop(
+  browser: Browser,
+  backend: TestBackend,
+  { secondBrowser = browser, openDrawers = 2 } = {},
+) {
   const [tenantId = ""] = await backend.addBusiness();
   const devices = [await backend.addDevice(tenantId), await backend.addDevice(tenantId)];
   const product = testProduct({ id: `${tenantId}-empanada`, tenantId, currentStock: 8 });
   await backend.addRecord(tenantId, "products", { ...product });
   const sold = { cashSales: 9, totalSales: 9, salesCount: 1, expectedCash: 109 };
-  for (const [index, { deviceId }] of devices.entries()) {
+  for (const [index, { deviceId }] of devices.slice(0, openDrawers).entries()) {
     const shift = testShift({ id: `${tenantId}-${index}`, tenantId, terminalId: deviceId });
     await backend.addRecord(tenantId, "cashShifts", { ...shift, ...(index === 0 && sold) });
   }
@@ -249,13 +297,17 @@ async function voidAndClose(till: Page) {
   await goHome(till);
   await openModule(till, "Arqueo");
   await till.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
-  for (const [value, count] of Object.entries({ "50.00": "1", "20.00": "2", "1.00": "1" })) {
-    await till.getByLabel(new RegExp(`cantidad de S/ ${value}$`)).fill(count);
-  }
+  await countCash(till, { "50.00": "1", "20.00": "2", "1.00": "1" });
   await till.getByRole("button", { name: "Cerrar caja y generar Corte Z" }).click();
   const report = till.getByRole("dialog", { name: "Arqueo de caja (Corte Z)" });
   await expect(report).toContainText("CAJA CUADRADA");
   await report.getByRole("button", { name: "Cerrar" }).last().click();
+}
+
+async function countCash(till: Page, counts: Record<string, string>) {
+  for (const [value, count] of Object.entries(counts)) {
+    await till.getByLabel(new RegExp(`cantidad de S/ ${value}$`)).fill(count);
+  }
 }
 
 function payWith(method: string) {

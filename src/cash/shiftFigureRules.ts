@@ -177,6 +177,12 @@ export function shiftFiguresOf(shift: KnownShift, totals?: ShiftTotals): ShiftFi
   };
 }
 
+/** Whether a shift must still hold and show what it had to: nobody answers for a difference that others made unseen. */
+export const isSameExpected = (before: ShiftFigures, now: ShiftFigures): boolean =>
+  before.PEN.expected === now.PEN.expected &&
+  before.USD.expected === now.USD.expected &&
+  digitalKinds.every((kind) => before.digital[kind].expected === now.digital[kind].expected);
+
 /** What was put into the drawer and taken out of it, apart from what was only exchanged. */
 function withoutChange(shift: KnownShift) {
   const { exchanged } = shift;

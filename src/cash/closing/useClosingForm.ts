@@ -1,9 +1,11 @@
 import { useState } from "react";
 import { useSession } from "#app/session";
+import { lookForNews } from "#app/sync/lookForNews";
+import { showsAnotherView } from "#app/widgets/strayPresses";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Currency } from "#core/db/records/sale";
 import { penDenominations, usdDenominations } from "../denominationData";
-import { shiftFiguresOf } from "../shiftFigureRules";
+import { isSameExpected, type ShiftFigures, shiftFiguresOf } from "../shiftFigureRules";
 import type { ShiftService } from "../shiftService";
 import { useDenominationCounts } from "../useDenominationCounts";
 import { useShiftTotals } from "../useShiftTotals";
@@ -17,11 +19,37 @@ export function useClosingForm(shifts: ShiftService, shift: CashShift, isOpen: b
     PEN: useDenominationCounts(penDenominations),
     USD: useDenominationCounts(usdDenominations),
   };
-  const figures = shiftFiguresOf(shift, useShiftTotals(shifts, shift, isOpen));
+  const totals = useShiftTotals(shifts, shift, isOpen);
+  const figures = shiftFiguresOf(shift, totals);
+  /** Those with which the dialog opened, or of which somebody was told since that they changed. */
+  const [known, setKnown] = useState<ShiftFigures | null>(null);
+  if (isOpen && totals && !known) setKnown(figures);
+  if (!isOpen && known) setKnown(null);
   const { expected, fund } = figures.USD;
   const hasDollars = store?.enableDualCurrency === true || expected !== 0 || fund !== 0;
 
-  return { currency, setCurrency, notes, setNotes, counter, figures, hasDollars };
+  /** The owner may have voided a sale of this drawer: its money was counted, and goes out once the drawer is closed. */
+  async function refuseUnseenChange(): Promise<void> {
+    await lookForNews(3_000);
+    const current = shiftFiguresOf(shift, await shifts.getShiftTotals(shift));
+    if (isSameExpected(known ?? figures, current)) return;
+    setKnown(current);
+    showsAnotherView(); // whoever presses on without a look still means the figures before
+    throw new Error(
+      "Alguien anuló o registró algo en esta caja mientras la cerrabas. Revisa cuánto debe haber y cierra otra vez.",
+    );
+  }
+
+  return {
+    currency,
+    setCurrency,
+    notes,
+    setNotes,
+    counter,
+    figures,
+    hasDollars,
+    refuseUnseenChange,
+  };
 }
 
 export type ClosingForm = ReturnType<typeof useClosingForm>;

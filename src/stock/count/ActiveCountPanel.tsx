@@ -1,7 +1,6 @@
-import { useEffect, useEffectEvent } from "react";
 import { useTillKeyboard } from "#app/scanner/useTillKeyboard";
 import { useSession } from "#app/session";
-import { useSyncStatus } from "#app/sync/useSyncStatus";
+import { useOtherTills } from "#app/sync/useOtherTills";
 import { useFormFactor } from "#app/widgets/formFactor";
 import { Notice } from "#app/widgets/Notice";
 import { CountActions } from "./CountActions";
@@ -32,24 +31,8 @@ export function ActiveCountPanel({ inventory }: { inventory: PhysicalInventory }
   );
 }
 
-const askOthersEveryMs = 5_000;
-
-/**
- * What another till has sold, and isn't known here yet, looks like a unit that is missing: whoever counts hears of it
- * sooner than others. Answers whether there is a connection.
- */
-function useOtherTills(): boolean {
-  const { isOnline, triggerSync } = useSyncStatus(useSession().storeId);
-  const ask = useEffectEvent(() => void triggerSync());
-  useEffect(() => {
-    const asking = setInterval(() => ask(), askOthersEveryMs);
-    return () => clearInterval(asking);
-  }, []);
-  return isOnline;
-}
-
 function CountNotices({ inventory }: { inventory: PhysicalInventory }) {
-  const isOnline = useOtherTills();
+  const isOnline = useOtherTills(useSession().storeId);
   const { scope, items, isLosing } = inventory;
   return (
     <>
