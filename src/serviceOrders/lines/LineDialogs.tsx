@@ -50,6 +50,8 @@ export function LineDialogs(props: LineDialogsProps) {
   const { order, lines } = detail;
   const { user } = useSession();
   const isManager = isManagerRole(user.role);
+  /** The work can begin while the dialog is open: then a manager has to allow what needed nobody before. */
+  const now = (line: ServiceOrderLine) => lines.find(({ id }) => id === line.id) ?? line;
 
   async function add(fields: ServiceLineFields, choice?: PartPaymentChoice) {
     if (choice?.paidWith === "CASH_DRAWER") {
@@ -97,7 +99,7 @@ export function LineDialogs(props: LineDialogsProps) {
           products={products}
           initial={lineFormFromLine(dialog.line)}
           notice={correctionNotice(dialog.line, isPaidFromDrawer(dialog.line))}
-          onSave={(fields) => correct(dialog.line, fields)}
+          onSave={(fields) => correct(now(dialog.line), fields)}
           onClose={onClose}
         />
       );
@@ -119,7 +121,7 @@ export function LineDialogs(props: LineDialogsProps) {
         </ReasonDialog>
       );
     case "VOID": {
-      const { line } = dialog;
+      const line = now(dialog.line);
       if (isPaidFromDrawer(line)) {
         return <VoidPaidPart line={line} changes={changes} onClose={onClose} />;
       }
