@@ -214,7 +214,10 @@ test.each<[string, string, SupplierFields, boolean]>([
     supplierId: "sup-1",
   });
   expect(findSameDocument([first], supplier, number)).toBe(isKnown ? first : undefined);
-  expect(findSameDocument([{ ...first, invoiceNumber: "S/N" }], supplier, "s/n")).toBeUndefined();
+  for (const none of ["s/n", "0", "000"]) {
+    const without = { ...first, invoiceNumber: none.toUpperCase() };
+    expect(findSameDocument([without], supplier, none)).toBeUndefined();
+  }
 });
 
 const invoice = { number: "F001-9", date: "2026-07-02", total: 24, enteredAt: "2026-07-02" };

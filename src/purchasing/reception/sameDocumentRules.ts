@@ -18,12 +18,12 @@ export const findSameDocument = (
   invoiceNumber: string,
 ): PurchaseReceipt | undefined => receipts.find(isOfDocument(supplier, invoiceNumber));
 
-/** Whether something came in with this document, or got it later. "S/N" is none. */
+/** Whether something came in with this document, or got it later. "S/N" and "0" are none. */
 export function isOfDocument(supplier: NamedSupplier, invoiceNumber: string) {
   const number = documentKey(invoiceNumber);
   const isFromSupplier = isFrom(supplier);
   return (receipt: PurchaseReceipt): boolean =>
-    /\d/.test(number) &&
+    /[1-9]/.test(number) &&
     [receipt.invoiceNumber, invoiceOf(receipt).number].some(
       (known) => documentKey(known) === number,
     ) &&
