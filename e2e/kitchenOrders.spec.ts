@@ -1,13 +1,24 @@
 import { expect, type Page, test } from "@playwright/test";
 import { enterWorkplace } from "../testing/host/enterWorkplace";
+import { installDesktopHost } from "../testing/host/playwrightHosts";
 import { readStored } from "../testing/host/readStored";
 import { pressBlindly } from "../testing/pressBlindly";
+import { testStoreId } from "../testing/records";
 
 const account = (page: Page) => page.getByRole("region", { name: "Cuenta" });
 
 async function order(page: Page, dish: RegExp) {
   await page.getByRole("region", { name: "Productos" }).getByRole("button", { name: dish }).click();
   await page.getByRole("button", { name: "Agregar a la cuenta" }).click();
+}
+
+/** From now on this till prints them, and somebody takes them to the kitchen. */
+async function carryComandas(page: Page) {
+  await page.getByRole("button", { name: "Configurar" }).click();
+  await page.getByRole("button", { name: /^Cocinas e impresoras/ }).click();
+  await page.getByRole("radio", { name: /^Ticketera de la caja/ }).click();
+  await expect(page.getByRole("button", { name: "Nueva cocina" })).toBeHidden();
+  await page.getByRole("button", { name: "Volver al salón" }).click();
 }
 
 test("dishes go to the kitchen, one is voided with a supervisor's password, and what no printer took is told", async ({
@@ -121,11 +132,7 @@ test("from the middle of the evening on the till prints what the kitchen must kn
   page,
 }) => {
   await enterWorkplace(page, "restaurante&turno&ventas=0&vista=SALON&rol=ADMIN");
-  await page.getByRole("button", { name: "Configurar" }).click();
-  await page.getByRole("button", { name: /^Cocinas e impresoras/ }).click();
-  await page.getByRole("radio", { name: /^Ticketera de la caja/ }).click();
-  await expect(page.getByRole("button", { name: "Nueva cocina" })).toBeHidden();
-  await page.getByRole("button", { name: "Volver al salón" }).click();
+  await carryComandas(page);
   await page.getByRole("button", { name: "Para llevar o mostrador" }).click();
   await expect(page.getByText("Se prepara en cocina y se cobra al momento.")).toBeVisible();
   await order(page, /^Causa/);
@@ -169,6 +176,47 @@ test("from the middle of the evening on the till prints what the kitchen must kn
   await page.getByRole("button", { name: "Reimprimir comanda" }).click();
   await page.getByRole("button", { name: "Solo el pedido 1 (1 plato)" }).click();
   await expect(paper).toContainText("*** REIMPRESION ***PEDIDO 1COMANDAOrden 3");
+});
+
+test("a comanda that no printer took stays until somebody has seen it, also when the next one comes", async ({
+  page,
+}) => {
+  await page.clock.install();
+  const host = await installDesktopHost(page, { failures: { printer_send: "Sin papel" } });
+  await enterWorkplace(page, "restaurante&turno&ventas=0&vista=SALON&rol=ADMIN");
+  await carryComandas(page);
+  await page.evaluate((storeId) => {
+    localStorage.setItem(`zelto.directPrinter.${storeId}`, JSON.stringify({ printerId: "caja" }));
+  }, testStoreId);
+  await page.getByRole("button", { name: "Para llevar o mostrador" }).click();
+  const send = page.getByRole("button", { name: "Enviar a cocina (1)" });
+  await order(page, /^Causa/);
+  await send.click();
+  await page.getByRole("button", { name: /^Chicha morada/ }).click();
+  await send.click();
+  await expect(send).toBeHidden();
+  const tries = async () => (await host.calls("printer_send")).length;
+  const untilTried = async (times: number) => {
+    while ((await tries()) < times) await page.clock.runFor(100);
+  };
+  const paper = page.getByRole("dialog", { name: "Comanda" });
+  await page.clock.pauseAt(await page.evaluate(() => Date.now() + 100));
+  await untilTried(5); // four times the first one, then the second one
+  await expect(paper).toContainText("1 x CAUSA");
+  await page.keyboard.press("Escape"); // meant for the page that was there before
+  await expect(paper).toContainText("Cocina aún no la tiene");
+
+  await page.clock.runFor(1_000);
+  await paper.getByRole("button", { name: "Imprimir en caja" }).press("Enter");
+  await untilTried(9); // the other one has failed, too
+  await expect(paper).toContainText("Imprimiendo en caja...");
+  await host.setFailure("printer_send", null);
+  await page.clock.runFor(1_000);
+  await expect(paper).toContainText("Comanda enviada a caja");
+  await expect(paper).not.toContainText("Cocina aún no la tiene");
+  await paper.getByRole("button", { name: "Cerrar la comanda" }).press("Enter");
+  await expect(paper).toContainText("1 x CHICHA MORADA");
+  await expect(paper).toContainText("Cocina aún no la tiene");
 });
 
 test("who pays while every kitchen is closed hears that nobody cooks it", async ({ page }) => {

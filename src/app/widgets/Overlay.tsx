@@ -5,7 +5,7 @@ import { classNames } from "./classNames";
 import { keepFocusInside, tabStops } from "./focusTrap";
 import { currentFormFactor } from "./formFactor";
 import styles from "./Overlay.module.css";
-import { haveSlid, showsAnotherView } from "./strayPresses";
+import { hasJustSlid, haveSlid, showsAnotherView } from "./strayPresses";
 import { ToastHost } from "./ToastHost";
 import { useBodyScrollLock } from "./useBodyScrollLock";
 
@@ -31,9 +31,14 @@ interface OverlayProps {
  * part inside it.
  */
 export function Overlay(props: OverlayProps) {
-  const { onClose, label, labelledBy, startsAt = "overlay", className, children } = props;
+  const { label, labelledBy, startsAt = "overlay", className, children } = props;
   const { ignoresClicksBeside = false, comesByItself = false } = props;
+  const layer = useRef<HTMLDialogElement>(null);
   const pressedOn = useRef<EventTarget | null>(null);
+
+  function onClose() {
+    if (!hasJustSlid(layer.current)) props.onClose();
+  }
 
   function handleKeyDown(event: KeyboardEvent<HTMLDialogElement>) {
     if (event.key === "Escape") {
@@ -47,6 +52,7 @@ export function Overlay(props: OverlayProps) {
 
   return createPortal(
     <dialog
+      ref={layer}
       className={classNames(styles.overlay, className)}
       aria-label={label}
       aria-labelledby={labelledBy}

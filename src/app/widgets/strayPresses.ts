@@ -49,6 +49,11 @@ export function haveSlid(elements: readonly Element[], sight = comesIntoSight())
   for (const element of elements) cards.set(element, sight);
 }
 
+/** Keys and back presses have no place: what they would do to this was meant for what lay there until just now. */
+export const hasJustSlid = (element: Element | null): boolean =>
+  element !== null &&
+  performance.now() - (cards.get(element)?.since ?? Number.NEGATIVE_INFINITY) < lookMs;
+
 /**
  * For a list whose cards others move as well: nobody means the one that has just slid under the finger. Where a tap does
  * something else from then on, `data-stage` of the card says so.

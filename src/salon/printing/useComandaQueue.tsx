@@ -16,26 +16,27 @@ export const unprintedText = "Cocina aún no la tiene: imprímela, o avisa antes
 /** No printer took them: people print them from what they see, one after the other. */
 export function useComandaQueue(onClosed?: () => void) {
   const [papers, setPapers] = useState<readonly ShownComanda[]>([]);
-  const [first] = papers;
+  const [closed, setClosed] = useState(0);
+  const shown = papers[closed];
 
   async function finish() {
-    if (first?.id) await serviceRegistry.comandaPapers.finish(first.id);
+    if (shown?.id) await serviceRegistry.comandaPapers.finish(shown.id);
   }
 
   return {
     show: (more: readonly ShownComanda[]) => setPapers((current) => [...current, ...more]),
     dialog: (
       <PreBillModal
-        key={papers.length}
-        blocks={first?.blocks}
+        key={closed}
+        blocks={shown?.blocks}
         title="Comanda"
         closeLabel="Cerrar la comanda"
         printLabel="Imprimir comanda"
-        untilPrinted={first?.id && unprintedText}
-        comesByItself={first?.comesByItself}
+        untilPrinted={shown?.id && unprintedText}
+        comesByItself={shown?.comesByItself}
         onPrinted={finish}
         onClose={() => {
-          setPapers((current) => current.slice(1));
+          setClosed((count) => count + 1);
           void finish().finally(onClosed);
         }}
       />
