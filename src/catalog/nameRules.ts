@@ -1,8 +1,7 @@
 import { searchText } from "#core/searchText";
 
 /** Two names with the same key are the same product, brand or category, however they were typed. */
-export const nameKey = (name: string | null | undefined): string =>
-  searchText(name).replace(/\s+/g, " ");
+export const nameKey = searchText;
 
 export const isSameName = (a: string | undefined, b: string | undefined): boolean =>
   nameKey(a) === nameKey(b);
