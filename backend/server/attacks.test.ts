@@ -572,6 +572,33 @@ describeBackend("Attacks", (backend) => {
     await Promise.all(pushes);
   });
 
+  test("what somebody asked who left before his turn isn't done any more", async () => {
+    const { store, till: device } = await openShop(backend());
+    const { hostname, port } = new URL(backend().url);
+    const path = "/rest/v1/rpc/push_sync_records";
+    const push = (id: string) => {
+      const data = withNeededFields(store, "customers", { id, name: "Ana" });
+      const headers = { ...deviceHeaders(device), "content-type": "application/json" };
+      const asked = request({ hostname, port, path, headers, method: "POST" });
+      asked.end(JSON.stringify({ p_rows: [{ tenant_id: store, entity: "customers", id, data }] }));
+      return asked.on("error", () => {});
+    };
+    const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+    const second = sleep(1000);
+    const others = Array.from({ length: 8 }, (_, index) =>
+      backend().database.transaction(() => second, { name: `${index % 2}`, place: "" }),
+    );
+    const [leaves, stays] = ["leaves", "stays"].map(push);
+    await sleep(500); // both stand in line
+    leaves?.destroy();
+    await Promise.all([...others, once(stays ?? expect.fail(), "response")]);
+    const stored = await backend().database.query(
+      "select id from sync_records where tenant_id = $1 and entity = 'customers'",
+      [store],
+    );
+    expect(stored).toEqual([{ id: "stays" }]);
+  });
+
   test("long answers that nobody reads fill only their business's share, and not for ever", async () => {
     const { store, till: device } = await openShop(backend());
     for (const length of [3_600_000, 7_000_000]) {

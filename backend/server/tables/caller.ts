@@ -1,4 +1,5 @@
 import type { Asker, Connection, Database } from "../database/database";
+import { RequestError } from "./requestError";
 
 /** Who sends a request: the account of a valid token, if any, and the headers that name the device. */
 export interface Caller {
@@ -6,6 +7,8 @@ export interface Caller {
   readonly claims: TokenClaims | null;
   /** Takes turns with the others. */
   readonly asker: Asker;
+  /** Whether nobody waits for the answer any more. */
+  readonly hasLeft?: () => boolean;
 }
 
 export interface SignedInCaller extends Caller {
@@ -23,13 +26,19 @@ export interface TokenClaims {
   readonly exp: number;
 }
 
-/** Runs `work` with the caller's rights and nothing more: row rights and procedures see who asks. */
+/**
+ * Runs `work`, which is all that was asked, with the caller's rights and nothing more: row rights and procedures see who asks.
+ * Who left before his turn came asks again, and would else keep others waiting twice.
+ */
 export function runAsCaller<T>(
   database: Database,
   caller: Caller,
   work: (connection: Connection) => Promise<T>,
 ): Promise<T> {
-  return runInTurn(database, caller, caller.claims ? "authenticated" : "anon", work);
+  return runInTurn(database, caller, caller.claims ? "authenticated" : "anon", (connection) => {
+    if (caller.hasLeft?.()) throw new RequestError(400, "aborted", "Nadie espera la respuesta.");
+    return work(connection);
+  });
 }
 
 /** Runs `work` with the server's own rights, while the rules in SQL still know who asks. */
