@@ -22,6 +22,7 @@ export default defineConfig({
     viewport: { width: 1366, height: 768 },
     actionTimeout: 120_000,
     trace: "on-first-retry", // recording every test would cost a fifth of the time
-    launchOptions: { executablePath: findPageBrowser() },
+    // A page's own helpers would only take the cores from the other tests.
+    launchOptions: { executablePath: findPageBrowser(), args: ["--js-flags=--single-threaded"] },
   },
 });
