@@ -11,6 +11,7 @@ import {
   startTestBackend,
   type TestBackend,
 } from "../../testing/backend/testBackend";
+import { measured } from "../../testing/measured";
 import { readSettings } from "./settings";
 
 describeBackend("Tables and rings", (backend) => {
@@ -90,7 +91,7 @@ describeBackend("Tables and rings", (backend) => {
     expect(heard[0]).toEqual({ d: "caja" });
   });
 
-  test("devices learn the time that it was in the middle of their request", async () => {
+  test("devices learn the time that it was in the middle of their request", measured, async () => {
     const [store = ""] = await backend().addBusiness();
     const headers = deviceHeaders(await backend().addDevice(store));
     const busy = backend().database.transaction(async (connection) => {

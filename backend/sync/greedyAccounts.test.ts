@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import { countPendingChanges } from "#core/sync/pushPlan";
 import { describeBackend } from "../../testing/backend/describeBackend";
 import { deviceHeaders, type TestDevice } from "../../testing/backend/testBackend";
+import { measured } from "../../testing/measured";
 import { openTill as openSyncedTill } from "../../testing/sync/testTill";
 import { runAsCaller } from "../server/tables/caller";
 import { parseSelect } from "../server/tables/selectQuery";
@@ -56,7 +57,7 @@ describeBackend("One account keeps nobody waiting", (backend) => {
       [store],
     );
 
-  test("dishes that replace each other in a circle are left as they are", async () => {
+  test("dishes that replace each other in a circle are left as they are", measured, async () => {
     const plain = (account: string) =>
       circle(account, 60).map((one) => ({
         ...one,
@@ -99,6 +100,7 @@ describeBackend("One account keeps nobody waiting", (backend) => {
     ["openings", "cashShifts", "OPENING_MISMATCH", { openingAuthorizedBy: "Elena" }],
   ])(
     "%s in somebody's name don't take longer for what was asked before",
+    measured,
     async (...[, entity, action, fields]) => {
       const records = (attempt: string) =>
         Array.from({ length: 100 }, (_, index) =>

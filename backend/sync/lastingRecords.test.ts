@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { authorizedByCode } from "#access/approvals/approvalRules";
 import { describeBackend } from "../../testing/backend/describeBackend";
+import { measured } from "../../testing/measured";
 import { lostVersion, openTill, type PushedRow, type TestTill, testDish } from "./pushingTill";
 
 const voidedAt = "2026-07-01T15:00:00.000Z";
@@ -480,7 +481,7 @@ describeBackend("What a till can't take back", (backend) => {
     });
   });
 
-  test("many rows of one record cost hardly more than as many records", async () => {
+  test("many rows of one record cost hardly more than as many records", measured, async () => {
     const push = async (idOf: (index: number) => string) => {
       const rows = Array.from({ length: 1500 }, (_, index) =>
         row("customers", idOf(index), { [`campo${index}`]: "x".repeat(50) }),

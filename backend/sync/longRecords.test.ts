@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from "vitest";
 import { describeBackend } from "../../testing/backend/describeBackend";
+import { measured } from "../../testing/measured";
 import { openTill, type PushedRow, type TestTill } from "./pushingTill";
 
 const at = "2026-07-01T15:00:00.000Z";
@@ -57,20 +58,24 @@ describeBackend("Long records", (backend) => {
       250,
       (count) => texts(count, `${count}-`).map((id) => row("cashMovements", id, taken)),
     ],
-  ])("four times as much doesn't take sixteen times as long: %s", async ([_what, few, rowsOf]) => {
-    const timeOf = async (count: number) => {
-      const startedAt = performance.now();
-      for (const attempt of ["a", "b"]) {
-        expect((await till.pushAll(rowsOf(count, attempt))).filter(({ error }) => error)).toEqual(
-          [],
-        );
-      }
-      return performance.now() - startedAt;
-    };
-    await timeOf(few - 1); // the database has read its functions
-    const timeOfFew = await timeOf(few);
-    expect(await timeOf(4 * few)).toBeLessThan(10 * timeOfFew);
-  });
+  ])(
+    "four times as much doesn't take sixteen times as long: %s",
+    measured,
+    async ([_what, few, rowsOf]) => {
+      const timeOf = async (count: number) => {
+        const startedAt = performance.now();
+        for (const attempt of ["a", "b"]) {
+          expect((await till.pushAll(rowsOf(count, attempt))).filter(({ error }) => error)).toEqual(
+            [],
+          );
+        }
+        return performance.now() - startedAt;
+      };
+      await timeOf(few - 1); // the database has read its functions
+      const timeOfFew = await timeOf(few);
+      expect(await timeOf(4 * few)).toBeLessThan(10 * timeOfFew);
+    },
+  );
 
   test("what was sold in a long week counts once", async () => {
     await till.push(row("products", "pan", { currentStock: 5000 }));
