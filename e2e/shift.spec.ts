@@ -93,6 +93,7 @@ test("a refund meanwhile wipes no count, and a yes to another difference is aske
   await expect(opening.getByRole("alert")).toHaveText(
     /^Lo que debe haber en la caja cambió .+ pide la aprobación otra vez\.$/,
   );
+  await expect(allow).toBeHidden(); // or it would be pressed for what was decided already
   await send.press("Enter");
   await allow.click();
   await expect(page.getByText("Turno Abierto")).toBeVisible();
