@@ -53,8 +53,11 @@ test("a second tap on the button of a sheet doesn't reach what lay beneath it", 
   expect(await openAccount(page).boundingBox()).toEqual(place); // nothing comes where it was
 });
 
-test("a dish that gets ready pushes no other table under the finger", async ({ page, context }) => {
-  await enterWorkplace(page, "restaurante&cocina=2&turno&ventas=0&vista=SALON&rol=ADMIN");
+test("a dish that gets ready pushes no other table under the finger, and many leave the tables in sight", async ({
+  page,
+  context,
+}) => {
+  await enterWorkplace(page, "restaurante&cocina=9&turno&ventas=0&vista=SALON&rol=ADMIN");
   await page.getByRole("button", { name: "Omitir" }).tap();
   await page.getByRole("button", { name: /^Mesa 2, Ocupada/ }).tap();
   await page.getByRole("button", { name: "Cambiar de mesa" }).tap();
@@ -91,6 +94,17 @@ test("a dish that gets ready pushes no other table under the finger", async ({ p
     .first()
     .tap();
   await expect(prompt).toBeHidden();
+
+  const waiting = kitchen.getByRole("button", { name: "Todo listo" });
+  for (let left = await waiting.count(); left > 0; left--) {
+    await waiting.first().dispatchEvent("click");
+    await expect(waiting).toHaveCount(left - 1);
+  }
+  const alerts = page.getByRole("list", { name: "Pedidos listos para servir" });
+  await expect(alerts.getByRole("listitem")).toHaveCount(9);
+  const tables = page.getByRole("list", { name: "Mesas de la zona" }).getByRole("listitem");
+  await page.evaluate(() => scrollTo(0, 0));
+  await expect(tables.first()).toBeInViewport({ ratio: 0.5 });
 });
 
 test("what a waitress finds while she types lies under nothing", async ({ page }) => {
