@@ -4,6 +4,7 @@ import type { KitchenTicket } from "../src/core/db/records/salon";
 import { enterWorkplace } from "../testing/host/enterWorkplace";
 import { readStored } from "../testing/host/readStored";
 import { pressBlindly } from "../testing/pressBlindly";
+import { tapInPlaceOf } from "../testing/tapInPlaceOf";
 
 /** How many tickets no printer prints any more. */
 async function seenTickets(page: Page): Promise<number> {
@@ -63,18 +64,7 @@ test("a dish that slides under the finger isn't begun", async ({ page }) => {
   await enterWorkplace(page, "restaurante&cocina=3&vista=SALON&rol=ADMIN");
   await page.getByRole("button", { name: "Pantalla de cocina" }).click();
   const second = page.getByRole("article", { name: "Comanda de Orden 11 para Cocina" });
-  await second.getByRole("button", { name: "Todo listo" }).evaluate((button: HTMLElement) => {
-    const { x, y, width, height } = button.getBoundingClientRect();
-    const at = { clientX: x + width / 2, clientY: y + height / 2 };
-    const finger = new MutationObserver(() => {
-      if (button.isConnected) return;
-      finger.disconnect();
-      const next = document.elementFromPoint(at.clientX, at.clientY);
-      next?.dispatchEvent(new MouseEvent("click", { ...at, bubbles: true, detail: 1 }));
-    });
-    finger.observe(document.body, { childList: true, subtree: true });
-    button.click();
-  });
+  await tapInPlaceOf(second.getByRole("button", { name: "Todo listo" }));
   const dish = (name: string) => page.getByRole("button", { name }).first();
   await expect(async () => {
     await dish("3 x Causa limeña").click();

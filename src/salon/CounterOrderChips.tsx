@@ -1,4 +1,5 @@
 import { FilterChip } from "#app/widgets/FilterChip";
+import { useRisingItems } from "#app/widgets/strayPresses";
 import type { OpenOrder, OpenOrderId } from "#core/db/records/salon";
 import styles from "./CounterOrderChips.module.css";
 import { orderDisplayLabel } from "./orders/openOrderRules";
@@ -12,9 +13,10 @@ interface CounterOrderChipsProps {
 
 /** The open accounts that no table shows. */
 export function CounterOrderChips({ orders, unsentIds, onOpen }: CounterOrderChipsProps) {
+  const chips = useRisingItems<HTMLFieldSetElement>("button");
   if (orders.length === 0) return null;
   return (
-    <fieldset aria-label="Pedidos de mostrador abiertos" className={styles.chips}>
+    <fieldset ref={chips} aria-label="Pedidos de mostrador abiertos" className={styles.chips}>
       <span className={styles.caption}>Mostrador</span>
       {orders.map((order) => (
         <FilterChip

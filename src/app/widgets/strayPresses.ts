@@ -80,6 +80,22 @@ export function useSlidingCards<List extends HTMLElement>(): RefObject<List | nu
   return list;
 }
 
+/**
+ * For what people add to themselves and others take from as well: nobody means the one that has just come up under the
+ * finger, but whoever adds one can go on with it at once.
+ */
+export function useRisingItems<List extends HTMLElement>(selector: string): RefObject<List | null> {
+  const list = useRef<List>(null);
+  const known = useRef<readonly Element[]>([]);
+  useLayoutEffect(() => {
+    const before = known.current;
+    known.current = [...(list.current?.querySelectorAll(selector) ?? [])];
+    const risen = known.current.filter((item, place) => before.indexOf(item) > place);
+    if (risen.length > 0) haveSlid(risen);
+  });
+  return list;
+}
+
 interface Press {
   readonly at: number;
   readonly on: Element;
