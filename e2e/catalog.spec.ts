@@ -149,7 +149,7 @@ test("a barcode that was stored as a price stops no screen, and is put right", a
   await form.getByLabel("Precio Venta (S/) *").fill("1,250");
   await form.getByRole("button", { name: "Guardar Cambios" }).click();
   await expect(form.getByText("Escribe los miles sin coma: 1250.").first()).toBeVisible();
-  await form.getByLabel("Precio Venta (S/) *").fill("0,30");
+  await form.getByLabel("Precio Venta (S/) *").fill("S/. 0,30");
   await form.getByRole("button", { name: "Guardar Cambios" }).click();
   await expect(listed(page).nth(1)).toContainText("S/ 0.30");
 });

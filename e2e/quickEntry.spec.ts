@@ -53,7 +53,7 @@ test("a shelf is scanned: three new articles, one that exists, one given up", as
     await sheet.getByRole("button", { name: "Cerrar" }).tap();
 
     await expect(code).toHaveValue(rice);
-    await fillIn("Arroz Costeño 1 kg", "5.20");
+    await fillIn("Arroz Costeño 1 kg", "S/ 5.20");
     await sheet.getByRole("button", { name: "Guardar", exact: true }).tap();
 
     await expect(sheet).toBeHidden();

@@ -6,7 +6,7 @@ import {
   type ReactNode,
   useState,
 } from "react";
-import { commaQuantityError, commaThousandsError } from "#core/db/money/soles";
+import { commaQuantityError, typedAmountError, withoutCurrency } from "#core/db/money/soles";
 import { Field, type FieldTexts } from "./Field";
 import { IconButton } from "./IconButton";
 import styles from "./TextField.module.css";
@@ -25,14 +25,28 @@ export function TextField(props: TextFieldProps) {
 
 interface MoneyFieldProps extends TextFieldProps {
   currency?: string;
+  /** For a field whose label names it. */
+  isCurrencyHidden?: boolean;
   /** Its form reads "3,805" or "30,000" as it is meant. */
   takesComma?: boolean;
 }
 
-/** An amount as typed; `parseAmountInput` of the money kernel reads it. It says itself that "1,200" isn't read. */
-export function MoneyField({ currency = "S/", takesComma = false, ...props }: MoneyFieldProps) {
-  const error = (!takesComma && commaThousandsError(props.value ?? "")) || props.error;
-  return <InputField inputMode="decimal" {...props} error={error} before={currency} />;
+/**
+ * An amount as typed, or pasted with its currency; `parseAmountInput` of the money kernel reads it. It says itself that
+ * "1,200" and letters aren't read.
+ */
+export function MoneyField(props: MoneyFieldProps) {
+  const { currency = "S/", isCurrencyHidden, takesComma, ...field } = props;
+  const error = (!takesComma && typedAmountError(props.value ?? "")) || props.error;
+  return (
+    <InputField
+      inputMode="decimal"
+      {...field}
+      error={error}
+      before={isCurrencyHidden ? undefined : currency}
+      onChange={(text) => props.onChange?.(withoutCurrency(text, currency))}
+    />
+  );
 }
 
 interface NumberFieldProps extends TextFieldProps {

@@ -2,7 +2,7 @@ import { Plus, Trash2 } from "lucide-react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { FieldHeading, FieldNote } from "#app/widgets/Field";
 import { IconButton } from "#app/widgets/IconButton";
-import { NumberField, TextField } from "#app/widgets/TextField";
+import { MoneyField, NumberField, TextField } from "#app/widgets/TextField";
 import type { Soles } from "#core/db/money/cents";
 import { formatFixed, parseNumberInput, parseNumberOrZero } from "#core/db/money/numbers";
 import { commaThousandsError } from "#core/db/money/soles";
@@ -121,9 +121,9 @@ const PackagingRow = ({ draft, text, onChange, onRemove }: PackagingRowProps) =>
       value={draft.units}
       onChange={(units) => onChange({ units })}
     />
-    <TextField
+    <MoneyField
+      isCurrencyHidden
       label="Precio (S/)"
-      inputMode="decimal"
       placeholder="0.00"
       value={draft.price}
       onChange={(price) => onChange({ price })}

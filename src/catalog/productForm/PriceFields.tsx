@@ -37,9 +37,9 @@ export function PriceFields(props: PriceFieldsProps) {
       {store?.enableDualCurrency && <DollarPrice {...props} />}
       <div className={classNames(styles.pair, styles.prices)}>
         {hasOwnPrice(form) && (
-          <TextField
+          <MoneyField
+            isCurrencyHidden
             label={texts.price}
-            inputMode="decimal"
             placeholder="0.00"
             {...textField(props, "price")}
           />
@@ -49,9 +49,9 @@ export function PriceFields(props: PriceFieldsProps) {
             El precio está por debajo del costo: pierdes en cada venta.
           </Notice>
         )}
-        <TextField
+        <MoneyField
+          isCurrencyHidden
           label={texts.cost}
-          inputMode="decimal"
           placeholder="0.00"
           {...textField(props, "cost")}
         />

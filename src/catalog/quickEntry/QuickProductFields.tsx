@@ -1,5 +1,5 @@
 import { type RefObject, useId } from "react";
-import { NumberField, TextField } from "#app/widgets/TextField";
+import { MoneyField, NumberField, TextField } from "#app/widgets/TextField";
 import type { Product } from "#core/db/records/product";
 import { BrandSelectField } from "../brands/BrandSelectField";
 import { useCategoryManager } from "../categories/useCategoryManager";
@@ -47,8 +47,8 @@ export function QuickProductFields(props: QuickProductFieldsProps) {
         {...field("name")}
       />
       <div className={styles.pair}>
-        <NumberField label="Precio S/ *" placeholder="0.00" {...field("price")} />
-        <NumberField label="Costo S/" placeholder="0.00" {...field("costPrice")} />
+        <MoneyField isCurrencyHidden label="Precio S/ *" placeholder="0.00" {...field("price")} />
+        <MoneyField isCurrencyHidden label="Costo S/" placeholder="0.00" {...field("costPrice")} />
         <NumberField
           label="Stock inicial"
           inputMode="numeric"

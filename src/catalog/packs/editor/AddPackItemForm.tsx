@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from "react";
 import { SubmitButton } from "#app/widgets/ActionButton";
 import { Notice } from "#app/widgets/Notice";
-import { TextField } from "#app/widgets/TextField";
+import { MoneyField, TextField } from "#app/widgets/TextField";
 import { useAction } from "#app/widgets/useAction";
 import styles from "./CatalogPackEditor.module.css";
 import type { PackItemForm } from "./packEditorRules";
@@ -37,11 +37,11 @@ export function AddPackItemForm({ onAdd }: { onAdd: (form: PackItemForm) => Prom
         value={form.category}
         onChange={(category) => setForm({ ...form, category })}
       />
-      <TextField
+      <MoneyField
+        isCurrencyHidden
         label="Precio del producto"
         isLabelHidden
         placeholder="Precio S/"
-        inputMode="decimal"
         value={form.price}
         onChange={(price) => setForm({ ...form, price })}
       />

@@ -1,5 +1,13 @@
 import { expect, test } from "vitest";
-import { moneyText, parseAmountInput, parseQuantityInput, readableOrZero, sumSoles } from "./soles";
+import {
+  moneyText,
+  parseAmountInput,
+  parseQuantityInput,
+  readableOrZero,
+  sumSoles,
+  typedAmountError,
+  withoutCurrency,
+} from "./soles";
 
 test.each([
   ["12,5", 12.5],
@@ -17,6 +25,27 @@ test.each([
   [`1.${"1".repeat(30)}`, 1.11],
 ])("a field that holds %j reads %d", (text, amount) => {
   expect(parseAmountInput(text)).toBe(amount);
+});
+
+const thousands = "Escribe los miles sin coma: 1250.";
+const noAmount = "Escribe un monto, por ejemplo 2.50.";
+
+test.each([
+  ["S/ 4.50", "S/", "4.50", undefined],
+  [" s/. 4,50 ", "S/", "4,50 ", undefined],
+  ["S/.50", "S/", "50", undefined],
+  ["S/ .50", "S/", ".50", undefined],
+  ["S/ 1,250", "S/", "1,250", thousands],
+  ["S/.", "S/", "S/.", noAmount], // the amount is still to come
+  ["S/ cuatro", "S/", "S/ cuatro", noAmount],
+  ["4.50 c/u", "S/", "4.50 c/u", noAmount],
+  ["$ 4.50", "S/", "$ 4.50", noAmount],
+  ["US$ 4.50", "$", "4.50", undefined],
+  ["S/ 4.50", "$", "S/ 4.50", noAmount],
+  ["", "S/", "", undefined],
+])("%j that comes into a field for %s is %j", (text, sign, amount, error) => {
+  expect(withoutCurrency(text, sign)).toBe(amount);
+  expect(typedAmountError(amount)).toBe(error);
 });
 
 test.each([

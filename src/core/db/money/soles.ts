@@ -58,6 +58,19 @@ export const commaThousandsError = (text: string): string | undefined =>
     ? `Escribe los miles sin coma: ${text.trim().replaceAll(",", "")}.`
     : undefined;
 
+export const notAnAmountText = "Escribe un monto, por ejemplo 2.50.";
+
+/** What to tell whoever typed an amount that no field reads. */
+export const typedAmountError = (text: string): string | undefined =>
+  commaThousandsError(text) ?? (/[^\d\s.,+-]/.test(text) ? notAnAmountText : undefined);
+
+/** "S/ 4.50" and "S/. 4.50" as 4.50. An amount in another currency stays as it is, and isn't read. */
+export function withoutCurrency(text: string, currency = "S/"): string {
+  const sign = currency === "S/" ? /^\s*S\/\.?/i : /^\s*(US)?\$/i;
+  const amount = text.replace(sign, "").trimStart();
+  return /^[.,+-]*\d/.test(amount) ? amount : text; // else it is still being typed
+}
+
 /** Of kilos, litres and metres people write three decimals; of everything else "1,250" are thousands. */
 export const hasDecimals = (unit: string | undefined): boolean =>
   unit === "KG" || unit === "LT" || unit === "MTR";

@@ -2,7 +2,7 @@ import { ChevronRight, CircleCheck, TriangleAlert } from "lucide-react";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { classNames } from "#app/widgets/classNames";
 import { formatMoney } from "#core/db/money/cents";
-import { commaQuantityError } from "#core/db/money/soles";
+import { commaQuantityError, withoutCurrency } from "#core/db/money/soles";
 import { ReceptionTextField } from "#purchasing/reception/phone/ReceptionTextField";
 import { PackField } from "./PackField";
 import styles from "./ReviewLineCard.module.css";
@@ -111,7 +111,7 @@ export function ReviewLineCard(props: ReviewLineCardProps) {
               autoCapitalize="none"
               enterKeyHint="done"
               value={line.entryCost}
-              onChange={(cost) => reviewing.setEntryCost(lineIndex, cost)}
+              onChange={(cost) => reviewing.setEntryCost(lineIndex, withoutCurrency(cost))}
             />
           </div>
           {[...amountWarnings(line, reviewing.pricesWithoutIgv), ...props.warnings].map(
