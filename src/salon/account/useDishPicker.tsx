@@ -35,7 +35,7 @@ export function useDishPicker(
   const questionsOf = (product: Product) =>
     questionsFor(modifierGroups, product, menu.productsById);
 
-  function select(product: Product, size?: Packaging, quantity?: number) {
+  function select(product: Product, size?: Packaging, quantity?: number): undefined {
     const chosen: Choice = { product, size, quantity };
     if (isReady) take(chosen);
     else setEarly((current) => [...current, chosen]);

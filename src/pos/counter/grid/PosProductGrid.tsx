@@ -95,17 +95,15 @@ export function PosProductGrid(props: PosProductGridProps) {
         scanBeep("error");
         return false;
       }
-      scanBeep();
       const asksSize = !packaging && productSaleMode(product) === "SIZES";
-      if (asksSize) selection.select(product);
-      else onSelectProduct(product, packaging);
+      const select = asksSize ? selection.select : onSelectProduct;
+      scanBeep(select(product, packaging) ? "error" : "success");
       return true;
     }
 
     const [only, another] = text.trim() ? filterGridProducts(allProducts, category, text) : [];
     if (!only || another || only.packagings?.length || soldOutText(only)) return false;
-    scanBeep();
-    selection.select(only);
+    scanBeep(selection.select(only) ? "error" : "success");
     return true;
   }
 
@@ -126,7 +124,8 @@ export function PosProductGrid(props: PosProductGridProps) {
     }
     const unsellable = unsellableText({ product, ...(packaging && { packaging }) });
     if (unsellable) return { ok: false, message: unsellable };
-    onSelectProduct(product, packaging);
+    const refusal = onSelectProduct(product, packaging);
+    if (refusal) return { ok: false, message: refusal };
     return { ok: true, message: `Agregado: ${name}${packaging ? ` (${packaging.name})` : ""}` };
   }
 

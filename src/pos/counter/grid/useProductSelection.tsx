@@ -5,7 +5,12 @@ import type { Packaging, Product } from "#core/db/records/product";
 import { QuantityEntryDialog } from "./QuantityEntryDialog";
 import { SizePickerDialog } from "./SizePickerDialog";
 
-export type SelectProduct = (product: Product, packaging?: Packaging, quantity?: number) => void;
+/** Says why nothing was added, where that is known at once. */
+export type SelectProduct = (
+  product: Product,
+  packaging?: Packaging,
+  quantity?: number,
+) => string | undefined;
 
 interface Question {
   readonly asks: Exclude<SaleMode, "DIRECT">;
@@ -29,9 +34,9 @@ export function useProductSelection(onSelectProduct: SelectProduct, sizesHandled
       const asksQuantity = mode === "QUANTITY" && quantity === undefined && product.price > 0;
       if (asksSize || asksQuantity) {
         setQuestion({ asks: mode, product });
-      } else {
-        handOn.current(product, packaging, quantity);
+        return undefined;
       }
+      return handOn.current(product, packaging, quantity);
     },
     [sizesHandledOutside],
   );

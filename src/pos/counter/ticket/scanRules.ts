@@ -20,8 +20,8 @@ export function scanIntoTicket(
   /** Why the kitchen can't serve it today. */
   soldOutText: string | null = null,
 ): ScanOutcome {
-  const refuse = (message: string): ScanOutcome => ({
-    ticket: endTyping(ticket),
+  const refuse = (message: string, refused = ticket): ScanOutcome => ({
+    ticket: endTyping(refused),
     message,
     isAdded: false,
   });
@@ -41,7 +41,9 @@ export function scanIntoTicket(
     ? `${packaging.name} x${packaging.unitsPerPackage} de ${product.name}`
     : product.name;
   const change = addProduct(ticket, product, packaging);
-  if (change.ticket === ticket && change.notice) return refuse(change.notice);
+  if (change.ticket.lines === ticket.lines && change.notice) {
+    return refuse(change.notice, change.ticket);
+  }
   const line = selectedLine(change.ticket); // it keeps its price where the catalogue's has changed since
   const price = formatFixed((line?.packaging ?? line?.product ?? product).price, 2);
   return { ...change, message: `Escaneado: ${name} (S/ ${price})`, isAdded: true };

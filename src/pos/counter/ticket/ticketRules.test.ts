@@ -30,20 +30,31 @@ const withDiscount = (ticket: Ticket): Ticket => ({
 });
 const lostDiscount = "Se quito el descuento de Gaseosa: cambio la cantidad";
 
+const countedFull = "No se agregó: para más de 99, escribe la cantidad de Gaseosa";
+const full = "No se agrego: Gaseosa pasaria de 999 en una linea";
+
 test.each([
-  ["a touch adds one", ticketOf(2), undefined, 3],
-  ["touches stop at 99", ticketOf(99), undefined, 99],
-  ["a typed quantity above that stays", ticketOf(150), undefined, 150],
-  ["measured quantities add up exactly", ticketOf(0.1), 0.2, 0.3],
-  ["and may pass 99", ticketOf(600), 399, 999],
-  ["but not 999", ticketOf(600), 500, 600],
-])("adding: %s", (_case, ticket, quantity, expected) => {
+  ["a touch adds one", ticketOf(98), undefined, 99, undefined],
+  ["touches stop at 99", ticketOf(99), undefined, 99, countedFull],
+  ["and add no half", ticketOf(98.5), undefined, 98.5, countedFull],
+  ["a typed quantity above that stays", ticketOf(150), undefined, 150, countedFull],
+  ["the highest one, too", ticketOf(999), undefined, 999, full],
+  ["measured quantities add up exactly", ticketOf(0.1), 0.2, 0.3, undefined],
+  ["and may pass 99", ticketOf(600), 399, 999, undefined],
+  ["but not 999", ticketOf(600), 500, 600, full],
+])("adding: %s", (_case, ticket, quantity, expected, notice) => {
   const change = addProduct(ticket, soda, undefined, quantity);
   expect(quantities(change.ticket)).toEqual([expected]);
-  const isRefused = expected === 600;
-  expect(change.notice).toBe(
-    isRefused ? "No se agrego: Gaseosa pasaria de 999 en una linea" : undefined,
-  );
+  expect(change.notice).toBe(notice);
+});
+
+test("a code that adds nothing says so, and the quantity typed next is that of its line", () => {
+  const ticket = addProduct(withDiscount(ticketOf(99)), cheese).ticket;
+  const read = scanIntoTicket(ticket, "775123", { product: soda }, true);
+  expect(read).toMatchObject({ isAdded: false, message: countedFull });
+  expect(read.ticket.lines).toBe(ticket.lines); // the discount as well
+  const typed = [..."120"].reduce((current, key) => pressNumpad(current, key).ticket, read.ticket);
+  expect(quantities(typed)).toEqual([120, 1]);
 });
 
 test("what has no price isn't given away; the price of the chosen pack counts", () => {
@@ -73,7 +84,7 @@ test("a discount goes when the quantity changes, and only then", () => {
     expect(change.notice).toBe(lostDiscount);
     expect(change.ticket.lines).toEqual([{ product: soda, quantity: 2, subtotal: 7 }]);
   }
-  expect(addProduct(ticket, soda).notice).toBe(lostDiscount);
+  expect(addProduct(withDiscount(ticketOf(2)), soda).notice).toBe(lostDiscount);
 });
 
 test("a line counted down to nothing keeps its selection; a removed one hands it on", () => {

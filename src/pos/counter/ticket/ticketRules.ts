@@ -46,7 +46,7 @@ export function withStockOfNow(ticket: Ticket, products: readonly Product[]): Ti
   return { ...ticket, lines };
 }
 
-/** Adds one unit or package, or the given quantity of what is sold by measure. */
+/** Adds one unit or package, or the given quantity of what is sold by measure. Refused, it leaves the lines as they are. */
 export function addProduct(
   ticket: Ticket,
   product: Product,
@@ -61,15 +61,16 @@ export function addProduct(
   const line = findLine(ticket, key);
   const measured = packaging ? undefined : quantity;
 
-  const sum = measured === undefined ? 1 : sumRounded([line?.quantity ?? 0, measured], 3);
+  const sum = sumRounded([line?.quantity ?? 0, measured ?? 1], 3);
   if (sum > maxTypedQuantity) {
     const notice = `No se agrego: ${product.name} pasaria de ${maxTypedQuantity} en una linea`;
     return { ticket, notice };
   }
-  if (line) {
-    const next = measured === undefined ? stepUpQuantity(line.quantity, 1) : sum;
-    return { ticket: changeLine(ticket, line, next), notice: lostDiscountNotice(line) };
+  if (measured === undefined && sum > maxCountedQuantity) {
+    const notice = `No se agregó: para más de ${maxCountedQuantity}, escribe la cantidad de ${product.name}`;
+    return { ticket: selectLine(ticket, key), notice };
   }
+  if (line) return { ticket: changeLine(ticket, line, sum), notice: lostDiscountNotice(line) };
   const lines = [...ticket.lines, withQuantity(added, sum)];
   return { ticket: { lines, selectedKey: key, ...newTyping } };
 }

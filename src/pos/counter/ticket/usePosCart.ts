@@ -65,8 +65,8 @@ export function usePosCart(options: PosCartOptions) {
 
   // Codes can come faster than renders. Each must meet the ticket as the one before it left it.
   const latest = useRef(ticket);
-  const change = useCallback(
-    (edit: (current: Ticket) => TicketChange) => {
+  const change = useCallback<EditTicket>(
+    (edit) => {
       const { lines } = latest.current;
       const { ticket: next, notice } = edit(latest.current);
       latest.current = next;
@@ -75,6 +75,7 @@ export function usePosCart(options: PosCartOptions) {
       const shortage = !allowNegativeStock && newShortageText(lines, next.lines, productsById);
       const text = shortage || notice;
       if (text) say("error", text, 3000);
+      return next.lines === lines ? notice : undefined;
     },
     [say, allowNegativeStock, productsById],
   );
@@ -158,8 +159,11 @@ export function usePosCart(options: PosCartOptions) {
 
 export type PosCart = ReturnType<typeof usePosCart>;
 
+/** Says why the lines stayed as they were. */
+type EditTicket = (edit: (current: Ticket) => TicketChange) => string | undefined;
+
 /** Made anew only with the products, so that a line is drawn again only when something on it changes. */
-const ticketActions = (change: (edit: (current: Ticket) => TicketChange) => void) => ({
+const ticketActions = (change: EditTicket) => ({
   handleSelectProduct: (product: Product, packaging?: Packaging, quantity?: number) =>
     change((current) => addProduct(current, product, packaging, quantity)),
   handleSelectLine: (key: string) => change((current) => ({ ticket: selectLine(current, key) })),
