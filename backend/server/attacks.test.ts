@@ -584,14 +584,20 @@ describeBackend("Attacks", (backend) => {
       return asked.on("error", () => {});
     };
     const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-    const second = sleep(1000);
+    let release = () => {};
+    const released = new Promise<void>((resolve) => {
+      release = resolve;
+    });
     const others = Array.from({ length: 8 }, (_, index) =>
-      backend().database.transaction(() => second, { name: `${index % 2}`, place: "" }),
+      backend().database.transaction(() => released, { name: `${index % 2}`, place: "" }),
     );
-    const [leaves, stays] = ["leaves", "stays"].map(push);
+    const [leaves, stays = expect.fail()] = ["leaves", "stays"].map(push);
+    const answered = once(stays, "response");
     await sleep(500); // both stand in line
     leaves?.destroy();
-    await Promise.all([...others, once(stays ?? expect.fail(), "response")]);
+    await sleep(500); // the server has heard of it
+    release();
+    await Promise.all([...others, answered]);
     const stored = await backend().database.query(
       "select id from sync_records where tenant_id = $1 and entity = 'customers'",
       [store],
