@@ -583,7 +583,6 @@ describeBackend("Attacks", (backend) => {
       asked.end(JSON.stringify({ p_rows: [{ tenant_id: store, entity: "customers", id, data }] }));
       return asked.on("error", () => {});
     };
-    const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
     let release = () => {};
     const released = new Promise<void>((resolve) => {
       release = resolve;
@@ -591,11 +590,11 @@ describeBackend("Attacks", (backend) => {
     const others = Array.from({ length: 8 }, (_, index) =>
       backend().database.transaction(() => released, { name: `${index % 2}`, place: "" }),
     );
-    const [leaves, stays = expect.fail()] = ["leaves", "stays"].map(push);
+    const [leaves = expect.fail(), stays = expect.fail()] = ["leaves", "stays"].map(push);
     const answered = once(stays, "response");
-    await sleep(500); // both stand in line
-    leaves?.destroy();
-    await sleep(500); // the server has heard of it
+    await once(leaves, "finish");
+    leaves.destroy();
+    for (const page of "123") await fetch(`${backend().url}/${page}`); // the server has heard of it
     release();
     await Promise.all([...others, answered]);
     const stored = await backend().database.query(
