@@ -75,8 +75,8 @@ function CustomerHistory(props: CreditHistoryViewProps & { entry: CustomerLedger
   const [isRefunding, setIsRefunding] = useState(false);
   const [voiding, setVoiding] = useState<CustomerPayment | null>(null);
   const movements = useMemo(
-    () => creditMovementsOf(customer.id, sales, payments),
-    [customer.id, sales, payments],
+    () => creditMovementsOf(customer, sales, payments),
+    [customer, sales, payments],
   );
   return (
     <>

@@ -48,7 +48,7 @@ const payment: CustomerPayment = {
 };
 
 test("a customer's history keeps a voided sale, of a mixed one the part on credit, and who took a payment for what", () => {
-  const movements = creditMovementsOf("maria", sales, [payment]);
+  const movements = creditMovementsOf(testCustomer({ id: "maria" }), sales, [payment]);
   expect(movements.map(({ label, amount, explanation }) => [label, amount, explanation])).toEqual([
     ["Fiado NV01-000005", 30, undefined],
     ["Fiado NV01-000004", 30, undefined],
