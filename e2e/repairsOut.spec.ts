@@ -160,6 +160,24 @@ test("what the customer left also pays a second time, after the sale of a delive
   await expect(receipt).toContainText("S/ 45.00");
 });
 
+test("what the customer left beyond a price that was corrected stays his, and the till says so", async ({
+  page,
+}) => {
+  await enterWorkplace(page, "rol=ADMIN&turno&ventas=0&reparaciones=0&vista=SERVICE_ORDERS");
+  await press(page, /OS01-000004/);
+  await press(page, "Dinero a cuenta");
+  await page.getByLabel("Monto").fill("45");
+  await press(page, "Registrar");
+  await press(page, /^Corregir/);
+  await page.getByLabel("Precio unitario (S/)").fill("25");
+  await press(page, "Guardar línea");
+  await press(page, "Cobrar");
+  await expect(page.getByText("Quedan S/ 20.00 a su favor en Fiados.")).toBeVisible();
+  await press(page, "Usar lo que dejó");
+  const receipt = page.getByRole("dialog", { name: "Vista previa de impresión" });
+  await expect(receipt).toContainText("tiene S/ 20.00 a su favor en Fiados.");
+});
+
 test("who left money and needs a factura gets it back first, and pays all of it then", async ({
   page,
 }) => {
@@ -173,8 +191,12 @@ test("who left money and needs a factura gets it back first, and pays all of it 
   await press(page, "Ir a Fiados");
   await press(page, "Historial");
   await page.getByLabel("Cliente").selectOption({ index: 1 });
+  const voidPayment = page.getByRole("button", { name: "Anular Abono en efectivo" });
+  await expect(voidPayment).toBeVisible();
   await press(page, "Devolver dinero");
   await press(page, "Confirmar devolución");
+  await expect(page.getByText("Devolución en efectivo")).toBeVisible();
+  await expect(voidPayment).toBeHidden(); // it would pay the same money out again
   await press(page, "Área administrativa");
   await press(page, /^Servicio técnico/);
   await press(page, /OS01-000004/);

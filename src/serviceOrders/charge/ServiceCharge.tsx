@@ -3,8 +3,15 @@ import { serviceRegistry } from "#app/serviceRegistry";
 import { useSession } from "#app/session";
 import { lookForNews } from "#app/sync/lookForNews";
 import { errorMessage } from "#app/widgets/errorMessage";
+import { Notice } from "#app/widgets/Notice";
 import { useMinuteClock } from "#app/widgets/useMinuteClock";
-import { centsToSoles, subtractCents, sumCents } from "#core/db/money/cents";
+import {
+  type Cents,
+  centsToSoles,
+  formatMoney,
+  subtractCents,
+  sumCents,
+} from "#core/db/money/cents";
 import { sumSoles } from "#core/db/money/soles";
 import type { Customer } from "#core/db/records/customer";
 import type { Product } from "#core/db/records/product";
@@ -28,6 +35,7 @@ import { useServiceActor } from "../useServiceActor";
 import { ServiceChargeDialog } from "./ServiceChargeDialog";
 import { ServiceDepositDialog } from "./ServiceDepositDialog";
 import { type ServiceCartLine, serviceLinesToCart } from "./serviceCartRules";
+import { leftInFavorCents } from "./serviceDepositRules";
 import { useCreditCharge } from "./useCreditCharge";
 
 interface ServiceChargeProps {
@@ -60,6 +68,8 @@ export function ServiceCharge(props: ServiceChargeProps) {
   /** What the checkout takes money for. It stays as it was shown, whatever others do to the order meanwhile. */
   const [shownCart, setShownCart] = useState<readonly ServiceCartLine[] | null>(null);
   const [creditSale, setCreditSale] = useState<Sale | null>(null);
+  /** After the charge: what the deposit held beyond it. */
+  const [leftOver, setLeftOver] = useState<Cents>(0);
   const [isPayingRest, setIsPayingRest] = useState(false);
   /** The charge says so itself: the order on the screen follows a moment later. */
   const [isHandedOver, setIsHandedOver] = useState(false);
@@ -91,6 +101,7 @@ export function ServiceCharge(props: ServiceChargeProps) {
       return charged;
     },
   });
+  const inFavor = leftInFavorCents(total, detail.unappliedCents, detail.creditLedger?.ledger);
   const credit = useCreditCharge({
     detail,
     cart,
@@ -101,6 +112,7 @@ export function ServiceCharge(props: ServiceChargeProps) {
     onCharged(sale, charged) {
       followOrder(charged);
       setCreditSale(sale);
+      setLeftOver(inFavor);
     },
   });
 
@@ -136,7 +148,17 @@ export function ServiceCharge(props: ServiceChargeProps) {
         isOpen
         sale={completedSale}
         autoPrint
-        notice={!creditSale && <ChangeToHandBack sale={completedSale} onClose={closeReceipt} />}
+        notice={
+          creditSale ? (
+            leftOver > 0 && (
+              <Notice>
+                {order.customerName} tiene {formatMoney(leftOver)} a su favor en Fiados.
+              </Notice>
+            )
+          ) : (
+            <ChangeToHandBack sale={completedSale} onClose={closeReceipt} />
+          )
+        }
         onClose={closeReceipt}
       />
     );
@@ -203,6 +225,7 @@ export function ServiceCharge(props: ServiceChargeProps) {
       }
       onTakesNow={setAnswer}
       depositedCents={detail.unappliedCents}
+      inFavor={inFavor}
       rest={canPayRest ? rest : null}
       onPayRest={payRest}
       onOpenCredit={

@@ -24,6 +24,8 @@ interface ServiceChargeDialogProps {
   onTakesNow: (takesNow: boolean) => void;
   /** Money that the customer left before. */
   depositedCents: Cents;
+  /** Of that, what stays his after the charge. */
+  inFavor: Cents;
   /** What he pays now beyond that; null where he can't pay it here. */
   rest: Cents | null;
   onPayRest: () => void;
@@ -38,7 +40,8 @@ interface ServiceChargeDialogProps {
 
 /** Which lines are paid, and how: at the counter's checkout, or later. */
 export function ServiceChargeDialog(props: ServiceChargeDialogProps) {
-  const { lines, total, takesNow, depositedCents, rest, blockedReason, credit, onClose } = props;
+  const { lines, total, takesNow, depositedCents, inFavor, rest } = props;
+  const { blockedReason, credit, onClose } = props;
   const isBusy = credit?.charge.isRunning ?? false;
   const canCharge = total > 0 && !blockedReason;
   const deposited = formatMoney(depositedCents);
@@ -119,6 +122,9 @@ export function ServiceChargeDialog(props: ServiceChargeDialogProps) {
               : credit
                 ? `Dejó ${deposited} a cuenta: usa Fiar (nota de venta) para descontarlo y cobra el saldo como abono en Fiados.`
                 : `Dejó ${deposited} a cuenta y Fiados no está disponible: si cobras al contado, ese dinero queda a su favor en Fiados.`}
+            {rest !== null &&
+              inFavor > 0 &&
+              ` Quedan ${formatMoney(inFavor)} a su favor en Fiados.`}
             {props.onOpenCredit &&
               " Para darle boleta o factura por todo, devuélvele antes ese dinero en el historial de Fiados."}
           </Notice>

@@ -15,6 +15,16 @@ export function remainingForDepositCents(
   return Math.max(0, subtractCents(sumCents(open.map(lineNetCents)), unappliedCents));
 }
 
+/** What stays in the customer's favour once his deposit has paid this much. Older debts come first. */
+export function leftInFavorCents(
+  total: Cents,
+  unappliedCents: Cents,
+  ledger: Pick<CreditLedger, "favorBalance"> | undefined,
+): Cents {
+  const own = ledger ? Math.min(unappliedCents, toCents(ledger.favorBalance)) : unappliedCents;
+  return Math.max(0, subtractCents(own, total));
+}
+
 /** What the customer took on credit here and hasn't paid yet. */
 export function owedCents(
   lines: readonly ServiceOrderLine[],

@@ -44,7 +44,7 @@ export function CancelOrderAction({ detail }: { detail: ServiceOrderDetailData }
           La orden {order.number} se anula con todas sus líneas y se borra el desbloqueo. No se
           puede deshacer.
           {unappliedCents > 0 &&
-            ` Dejó ${formatMoney(unappliedCents)} a cuenta: anular no devuelve ese dinero, queda a favor del cliente en Fiados. Si se lo devuelves, regístralo allí con Devolver dinero.`}
+            ` Dejó ${formatMoney(unappliedCents)} a cuenta: anular no devuelve ese dinero, queda a favor del cliente en Fiados. Si se lo devuelves, regístralo en el historial de Fiados con Devolver dinero.`}
           {hasDrawerPart &&
             " Lo que salió de la caja por sus repuestos no vuelve. Si te devolvieron ese dinero, anula primero la línea del repuesto."}
         </ReasonDialog>
