@@ -179,6 +179,45 @@ test("whoever counted her drawer isn't closed over a sale that the office voids 
   await expect(report).toContainText("(=) Efectivo Esperado:S/ 100.00");
 });
 
+test("who voids another till's sale reads whose drawer pays, and that till's report says what its screen says", async ({
+  browser,
+  backend,
+}) => {
+  const { storeId, tills } = await openShop(browser, backend);
+  const [luis, rosa] = tills as [Page, Page];
+  const paidByYape = { paymentMethod: "YAPE", payments: [], totalAmount: 7.9 } as const;
+  for (const index of [0, 1]) {
+    const id = `${storeId}-yape-${index}`;
+    const of = { tenantId: storeId, shiftId: `${storeId}-${index}`, correlative: index + 2 };
+    const sale = testSale({ id, ...of, ...paidByYape, createdAt: new Date().toISOString() });
+    await backend.addRecord(storeId, "sales", { ...sale });
+  }
+  await openModule(rosa, "Ventas Historial");
+  await rosa.getByRole("button", { name: "Más acciones para B001-000001" }).click();
+  await rosa.getByRole("button", { name: "Anular comprobante" }).click();
+  await expect(rosa.getByRole("dialog")).toContainText(
+    "El efectivo se descuenta de la caja de Rosa Quispe: de ahí debe salir lo que se devuelve.",
+  );
+  await rosa.getByRole("button", { name: "Confirmar Anulación" }).click();
+  await expect(saleRow(rosa)).toContainText("Anulado");
+
+  await openModule(luis, "Arqueo");
+  await expect(async () => {
+    for (const till of [rosa, luis]) await catchUp(till);
+    await expect(luis.getByText("1 ticket (S/ 7.90)")).toBeVisible({ timeout: 1_000 });
+  }).toPass();
+  await expect(luis.getByText(/^Las otras cajas/)).toHaveText(
+    "Las otras cajas cobraron S/ 7.90 por Yape desde que se abrió este turno: si usan la misma cuenta, réstalos de lo que muestra la app.",
+  );
+  await luis.getByRole("button", { name: "Contar efectivo y cerrar caja" }).first().click();
+  await countCash(luis, { "100.00": "1", "5.00": "1", "2.00": "2" });
+  await luis.getByRole("button", { name: "Cerrar caja y generar Corte Z" }).click();
+  const report = luis.getByRole("dialog", { name: "Arqueo de caja (Corte Z)" });
+  await expect(report).toContainText("Tickets Emitidos:1");
+  await expect(report).toContainText("(-) Anulado en otra caja:- S/ 9.00TOTAL VENDIDO:S/ 7.90");
+  await expect(report).toContainText("CAJA CUADRADA");
+});
+
 /** From now on the till looks for news only when somebody presses, and waits for them however slow this machine is. */
 const asksNothingByItself = (till: Page) =>
   till.evaluate(() => {
@@ -249,7 +288,9 @@ async function openShop(
   await backend.addRecord(tenantId, "products", { ...product });
   const sold = { cashSales: 9, totalSales: 9, salesCount: 1, expectedCash: 109 };
   for (const [index, { deviceId }] of devices.slice(0, openDrawers).entries()) {
-    const shift = testShift({ id: `${tenantId}-${index}`, tenantId, terminalId: deviceId });
+    const cashierName = index === 0 ? "Luis Soto" : "Rosa Quispe";
+    const of = { tenantId, terminalId: deviceId, cashierName };
+    const shift = testShift({ id: `${tenantId}-${index}`, ...of });
     await backend.addRecord(tenantId, "cashShifts", { ...shift, ...(index === 0 && sold) });
   }
   const id = `${tenantId}-venta`;

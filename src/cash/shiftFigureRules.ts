@@ -20,6 +20,8 @@ interface DigitalAccount {
   readonly title: string;
   /** Where that total is read. */
   readonly source: string;
+  /** What several registers may share. */
+  readonly shared: string;
   /** What the printed report adds to the name, for what was sold and for what was read. */
   readonly onPaper: { readonly sold: string; readonly counted: string };
   /** People add up what they received there: what was sent back doesn't lower it. */
@@ -39,6 +41,7 @@ export const digitalAccounts = {
     inSentence: "Yape",
     title: "Yape / Plin",
     source: "la app",
+    shared: "la misma cuenta",
     onPaper: { sold: "Digital", counted: "App Celular" },
     countsReceived: true,
     fields: { sales: "yapeSales", counted: "actualYape", difference: "yapeDifference" },
@@ -48,6 +51,7 @@ export const digitalAccounts = {
     inSentence: "tarjeta",
     title: "Tarjetas",
     source: "el lote del POS",
+    shared: "el mismo POS",
     onPaper: { sold: "POS", counted: "Voucher Lote" },
     countsReceived: false,
     fields: { sales: "cardSales", counted: "actualCard", difference: "cardDifference" },
@@ -124,8 +128,12 @@ export interface ShiftFigures {
   readonly PEN: DrawerFigures;
   readonly USD: DrawerFigures;
   readonly digital: Readonly<Record<DigitalKind, DigitalFigures>>;
-  /** What was sold, by each way to pay. */
+  /** What came in for sales, by each way to pay, also for those that another till voided. */
   readonly sales: SalesSums;
+  /** The sales that nobody voided. */
+  readonly sold: { readonly count: number; readonly total: Soles };
+  /** What customers had paid for those that another till voided. */
+  readonly voidedElsewhere: Soles;
   /** In soles. */
   readonly dollarSales: Soles;
   /** What customers took on credit and nobody voided: that much is still to be paid. */
@@ -139,7 +147,7 @@ export interface ShiftFigures {
 export function shiftFiguresOf(shift: KnownShift, totals?: ShiftTotals): ShiftFigures {
   const live: KnownShift = { ...shift, ...totals };
   const sales = grossSales(live);
-  const { refunds, debtsPaid } = live;
+  const { refunds, debtsPaid, voided } = live;
   const moved = withoutChange(live);
   const expected = expectedDigital(live);
   return {
@@ -172,8 +180,13 @@ export function shiftFiguresOf(shift: KnownShift, totals?: ShiftTotals): ShiftFi
       };
     }),
     sales,
+    sold: {
+      count: (live.salesCount ?? 0) - (voided?.salesCount ?? 0),
+      total: subtractSoles(sales.totalSales, voided?.totalSales ?? 0),
+    },
+    voidedElsewhere: voided ? subtractSoles(voided.totalSales, voided.creditSales) : 0,
     dollarSales: sales.cashSalesUSD ? dollarSalesInSoles(sales) : 0,
-    creditOwed: subtractSoles(sales.creditSales, live.voidedCredit ?? 0),
+    creditOwed: subtractSoles(sales.creditSales, voided?.creditSales ?? 0),
   };
 }
 

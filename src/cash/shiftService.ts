@@ -10,14 +10,7 @@ import { isAdminUser } from "#admin/staff/roleRules";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { Soles } from "#core/db/money/cents";
 import type { CashMovement, CashMovementReason, CashShift } from "#core/db/records/cashShift";
-import type {
-  ApprovalRequestId,
-  DeviceId,
-  SaleId,
-  ShiftId,
-  TenantId,
-  UserId,
-} from "#core/db/records/ids";
+import type { ApprovalRequestId, DeviceId, ShiftId, TenantId, UserId } from "#core/db/records/ids";
 import type { Currency, Sale } from "#core/db/records/sale";
 import type { User, UserRole } from "#core/db/records/user";
 import { groupBy } from "#core/groupByRules";
@@ -49,6 +42,8 @@ import { oddCashOf } from "./roundingRules";
 import { countedDigital, expectedDigital } from "./shiftFigureRules";
 import {
   computeShiftTotals,
+  type DigitalAmounts,
+  digitalOfOthers,
   expectedCashOf,
   inDrawer,
   type KnownShift,
@@ -378,6 +373,21 @@ export class ShiftService {
     return loadShiftTotals(this.db, shift);
   }
 
+  /** What the store's other registers took in past their drawers since this shift opened. */
+  async getDigitalOfOthers(shift: CashShift): Promise<DigitalAmounts> {
+    const { sales, customerPayments } = this.db;
+    const { tenantId, openedAt } = shift;
+    const [sold, payments] = await Promise.all([
+      sales
+        .where("[tenantId+createdAt]")
+        .between([tenantId, openedAt], [tenantId, "\uffff"])
+        .toArray(),
+      customerPayments.where("createdAt").aboveOrEqual(openedAt).toArray(),
+    ]);
+    const ofStore = payments.filter((payment) => payment.tenantId === tenantId);
+    return digitalOfOthers(shift, sold, ofStore);
+  }
+
   /** Closes an open shift with what was counted. Answers it with its totals worked out anew, as its report shows them. */
   async closeShift(
     { id, tenantId }: Pick<CashShift, "id" | "tenantId">,
@@ -463,15 +473,18 @@ export async function withPaidBeside(
     db.customerPayments.where("shiftId").anyOf(ids).toArray(),
     db.cashMovements.where("reason").equals("VUELTO_DOLARES").toArray(),
   ]);
-  const corrected = db.paymentMethodChanges.where("saleId").anyOf(voids.map((one) => one.saleId));
-  const repaid = await db.sales.bulkGet((await corrected.uniqueKeys()) as SaleId[]);
-  const own = repaid.flatMap((sale) => (sale && !sale.refundShiftId ? sale : []));
+  const paidHere = new Set(refunded.map(({ id }) => id));
+  const voided = await db.sales.bulkGet([...new Set(voids.map(({ saleId }) => saleId))]);
+  const own = voided.flatMap((sale) => (sale && !paidHere.has(sale.id) ? sale : []));
   const counted = await loadPaidAndPaidBack(db, [...refunded, ...own]);
-  const salesOf = groupBy(counted, ({ refundShiftId }) => refundShiftId);
+  const soldBy = groupBy(counted, ({ shiftId }) => shiftId);
+  const refundedBy = groupBy(counted, ({ refundShiftId }) => refundShiftId);
   const paymentsOf = groupBy(payments, ({ shiftId }) => shiftId);
   const changesOf = groupBy(changes, ({ shiftId }) => shiftId);
   return shifts.map((shift) => {
-    const lists = [salesOf.get(shift.id) ?? [], paymentsOf.get(shift.id) ?? []] as const;
-    return { ...shift, ...paidBeside(shift, ...lists, changesOf.get(shift.id) ?? []) };
+    const { id } = shift;
+    const sales = [...(soldBy.get(id) ?? []), ...(refundedBy.get(id) ?? [])];
+    const beside = paidBeside(shift, sales, paymentsOf.get(id) ?? [], changesOf.get(id) ?? []);
+    return { ...shift, ...beside };
   });
 }

@@ -8,6 +8,7 @@ import { expectedDigital, shiftFiguresOf } from "./shiftFigureRules";
 import {
   bookIntoShift,
   computeShiftTotals,
+  digitalOfOthers,
   dollarSalesInSoles,
   grossSales,
   paidBeside,
@@ -110,6 +111,23 @@ test("what the wallet sent back lowers neither what was sold nor what came in th
   expect(totals).toMatchObject({ yapeSales: 14.5, cardSales: -8, totalSales: 6.5 });
   expect(expectedDigital(totals)).toEqual({ yape: 50, card: -8 });
   expect(grossSales(totals)).toMatchObject({ yapeSales: 20, cardSales: 0, totalSales: 20 });
+});
+
+test("of an account that registers share, a close is told what the others took in", () => {
+  const voided = { status: "CANCELLED", shiftId: "other" } as const;
+  const sales = [
+    sold(20, [paid("YAPE", 20)], { shiftId: "mine" }),
+    sold(7.9, [paid("YAPE", 7.9)], { shiftId: "other" }),
+    sold(6, [paid("CARD", 6)], { shiftId: "other" }),
+    sold(3, [paid("YAPE", 3)], voided),
+    sold(4, [paid("YAPE", 4)], { ...voided, refundShiftId: "third" }), // came in, and was sent back
+    sold(5, [paid("CARD", 5)], { ...voided, refundShiftId: "third" }),
+    sold(8, [paid("CARD", 8)], { ...voided, refundShiftId: "mine" }), // this close counts the refund
+  ];
+  const debt = (shiftId: string | null) =>
+    ({ id: `${shiftId}`, amount: 30, shiftId, paymentMethod: "YAPE" }) as CustomerPayment;
+  const payments = [debt("mine"), debt("other"), debt(null)];
+  expect(digitalOfOthers({ id: "mine" }, sales, payments)).toEqual({ yape: 41.9, card: 14 });
 });
 
 test("nobody owes what another till voided", () => {

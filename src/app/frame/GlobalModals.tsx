@@ -158,7 +158,7 @@ export function GlobalModals(props: GlobalModalsProps) {
         isOpen={sales.saleToCancel !== null}
         sale={sales.saleToCancel}
         terminalId={currentTerminal.id}
-        hasDrawer={currentShift !== null}
+        drawer={currentShift}
         onClose={() => sales.setSaleToCancel(null)}
         onConfirmCancel={async (saleId, reason, authorization) => {
           const correction = { saleId, reason, authorization };

@@ -58,7 +58,7 @@ test("sales stay sales when money of another shift went back, and all ways to pa
     ...testShift({ cashSales: -13, cashSalesUSD: 2, totalSales: 45, expectedCash: 87 }),
     ...{ transferSales: 12, creditSales: 38.5, actualCash: 87, difference: 0 },
     refunds: { ...nothing, cashSales: 23, totalSales: 23 },
-    voidedCredit: 8.5,
+    voided: { ...nothing, cashSales: 4, creditSales: 8.5, totalSales: 12.5, salesCount: 2 },
   };
   expect(zReportBlocks(shift, null).flatMap(lineOf).slice(4, 17)).toEqual([
     "Efectivo: S/ 10.00",
@@ -67,8 +67,8 @@ test("sales stay sales when money of another shift went back, and all ways to pa
     "Tarjeta (POS): S/ 0.00",
     "Transferencia: S/ 12.00",
     "Fiado (por cobrar): S/ 30.00",
-    "Fiado anulado: S/ 8.50",
-    "TOTAL VENDIDO: S/ 68.00",
+    "(-) Anulado en otra caja: - S/ 4.00",
+    "TOTAL VENDIDO: S/ 55.50",
     "(+) Fondo Inicial: S/ 100.00",
     "(+) Ventas Efectivo: S/ 10.00",
     "(-) Devoluciones de otros turnos: - S/ 23.00",

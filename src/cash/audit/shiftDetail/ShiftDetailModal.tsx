@@ -72,7 +72,7 @@ export function ShiftDetailModal({ shift, onClose, onChanged }: ShiftDetailModal
           {shift.cashierName} · {shift.terminalName || "Caja"} ·{" "}
           {shiftDurationText(shift, Date.now())}
         </p>
-        <ShiftFiguresBand shift={shift} salesCount={shift.salesCount || detail.sales.length} />
+        <ShiftFiguresBand shift={shift} salesCount={detail.sales.length} />
         {graveCount > 0 && activeTab !== "ALERTAS" && (
           <button type="button" className={styles.banner} onClick={() => setActiveTab("ALERTAS")}>
             <TriangleAlert size={20} />

@@ -14,6 +14,7 @@ import { useLiveQuery } from "#app/widgets/useLiveQuery";
 import { hasCash } from "#cash/refundMovementRules";
 import { affectsStock, packagedLineName } from "#catalog/saleLineRules";
 import { moneyText } from "#core/db/money/soles";
+import type { CashShift } from "#core/db/records/cashShift";
 import type { DeviceId, SaleId } from "#core/db/records/ids";
 import type { Sale } from "#core/db/records/sale";
 import { saleCreditAmount } from "#customers/ledger/ledgerRules";
@@ -35,8 +36,8 @@ export function CancelSaleModal({ isOpen, sale, ...props }: CancelSaleModalProps
 interface CancelSaleFormProps {
   /** This register. */
   terminalId: DeviceId;
-  /** One is open here: it pays the money back. */
-  hasDrawer: boolean;
+  /** The one that is open here: it pays the money back. */
+  drawer: CashShift | null;
   onClose: () => void;
   /** Cancels the sale and closes the dialog; a failure is shown here. */
   onConfirmCancel: (
@@ -56,16 +57,16 @@ const reasons = [
 ] as const;
 
 function CancelSaleForm({ sale, ...props }: CancelSaleFormProps & { sale: Sale }) {
-  const { terminalId, hasDrawer, onClose, onConfirmCancel } = props;
+  const { terminalId, drawer, onClose, onConfirmCancel } = props;
   const [reason, setReason] = useState<(typeof reasons)[number]>(reasons[0]);
   const [details, setDetails] = useState("");
   const flow = useCashierApprovalFlow({ action: "CANCEL_SALE", terminalId });
   const number = saleNumber(sale);
   const total = moneyText(sale.totalAmount);
-  const paysFromAfar = !hasDrawer && hasCash(shiftPaymentSplit(sale));
+  const isOtherPayer = drawer?.id !== sale.shiftId && hasCash(shiftPaymentSplit(sale));
   const holder = useLiveQuery(
-    async () => (paysFromAfar ? serviceRegistry.saleCorrections.findHolder(sale) : undefined),
-    [paysFromAfar, sale],
+    async () => drawer ?? serviceRegistry.saleCorrections.findHolder(sale),
+    [drawer, sale],
   );
   const dollarRefund = dollarRefundText(sale);
   const returned = (sale.items ?? []).filter(affectsStock);
@@ -140,7 +141,7 @@ function CancelSaleForm({ sale, ...props }: CancelSaleFormProps & { sale: Sale }
         Esta accion devuelve el stock, resta el dinero del turno y queda en la auditoria con el
         motivo y quien la autorizo.
       </Notice>
-      {holder && (
+      {isOtherPayer && holder && (
         <Notice variant="warning">
           El efectivo se descuenta de{" "}
           {holder.status === "CLOSED"

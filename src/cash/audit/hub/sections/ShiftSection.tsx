@@ -134,7 +134,7 @@ const ShiftStatus = ({ shift }: { shift: CashShift }) => (
   </StatusBadge>
 );
 
-const soldText = (shift: KnownShift): string => moneyText(shiftFiguresOf(shift).sales.totalSales);
+const soldText = (shift: KnownShift): string => moneyText(shiftFiguresOf(shift).sold.total);
 
 /** In soles, with the dollars below them. */
 function amounts(shift: KnownShift, figure: "expected" | "counted") {
