@@ -68,6 +68,38 @@ test("a manager creates what the reader didn't find, and it is sold at once", as
   await expect(receipt).toContainText("Jabón Bolívar");
 });
 
+test("the price of the one before is sold again only after somebody has seen it", async ({
+  page,
+}) => {
+  await openCounter(page, "rol=SUPERVISOR");
+  await createFrom(page, soap);
+  const code = sheet(page).getByLabel("Código de barras");
+  const name = sheet(page).getByLabel("Nombre *");
+  const price = sheet(page).getByLabel("Precio S/ *");
+  await name.fill("Chocolate");
+  await price.fill("2.50");
+  await page.keyboard.press("Enter");
+  await expect(sheet(page).getByText("Guardado: Chocolate (1 en esta tanda)")).toBeVisible();
+  await expect(code).toBeFocused();
+
+  await readCodes(page, [candle]);
+  await name.fill("Vela grande");
+  await page.keyboard.press("Enter");
+  await expect(price).toBeFocused();
+  await expect(price).toHaveAccessibleDescription("Es el del anterior: confírmalo o cámbialo.");
+  await page.keyboard.type("6", { delay: 80 });
+  await page.keyboard.press("Enter");
+  await expect(sheet(page).getByText("Guardado: Vela grande (2 en esta tanda)")).toBeVisible();
+  await expect(code).toBeFocused();
+
+  await name.fill("Vela roja");
+  await sheet(page).getByRole("button", { name: "Guardar", exact: true }).click();
+  await expect(price).toBeFocused();
+  await sheet(page).getByRole("button", { name: "Guardar", exact: true }).click();
+  await expect(sheet(page)).toBeHidden();
+  await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 14.50"); // 2.50 + 6 + 6
+});
+
 test("a cashier calls a manager over, whose password the till knows", async ({ page, context }) => {
   await openCounter(page, "");
   await nothingMoreFetched(page);

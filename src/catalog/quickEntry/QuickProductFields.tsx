@@ -47,7 +47,13 @@ export function QuickProductFields(props: QuickProductFieldsProps) {
         {...field("name")}
       />
       <div className={styles.pair}>
-        <MoneyField isCurrencyHidden label="Precio S/ *" placeholder="0.00" {...field("price")} />
+        <MoneyField
+          isCurrencyHidden
+          label="Precio S/ *"
+          placeholder="0.00"
+          {...field("price")}
+          onFocus={form.seePrice}
+        />
         <MoneyField isCurrencyHidden label="Costo S/" placeholder="0.00" {...field("costPrice")} />
         <NumberField
           label="Stock inicial"

@@ -40,6 +40,8 @@ export function useQuickProductForm(options: QuickProductFormOptions) {
   const [handledCode, setHandledCode] = useState("");
   /** What the article before left in the fields: nobody typed it for this one. */
   const [carried, setCarried] = useState<QuickProductDraft | null>(null);
+  /** The price among it: it is sold only after somebody has been in its field. */
+  const [isPriceUnseen, setIsPriceUnseen] = useState(false);
 
   // What was just saved counts before the frame's list holds it.
   const known = useMemo(() => [...saved, ...products], [saved, products]);
@@ -52,12 +54,10 @@ export function useQuickProductForm(options: QuickProductFormOptions) {
   /** `isNext`: the same sheet goes on with another article. */
   const save = useAction(async (isNext: boolean, onDone: (product: Product) => void) => {
     const check = validateQuickProduct(draft, { needsStock });
-    if (!check.ok) {
-      setErrors(check.errors);
-      setRefusals((count) => count + 1);
-      return;
-    }
+    if (!check.ok) return refuse(check.errors);
     if (duplicate) throw new Error(duplicateMessage(duplicate));
+    if (isPriceUnseen) return refuse({ price: "Es el del anterior: confírmalo o cámbialo." });
+    setErrors({});
 
     const brand = canonicalBrand(check.value.brand ?? "", brands);
     const category = canonicalCategory(check.value.category, categoriesByName(known));
@@ -75,11 +75,17 @@ export function useQuickProductForm(options: QuickProductFormOptions) {
     if (isNext) {
       setDraft(nextQuickDraft); // at once: the next code may be on its way
       setCarried(draft);
+      setIsPriceUnseen(true);
       setHandledCode("");
     }
     await onSaved(product).catch((cause: unknown) => console.error("[productos]", cause));
     onDone(product);
   });
+
+  function refuse(found: QuickProductErrors) {
+    setErrors(found);
+    setRefusals((count) => count + 1);
+  }
 
   const keepPhoto = useAction(async (picture: File) => {
     const { dataUrl } = await compressImageFile(picture, 400, 400, 0.8).catch((cause) => {
@@ -110,6 +116,7 @@ export function useQuickProductForm(options: QuickProductFormOptions) {
         brand: fill("brand", brandFromProductName(item.name, brands)),
       };
     });
+    if (item.price > 0) setIsPriceUnseen(false);
     setErrors({});
     setHandledCode(code);
     void readPackPicture(item.id).then((picture) => {
@@ -126,6 +133,7 @@ export function useQuickProductForm(options: QuickProductFormOptions) {
   return {
     draft,
     setField,
+    seePrice: () => setIsPriceUnseen(false),
     errors,
     /** How many times the fields were found wrong. */
     refusals,
