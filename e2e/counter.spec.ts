@@ -245,6 +245,20 @@ test("whoever lost the page during a charge learns that the sale is stored", asy
   await expect(lastSale).toHaveCount(0);
 });
 
+test("a ticket of several products is emptied in two steps, and not by a double tap", async ({
+  page,
+  context,
+}) => {
+  await openCounter(page, context);
+  await readCodes(page, [bread]);
+  await press(page, /^Unidad/);
+  await page.getByRole("button", { name: "Vaciar ticket", exact: true }).dblclick();
+  await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 3.80");
+  await press(page, "Vaciar ticket");
+  await press(page, "Confirmar vaciar ticket");
+  await expect(ticket(page)).toContainText("Ticket vacio");
+});
+
 test("selling below cost is asked about", async ({ page, context }) => {
   await openCounter(page, context);
   await readCodes(page, [bread]);

@@ -1,9 +1,8 @@
-import { Delete, ShoppingBasket, Trash2 } from "lucide-react";
+import { Delete, ShoppingBasket } from "lucide-react";
 import { hasSalonModule } from "#admin/modules/storeModuleRules";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
-import { IconButton } from "#app/widgets/IconButton";
 import { Notice } from "#app/widgets/Notice";
 import { isDish } from "#catalog/menuItemRules";
 import { formatTime } from "#core/calendar";
@@ -15,6 +14,7 @@ import { canSellOneMore } from "../grid/productGridRules";
 import { lacksStock } from "../ticket/lineRules";
 import { maxCountedQuantity } from "../ticket/ticketRules";
 import type { PosCart } from "../ticket/usePosCart";
+import { ClearTicketButton } from "./ClearTicketButton";
 import { PosNumpad } from "./PosNumpad";
 import { PosTicketActions } from "./PosTicketActions";
 import { PosTicketLine } from "./PosTicketLine";
@@ -55,7 +55,7 @@ export function PosTicketPanel(props: PosTicketPanelProps) {
               <Delete size={16} />
               Quitar
             </span>
-            <IconButton icon={Trash2} label="Vaciar ticket" onClick={cart.handleClearCart} />
+            <ClearTicketButton lineCount={lines.length} onClear={cart.handleClearCart} />
           </>
         )}
       </header>
