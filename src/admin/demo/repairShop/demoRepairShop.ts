@@ -42,8 +42,8 @@ const repairShop: Omit<Tenant, "createdAt" | "updatedAt"> = {
   paperWidth: "80mm",
   activeModules: [
     ...["POS", "SERVICE_ORDERS", "SALES", "SALES_GOALS", "SHIFT_AUDIT", "PRODUCTS", "INVENTORY"],
-    ...["RECEPTION", "AUDIT_HUB", "SALES_ANALYTICS", "CRM", "FIADOS", "REPORTS", "USERS"],
-    "ACCOUNTING",
+    ...["RECEPTION", "PHYSICAL_INVENTORY", "AUDIT_HUB", "SALES_ANALYTICS", "CRM", "FIADOS"],
+    ...["REPORTS", "USERS", "ACCOUNTING"],
   ],
 };
 

@@ -69,7 +69,8 @@ const restaurant: Omit<Tenant, "createdAt" | "updatedAt"> = {
   sendsToKitchen: true,
   activeModules: [
     ...["POS", "SALON", "SALES", "SALES_GOALS", "SHIFT_AUDIT", "PRODUCTS", "INVENTORY"],
-    ...["RECEPTION", "AUDIT_HUB", "SALES_ANALYTICS", "CRM", "REPORTS", "USERS", "ACCOUNTING"],
+    ...["RECEPTION", "PHYSICAL_INVENTORY", "AUDIT_HUB", "SALES_ANALYTICS", "CRM", "REPORTS"],
+    ...["USERS", "ACCOUNTING"],
   ],
 };
 
