@@ -1,5 +1,7 @@
 import { expect, test } from "@playwright/test";
 import { withCamera } from "../testing/camera/phoneWithCamera";
+import { enterWorkplace } from "../testing/host/enterWorkplace";
+import { readCodes } from "../testing/readCodes";
 
 const bread = "7751234567892";
 const unknown = "7750000000014";
@@ -51,5 +53,19 @@ test("without permission the scanner says what to do and leads back", async ({ b
     await expect(page.getByRole("alert")).toHaveText(/no tiene permiso para usar la cámara/);
     await page.getByRole("button", { name: "Volver" }).tap();
     await expect(page.getByRole("dialog")).toBeHidden();
+  });
+});
+
+test("where the camera shows nothing, the reader takes its place", async ({ baseURL }) => {
+  await withCamera({ baseURL, codes: [bread], isDenied: true }, async (page) => {
+    await page.setViewportSize({ width: 820, height: 1180 });
+    await enterWorkplace(page, "vista=POS&ventas=0&turno");
+    await page.getByRole("button", { name: "Escanear con cámara" }).tap();
+    const scanner = page.getByRole("dialog", { name: "Escanear productos para la venta" });
+    await expect(scanner.getByRole("alert")).toContainText("usa el lector");
+    await readCodes(page, [bread, unknown, bread]);
+    await expect(scanner.getByRole("status").last()).toHaveText("Agregado: Pan francés");
+    await scanner.getByRole("button", { name: "Volver" }).tap();
+    await expect(page.getByText("Total:")).toHaveText("Total:S/ 0.60");
   });
 });

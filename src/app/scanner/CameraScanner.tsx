@@ -14,6 +14,7 @@ import {
 } from "./scanRules";
 import { useBarcodeScanner } from "./useBarcodeScanner";
 import { useCameraStream } from "./useCameraStream";
+import { useKeyboardWedgeScanner } from "./useKeyboardWedgeScanner";
 
 interface CameraScannerProps {
   mode: ScanMode;
@@ -37,6 +38,7 @@ export function CameraScanner(props: CameraScannerProps) {
   );
   const [lastResult, setLastResult] = useState<ScanResult | null>(null);
   const [readings, setReadings] = useState(0);
+  useKeyboardWedgeScanner({ enabled: true, onScan: handleCode });
 
   function handleCode(code: string) {
     const result = onCode(code) ?? { ok: true, message: `Leído: ${code}` };
