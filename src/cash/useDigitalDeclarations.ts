@@ -2,9 +2,9 @@ import { useKeptState } from "#app/widgets/keptState";
 import type { Soles } from "#core/db/money/cents";
 import {
   formatSoles,
-  hasCommaThousands,
   parseAmountInput,
   subtractSoles,
+  typedAmountError,
 } from "#core/db/money/soles";
 import {
   type DeclaredTotals,
@@ -50,7 +50,7 @@ export function useDigitalDeclarations(
     const over = `${expected} ${start}`;
     const last = typed[kind];
     const text = last?.over === over ? last.text : start;
-    const isRead = text.trim() !== "" && !hasCommaThousands(text);
+    const isRead = text.trim() !== "" && !typedAmountError(text);
     const amount = isRead ? parseAmountInput(text) : null;
     return {
       text,

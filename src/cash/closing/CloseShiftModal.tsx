@@ -8,7 +8,7 @@ import { TabBar } from "#app/widgets/TabBar";
 import { TextareaField } from "#app/widgets/TextareaField";
 import { useAction } from "#app/widgets/useAction";
 import { formatTime } from "#core/calendar";
-import { moneyText, refuseCommaThousands } from "#core/db/money/soles";
+import { moneyText, refuseUnreadAmounts } from "#core/db/money/soles";
 import type { CashShift } from "#core/db/records/cashShift";
 import type { Currency } from "#core/db/records/sale";
 import type { ClosingCount } from "../closingRules";
@@ -66,7 +66,7 @@ function ClosingDialog(props: CloseShiftModalProps & { form: ClosingForm }) {
   // Of the others somebody typed that there are none.
   const uncounted = missing.filter((one) => !counter[one].isBegun);
   const close = useAction(async () => {
-    refuseCommaThousands(...digitalKinds.map((kind) => declarations[kind].text));
+    refuseUnreadAmounts(...digitalKinds.map((kind) => declarations[kind].text));
     await form.refuseUnseenChange();
     await onConfirmClose({
       actualCash: counter.PEN.total,

@@ -1,6 +1,6 @@
 import type { Soles } from "#core/db/money/cents";
 import { parseNumberInput, roundTo } from "#core/db/money/numbers";
-import { centsDifference, moneyText, refuseCommaThousands } from "#core/db/money/soles";
+import { centsDifference, commaThousandsError, moneyText } from "#core/db/money/soles";
 import type { CashMovement, CashMovementReason } from "#core/db/records/cashShift";
 import type { Currency } from "#core/db/records/sale";
 import { needsDetail } from "./cashMovementReasonRules";
@@ -15,7 +15,8 @@ export interface TypedMovement {
 
 /** Reads the amount of a movement that `checkCashMovement` lets pass. */
 export function movementAmount(typed: TypedMovement, available: number | null): number {
-  refuseCommaThousands(typed.amountText);
+  const thousands = commaThousandsError(typed.amountText);
+  if (thousands) throw new Error(thousands);
   const amount = parseNumberInput(typed.amountText);
   checkCashMovement({ ...typed, ...amountsOf(amount, typed.currency) }, available);
   return amount;

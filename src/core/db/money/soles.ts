@@ -60,9 +60,12 @@ export const commaThousandsError = (text: string): string | undefined =>
 
 export const notAnAmountText = "Escribe un monto, por ejemplo 2.50.";
 
-/** What to tell whoever typed an amount that no field reads. */
+/** What to tell whoever typed an amount that no field reads, such as "1 250". Of one that only begins: nothing yet. */
 export const typedAmountError = (text: string): string | undefined =>
-  commaThousandsError(text) ?? (/[^\d\s.,+-]/.test(text) ? notAnAmountText : undefined);
+  commaThousandsError(text) ??
+  (/^\s*[+-]?[.,]?\s*$/.test(text) || !Number.isNaN(parseNumberInput(text))
+    ? undefined
+    : notAnAmountText);
 
 /** "S/ 4.50" and "S/. 4.50" as 4.50. An amount in another currency stays as it is, and isn't read. */
 export function withoutCurrency(text: string, currency = "S/"): string {
@@ -83,9 +86,9 @@ export const commaQuantityError = (text: string, unit?: string): string | undefi
 export const parseQuantityInput = (text: string, unit?: string): number =>
   commaQuantityError(text, unit) ? Number.NaN : parseNumberInput(text);
 
-/** Stops what would go on without an amount that somebody typed as "1,250". */
-export function refuseCommaThousands(...texts: readonly string[]): void {
-  const problem = texts.map(commaThousandsError).find(Boolean);
+/** Stops what would go on with 0 in place of an amount that somebody typed as "1,250" or "1 250". */
+export function refuseUnreadAmounts(...texts: readonly string[]): void {
+  const problem = texts.map(typedAmountError).find(Boolean);
   if (problem) throw new Error(problem);
 }
 
