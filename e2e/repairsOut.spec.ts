@@ -15,8 +15,19 @@ interface Stored {
 
 const workshop =
   "modulos=POS,FIADOS,SHIFT_AUDIT,SERVICE_ORDERS&turno&fiados&ventas=0&reparaciones=0&vista=SERVICE_ORDERS";
+const asAdministrator = "rol=ADMIN&turno&ventas=0&reparaciones=0&vista=SERVICE_ORDERS";
+
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole("button", { name, exact: true }).click();
+
+/** Enters with the settings, where the customer of a repair that is ready leaves an amount. */
+async function leaveMoney(page: Page, settings: string, amount: string): Promise<void> {
+  await enterWorkplace(page, settings);
+  await press(page, /OS01-000004/);
+  await press(page, "Dinero a cuenta");
+  await page.getByLabel("Monto").fill(amount);
+  await press(page, "Registrar");
+}
 
 test("the drawer buys a part, half is paid by card and the rest later, and the device comes back", async ({
   page,
@@ -108,11 +119,7 @@ test("the drawer buys a part, half is paid by card and the rest later, and the d
 });
 
 test("who left money before pays only the rest, and owes nothing", async ({ page }) => {
-  await enterWorkplace(page, workshop);
-  await press(page, /OS01-000004/);
-  await press(page, "Dinero a cuenta");
-  await page.getByLabel("Monto").fill("20");
-  await press(page, "Registrar");
+  await leaveMoney(page, workshop, "20");
   const sum = (label: string) => page.getByText(label, { exact: true }).locator("..");
   await expect(sum("Falta cobrar")).toContainText("S/ 25.00");
 
@@ -132,11 +139,7 @@ test("who left money before pays only the rest, and owes nothing", async ({ page
 test("what the customer left also pays a second time, after the sale of a delivered device was voided", async ({
   page,
 }) => {
-  await enterWorkplace(page, "rol=ADMIN&turno&ventas=0&reparaciones=0&vista=SERVICE_ORDERS");
-  await press(page, /OS01-000004/);
-  await press(page, "Dinero a cuenta");
-  await page.getByLabel("Monto").fill("45");
-  await press(page, "Registrar");
+  await leaveMoney(page, asAdministrator, "45");
   const receipt = page.getByRole("dialog", { name: "Vista previa de impresión" });
   await press(page, "Cobrar");
   await press(page, "Usar lo que dejó");
@@ -163,11 +166,7 @@ test("what the customer left also pays a second time, after the sale of a delive
 test("what the customer left beyond a price that was corrected stays his, and the till says so", async ({
   page,
 }) => {
-  await enterWorkplace(page, "rol=ADMIN&turno&ventas=0&reparaciones=0&vista=SERVICE_ORDERS");
-  await press(page, /OS01-000004/);
-  await press(page, "Dinero a cuenta");
-  await page.getByLabel("Monto").fill("45");
-  await press(page, "Registrar");
+  await leaveMoney(page, asAdministrator, "45");
   await press(page, /^Corregir/);
   await page.getByLabel("Precio unitario (S/)").fill("25");
   await press(page, "Guardar línea");
@@ -181,11 +180,7 @@ test("what the customer left beyond a price that was corrected stays his, and th
 test("who left money and needs a factura gets it back first, and pays all of it then", async ({
   page,
 }) => {
-  await enterWorkplace(page, "rol=ADMIN&turno&ventas=0&reparaciones=0&vista=SERVICE_ORDERS");
-  await press(page, /OS01-000004/);
-  await press(page, "Dinero a cuenta");
-  await page.getByLabel("Monto").fill("20");
-  await press(page, "Registrar");
+  await leaveMoney(page, asAdministrator, "20");
   await press(page, "Cobrar");
   await expect(page.getByText("se descuenta, y sale una nota de venta")).toBeVisible();
   await press(page, "Ir a Fiados");
@@ -208,7 +203,7 @@ test("who left money and needs a factura gets it back first, and pays all of it 
 test("the owner decides when a device is given up, and sees what the workshop brought in", async ({
   page,
 }) => {
-  await enterWorkplace(page, "rol=ADMIN&turno&ventas=0&reparaciones=0&vista=SERVICE_ORDERS");
+  await enterWorkplace(page, asAdministrator);
   await press(page, "Ajustes");
   const days = page.getByLabel("Abandono desde los");
   await days.fill("20");
