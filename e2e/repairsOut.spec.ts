@@ -333,3 +333,25 @@ test("a part whose cost nobody knew needs no manager, and the charge goes on onc
     "Orden OS01-000001",
   );
 });
+
+test("a store that sells nothing below zero takes no money for a part that it lacks", async ({
+  page,
+}) => {
+  await enterWorkplace(page, `${workshop}&bloquear`);
+  await press(page, /OS01-000001/);
+  await press(page, "Agregar línea");
+  const editor = page.getByRole("dialog", { name: "Agregar línea" });
+  await editor.getByRole("button", { name: "Repuesto", exact: true }).click();
+  await editor.getByRole("combobox", { name: "Buscar en el inventario" }).fill("Batería");
+  await editor.getByRole("option", { name: "Batería iPhone 11" }).click();
+  await editor.getByRole("button", { name: "Guardar línea" }).click();
+
+  await press(page, "Cobrar");
+  const charge = page.getByRole("dialog", { name: "Cobrar" });
+  await expect(charge.getByRole("alert")).toHaveText(
+    'Stock insuficiente para "Batería iPhone 11". Disponible: 0, Solicitado: 1',
+  );
+  await expect(charge.getByRole("button", { name: /^Cobrar S/ })).toBeDisabled();
+  await charge.getByLabel("Batería iPhone 11").uncheck();
+  await expect(charge.getByRole("button", { name: /^Cobrar S/ })).toBeEnabled();
+});

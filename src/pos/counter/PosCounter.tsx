@@ -91,8 +91,8 @@ export function PosCounter(props: PosCounterProps) {
   /** Whatever opens, the digits that follow it are another quantity. */
   function open(dialog: "DISCOUNT" | "CUSTOMER" | "CHECKOUT") {
     cart.handleTypingEnd();
-    if (dialog === "CHECKOUT") payment.handleOpenCheckout();
-    else setOpenDialog(dialog);
+    if (dialog !== "CHECKOUT") setOpenDialog(dialog);
+    else if (!cart.refuseShortage()) payment.handleOpenCheckout();
   }
 
   const page = useRef<HTMLDivElement>(null);

@@ -23,7 +23,9 @@ import { todayIgvRate } from "#einvoice/igvScheduleRules";
 import { ChangeToHandBack } from "#pos/counter/checkout/ChangeToHandBack";
 import { PosCheckoutModal } from "#pos/counter/checkout/PosCheckoutModal";
 import { usePosPayment } from "#pos/counter/checkout/usePosPayment";
+import { newShortageText } from "#pos/counter/ticket/shortageRules";
 import { cartTotals } from "#pos/sales/saleTaxRules";
+import { isNegativeStockBlocked } from "#stock/negativeStockRules";
 import type { ServiceCash } from "../detail/ServiceOrderDetail";
 import type { ServiceOrderDetailData } from "../detail/useServiceOrderDetail";
 import { lineNetCents, linesToCharge } from "../lines/serviceLineRules";
@@ -81,6 +83,9 @@ export function ServiceCharge(props: ServiceChargeProps) {
   const takesNow = answer ?? isReadyServiceStatus(order.status);
   const keepInShop = !isClosedServiceStatus(order.status) && !takesNow;
   const { cart, problem } = cartOf(() => serviceLinesToCart(selected, products));
+  const shortage = isNegativeStockBlocked(store)
+    ? newShortageText([], cart, new Map(products.map((product) => [product.id, product])))
+    : undefined;
   const paidCart = shownCart ?? cart;
 
   const payment = usePosPayment({
@@ -231,7 +236,7 @@ export function ServiceCharge(props: ServiceChargeProps) {
       onOpenCredit={
         cash.canUseCredit && electronicDocumentsEnabled(store) ? cash.onOpenCredit : undefined
       }
-      blockedReason={blockedReason ?? problem}
+      blockedReason={blockedReason ?? problem ?? shortage ?? null}
       credit={cash.canUseCredit ? credit : null}
       onCharge={() => {
         keepAnswers();

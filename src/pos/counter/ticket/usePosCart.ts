@@ -97,6 +97,13 @@ export function usePosCart(options: PosCartOptions) {
     change(() => outcome); // that a discount is gone matters more than the message before
   }
 
+  /** Refuses here what the sale would refuse: at the checkout the customer has paid by then. */
+  function refuseShortage(): boolean {
+    const shortage = !allowNegativeStock && newShortageText([], latest.current.lines, productsById);
+    if (shortage) say("error", shortage, 3000);
+    return Boolean(shortage);
+  }
+
   const handleTypingEnd = () => change((current) => ({ ticket: endTyping(current) }));
   const pressKey = (key: string) => change((current) => pressNumpad(current, key));
 
@@ -144,6 +151,7 @@ export function usePosCart(options: PosCartOptions) {
     handleKeypadMode: (mode: KeypadMode) => change((current) => chooseKeypadMode(current, mode)),
     handleNumpadPress: pressKey,
     handleTypingEnd,
+    refuseShortage,
     /** A product that was just created, or looked up: as if its code had been read. */
     takeProduct(product: Product) {
       const offered = products.find(({ id }) => id === product.id); // with the price of this minute
