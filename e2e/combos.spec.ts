@@ -33,6 +33,11 @@ test("a proposal becomes a pack, and is sold by touch and by its code", async ({
   await readCodes(page, ["7751234567892"]); // the bread's
   await press(page, "Guardar combo");
   await expect(form.getByRole("alert")).toHaveText('El codigo de barras ya lo usa "Pan francés".');
+  await form.getByRole("button", { name: /^Empanada de carne/ }).click();
+  const chooser = page.getByRole("dialog", { name: "Elegir producto" });
+  await readCodes(page, ["7751234567892"]);
+  await expect(chooser.getByRole("listitem")).toHaveText([/Pan francés/]);
+  await page.keyboard.press("Escape");
   await form.getByLabel(/^Codigo de barras/).fill("7759990000011");
   await form.getByLabel("Nombre").fill("Dúo estadio");
   await press(page, "Mas"); // two empanadas
@@ -62,11 +67,10 @@ test("a proposal becomes a pack, and is sold by touch and by its code", async ({
 
   await readCodes(page, Array(5).fill("7759990000011"));
   await press(page, /^Pagos/);
-  await press(page, "Exacto");
-  await press(page, "Validar");
-  await expect(page.getByRole("dialog", { name: "Cobro" })).toContainText(
-    'Stock insuficiente para "Empanada de carne". Disponible: 8, Solicitado: 10',
-  );
+  await expect(
+    page.getByText('Stock insuficiente para "Empanada de carne". Disponible: 8, Solicitado: 10'),
+  ).toBeVisible();
+  await expect(page.getByRole("dialog", { name: "Cobro" })).toBeHidden();
 });
 
 test("packages are made and taken apart, and a new price leaves the rest of a pack alone", async ({

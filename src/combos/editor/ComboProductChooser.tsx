@@ -1,4 +1,5 @@
 import { useId, useMemo, useState } from "react";
+import { useKeyboardWedgeScanner } from "#app/scanner/useKeyboardWedgeScanner";
 import { classNames } from "#app/widgets/classNames";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { SearchInput } from "#app/widgets/SearchInput";
@@ -21,6 +22,7 @@ export function ComboProductChooser(props: ComboProductChooserProps) {
   const { products, takenIds, onChoose, onClose } = props;
   const id = useId();
   const [search, setSearch] = useState("");
+  useKeyboardWedgeScanner({ enabled: true, onScan: setSearch });
   const choices = useMemo(
     () => choosableProducts(products, takenIds, search),
     [products, takenIds, search],
