@@ -208,19 +208,42 @@ test("two quick presses charge once, and what another till sells meanwhile chang
   await expect(receipt(page)).toContainText("B001-000002");
 });
 
-test("a sale that can't be stored is told, and neither ticket nor payment is lost", async ({
+test("what the store lacks is said before the customer pays, and a refused sale loses neither ticket nor payment", async ({
   page,
   context,
 }) => {
-  await openCounter(page, context, "turno&bloquear");
+  await enterWorkplace(page, "vista=POS&ventas=0&turno&bloquear");
   await page.getByRole("button", { name: /^Café americano/ }).click(); // there is none
+  const shortage = page.getByText(/^Stock insuficiente para "Café americano"/);
+  await expect(shortage).toBeVisible();
+  await expect(shortage).toBeHidden();
+  for (const charge of [() => press(page, /^Pagos/), () => page.keyboard.press("F9")]) {
+    await charge();
+    await expect(shortage).toBeVisible();
+    await expect(checkout(page)).toBeHidden();
+    await expect(shortage).toBeHidden();
+  }
+  await press(page, "Quitar articulo");
+
+  // The last ones are sold in another window while this customer pays.
+  await page.getByRole("button", { name: /^Empanada de carne/ }).click();
+  for (const key of ["1", "2"]) await press(page, key);
   await press(page, /^Pagos/);
-  await press(page, "+10");
+  for (const key of ["6", "0"]) await press(page, key);
+  const other = await context.newPage();
+  await other.goto("/");
+  await press(other, /^Punto de Venta/);
+  await other.getByRole("button", { name: /^Empanada de carne/ }).click();
+  await press(other, /^Pagos/);
+  await press(other, "Exacto");
+  await press(other, "Validar");
+  await expect(receipt(other)).toBeVisible();
+
   await press(page, "Validar");
   await expect(checkout(page).getByRole("alert")).toHaveText(/^Error al registrar venta: .*stock/i);
-  await expect(checkout(page).getByRole("status")).toHaveText("Vuelto (Cambio):S/ 5.00");
+  await expect(checkout(page).getByRole("status")).toHaveText("Vuelto (Cambio):S/ 6.00");
   await press(page, "Atrás");
-  await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 5.00");
+  await expect(ticket(page).getByText("Total:")).toHaveText("Total:S/ 54.00");
 });
 
 test("whoever lost the page during a charge learns that the sale is stored", async ({ page }) => {
@@ -263,8 +286,9 @@ test("selling below cost is asked about", async ({ page, context }) => {
   await openCounter(page, context);
   await readCodes(page, [bread]);
   await press(page, "Desc.");
-  await page.getByRole("radio", { name: "Porcentaje (%)" }).check();
-  await page.getByLabel("Descuento (%)").fill("100");
+  await page.keyboard.type("80", { delay: 150 });
+  await page.getByRole("radio", { name: "Porcentaje (%)" }).click();
+  await page.keyboard.type("100", { delay: 150 });
   await expect(page.getByRole("alert")).toHaveText(
     "El descuento no puede dejar el ticket en S/ 0.00. Baja el descuento para poder aplicarlo.",
   );

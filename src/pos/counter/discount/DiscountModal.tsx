@@ -75,6 +75,12 @@ function OpenDiscount(props: Omit<DiscountModalProps, "isOpen">) {
     remember: () => () => setTyped(typed),
   });
 
+  /** Whoever chose the wrong one types the number again, at a till without reaching for the field. */
+  function changeMode(mode: DiscountMode) {
+    setTyped(changeDiscountMode(items, typed, mode));
+    frame.current?.querySelector<HTMLElement>("[data-starts-focused]")?.focus();
+  }
+
   function apply() {
     props.onApply(new Map(rows.map(({ key, discount }) => [key, discount])));
     onClose();
@@ -105,7 +111,7 @@ function OpenDiscount(props: Omit<DiscountModalProps, "isOpen">) {
               label="Tipo de descuento"
               options={modes}
               value={typed.mode}
-              onChange={(mode) => setTyped(changeDiscountMode(items, typed, mode))}
+              onChange={changeMode}
             />
             <NumberField
               label={`${generalLabel} (${unit})`}
