@@ -87,6 +87,35 @@ test("a section lists what is asked for, and its workbook holds the same", async
   await expect(count.getByRole("row")).toContainText(["Producto", "Leche evaporada", "Croissant"]);
 });
 
+test.describe("on a phone", () => {
+  test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
+
+  test("the way back leads to where somebody came from", async ({ page }) => {
+    await page.clock.setFixedTime("2026-07-15T17:00:00Z");
+    await enterWorkplace(page, "rol=ADMIN&auditoria&ventas=3");
+    const tap = (name: string | RegExp) => page.getByRole("button", { name, exact: true }).tap();
+    const heading = (name: string) => page.getByRole("heading", { name, exact: true });
+    await tap("Omitir");
+    await tap(/^Arqueos con diferencia/);
+    await expect(heading("Cuadres y turnos de caja")).toBeVisible();
+    await tap("Volver");
+    await tap(/^SUNAT rechazados/);
+    await expect(page.getByText("1–1 de 1 registros")).toBeVisible();
+    await tap("Volver");
+
+    await tap("Más");
+    await tap(/^Auditoría Integral/);
+    for (const goBack of [() => tap("Volver"), () => page.goBack()]) {
+      await tap(/^Mermas y perdidas/);
+      await expect(heading("Mermas, roturas y perdidas")).toBeVisible();
+      await goBack();
+      await expect(heading("Areas de auditoria")).toBeVisible();
+    }
+    await tap("Volver");
+    await expect(heading("Más")).toBeVisible();
+  });
+});
+
 /** Those between the header and the totals. */
 async function exportedRows(page: Page, name: string) {
   const downloading = page.waitForEvent("download");

@@ -1,5 +1,7 @@
 import { CircleCheck } from "lucide-react";
+import { useEffect } from "react";
 import { openNotifications } from "#access/notifications/openNotifications";
+import { askForFilter } from "#app/widgets/askedFilter";
 import { classNames } from "#app/widgets/classNames";
 import { PhoneListGroup, PhoneListRow } from "#app/widgets/PhoneList";
 import type { ViewId } from "../accessRules/viewRules";
@@ -14,10 +16,15 @@ interface ReviewSectionProps {
 }
 
 export function ReviewSection({ items, openable, onOpenModule }: ReviewSectionProps) {
-  const opener = (view: ReviewItem["view"]) => {
+  const opener = ({ view, filter }: ReviewItem) => {
     if (view === "NOTIFICATIONS") return openNotifications;
-    return openable.has(view) ? () => onOpenModule(view) : undefined;
+    if (!openable.has(view)) return undefined;
+    return () => {
+      askForFilter(filter);
+      onOpenModule(view);
+    };
   };
+  useEffect(() => askForFilter(), []); // somebody may be back before the screen had opened
   return (
     <section className={styles.section}>
       <h2>Para revisar</h2>
@@ -29,14 +36,14 @@ export function ReviewSection({ items, openable, onOpenModule }: ReviewSectionPr
       )}
       {items && items.length > 0 && (
         <PhoneListGroup label="Para revisar">
-          {items.map(({ id, label, store, count, view, tone }) => (
+          {items.map((item) => (
             <PhoneListRow
-              key={id}
-              leading={<span className={classNames(styles.sign, styles[tone])} />}
-              title={label}
-              subtitle={store}
-              trailing={count}
-              onPress={opener(view)}
+              key={item.id}
+              leading={<span className={classNames(styles.sign, styles[item.tone])} />}
+              title={item.label}
+              subtitle={item.store}
+              trailing={item.count}
+              onPress={opener(item)}
             />
           ))}
         </PhoneListGroup>

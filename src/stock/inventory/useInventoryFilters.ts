@@ -1,4 +1,5 @@
 import { useDeferredValue, useMemo, useState } from "react";
+import { takeAskedFilter } from "#app/widgets/askedFilter";
 import { allCategories } from "#catalog/catalogListRules";
 import type { Product } from "#core/db/records/product";
 import { useBrandSupplierFilters } from "../filters/useBrandSupplierFilters";
@@ -13,7 +14,10 @@ import {
 
 /** Which products the inventory shows, on wide screens and on phones. */
 export function useInventoryFilters(products: readonly Product[]) {
-  const [chosen, setChosen] = useState(noInventoryFilters);
+  const [chosen, setChosen] = useState<InventoryFilters>(() => ({
+    ...noInventoryFilters,
+    stockFilter: takeAskedFilter(["OUT_OF_STOCK"]) ?? "ALL",
+  }));
   const brandSupplier = useBrandSupplierFilters(products);
   const { brandFilter, supplierFilter } = brandSupplier;
   const categories = useMemo(() => inventoryCategories(products), [products]);

@@ -9,6 +9,7 @@ import { PageContainer } from "#app/widgets/PageContainer";
 import { PageHeader } from "#app/widgets/PageHeader";
 import { ShellHeaderContext } from "#app/widgets/ShellHeaderContext";
 import { useAction } from "#app/widgets/useAction";
+import { usePageBack } from "#app/widgets/usePageBack";
 import { CashClosingExportButton, CashMovementsExportButton } from "../CashAuditExportButtons";
 import { AuditFilterBar } from "./AuditFilterBar";
 import { AuditOverview } from "./AuditOverview";
@@ -26,6 +27,7 @@ export function AuditHubScreen({ onClose }: { onClose: () => void }) {
   const hub = useAuditHubData();
   const shell = use(ShellHeaderContext); // names the module and leads back already
   const { activeSection, loadAuditData } = hub;
+  usePageBack(() => hub.setActiveSection("OVERVIEW"), hub.isOpenedFromOverview);
   const refreshing = useAction(async () => {
     await lookForNews(10_000); // a till may have closed a moment ago
     await loadAuditData();

@@ -1,9 +1,11 @@
 import { useMemo, useState } from "react";
+import { takeAskedFilter } from "#app/widgets/askedFilter";
 import { storeDisplayName } from "#app/widgets/displayNameRules";
 import type { TenantId } from "#core/db/records/ids";
 import { takePendingAuditFilter } from "../auditShiftLink";
 import { type AuditPeriod, type AuditSectionId, filterAuditLists } from "./auditFilterRules";
 import { auditMetrics } from "./auditMetricRules";
+import { auditSectionIds } from "./auditSections";
 import { useAuditRecords } from "./useAuditRecords";
 
 export type AuditHubData = ReturnType<typeof useAuditHubData>;
@@ -15,9 +17,12 @@ export function useAuditHubData() {
     records;
   const [tillFilter, setTillFilter] = useState(takePendingAuditFilter);
   const terminalId = tillFilter?.terminalId;
-  const [activeSection, setActiveSection] = useState<AuditSectionId | "OVERVIEW">(
-    tillFilter ? "CASH_SHIFTS" : "OVERVIEW",
+  /** Where another screen led. */
+  const [firstSection] = useState<AuditSectionId | "OVERVIEW">(() =>
+    tillFilter ? "CASH_SHIFTS" : (takeAskedFilter(auditSectionIds) ?? "OVERVIEW"),
   );
+  const [chosenSection, setActiveSection] = useState<AuditSectionId | "OVERVIEW" | null>(null);
+  const activeSection = chosenSection ?? firstSection;
   const [selectedStoreId, setSelectedStoreId] = useState<TenantId | "ALL">(
     tillFilter?.storeId ?? "ALL",
   );
@@ -44,6 +49,7 @@ export function useAuditHubData() {
   return {
     activeSection,
     setActiveSection,
+    isOpenedFromOverview: chosenSection !== null && chosenSection !== "OVERVIEW",
     selectedStoreId,
     setSelectedStoreId,
     dateFilter,
