@@ -38,7 +38,21 @@ test.each<[string, Partial<KnownShift>, number, number, string]>([
     { debtsPaid: { yape: 0, card: 30 } },
     73_000,
     -3000,
-    "Faltante tarjeta 30.00",
+    "Faltante tarjeta 30.00, Abonos de clientes 30.00",
+  ],
+  [
+    "with money that is no sale of its own",
+    {
+      ...{ cashDeposits: 20, cashSales: 492.5, expectedCash: 562.5, actualCash: 562.5 },
+      yapeSales: -3, // what was sent back from the app doesn't lower what it received
+      refunds: {
+        ...{ cashSales: 7.5, yapeSales: 3, cardSales: 0, transferSales: 0, creditSales: 0 },
+        ...{ cashSalesUSD: 0, totalSales: 10.5 },
+      },
+    },
+    71_250,
+    0,
+    "Ingresos a caja 20.00, Devoluciones de otros turnos -7.50",
   ],
   [
     "dollars missing",

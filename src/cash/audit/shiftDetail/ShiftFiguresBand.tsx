@@ -45,7 +45,7 @@ export function ShiftFiguresBand({ shift, salesCount }: ShiftFiguresBandProps) {
       )}
       <KpiCard
         label="Ventas"
-        value={sold.count || salesCount}
+        value={shift.salesCount ? sold.count : salesCount}
         detail={`${moneyText(sold.total)} en total`}
       />
       {hasDigitalActivity(digital) &&
