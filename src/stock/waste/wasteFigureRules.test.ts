@@ -51,9 +51,10 @@ test("the most frequent reason; of two alike, that of the newest record", () => 
   );
   expect(reasons("ROTURA", "FALLA_HORNO", "FALLA_HORNO")).toBe("FALLA_HORNO (2)");
   expect(reasons()).toBe("Sin registros");
-  expect(["ROTURA", "MERMA_NATURAL"].map(wasteReasonLabel)).toEqual([
+  expect(["ROTURA", "MERMA_NATURAL", "MERMA_DESPACHO"].map(wasteReasonLabel)).toEqual([
     "Rotura o daño",
     "Merma natural / Deshidratación",
+    "Pérdida en traslado",
   ]);
 });
 

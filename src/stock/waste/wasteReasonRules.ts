@@ -12,10 +12,11 @@ export type WasteReason =
   | "CONSUMO_INTERNO"
   | "ROTURA"
   | "MUESTRA"
-  | "FALLA_HORNO";
+  | "FALLA_HORNO"
+  | "MERMA_DESPACHO";
 
 interface ReasonWords {
-  /** For whoever writes something off. A reason without it is only in older records. */
+  /** For whoever writes something off. A reason without it is of a transfer, or only in older records. */
   readonly choice?: string;
   readonly filter?: string;
   readonly badge: string;
@@ -94,6 +95,11 @@ const wordsByReason: Readonly<Record<WasteReason, ReasonWords>> = {
   },
   MUESTRA: { badge: "Muestra", short: "Muestra", frequent: "Muestra" },
   FALLA_HORNO: { badge: "Falla Operativa", short: "Falla de horno" },
+  MERMA_DESPACHO: {
+    badge: "Pérdida en Traslado",
+    short: "Pérdida en traslado",
+    frequent: "Pérdida en Traslado",
+  },
 };
 
 const labelled = (kind: "choice" | "filter") =>
