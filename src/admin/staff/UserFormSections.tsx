@@ -76,7 +76,7 @@ export function UserFormSections(props: UserFormSectionsProps) {
           onChange={() => {}}
           hint={
             getsAccessOnSaving(person, form)
-              ? "Se genera sola y se envía por correo con sus datos de acceso al guardar. Sirve en cualquier equipo y puede cambiarla con Olvidé mi contraseña."
+              ? "Al guardar recibe un correo de invitación para crear su contraseña. Le sirve en cualquier equipo y puede cambiarla con Olvidé mi contraseña."
               : "Contraseña segura. Modificable vía email (SaaS)."
           }
           disabled
