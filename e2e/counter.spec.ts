@@ -127,6 +127,14 @@ test("a customer pays in dollars", async ({ page, context }) => {
   );
   await press(page, "Validar");
   await expect(receipt(page)).toContainText("S/ 72.00");
+  await receipt(page).getByRole("button", { name: "Cerrar", exact: true }).last().click();
+
+  await press(page, /^Unidad/);
+  await press(page, /^Pagos/);
+  await page.getByRole("radio", { name: "Dólares ($ USD)" }).check();
+  await press(page, "Transferencia / Zelle");
+  await press(page, "Validar");
+  await expect(receipt(page)).toContainText("Transferencia Bancaria");
 });
 
 test("a factura needs a RUC that exists", async ({ page, context }) => {

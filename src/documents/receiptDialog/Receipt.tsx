@@ -82,7 +82,8 @@ const paymentLabels: Partial<Record<PaymentMethod, string>> = {
   CASH: "Efectivo",
   YAPE: "Yape/Plin",
   CARD: "Tarjeta POS",
-} satisfies Record<Exclude<PaymentMethod, "TRANSFER" | "CREDIT">, string>;
+  TRANSFER: "Transferencia",
+} satisfies Record<Exclude<PaymentMethod, "CREDIT">, string>;
 
 function Facts({ sale }: SaleProps) {
   const { payments = [], customerDocumentNumber, customerBusinessName } = sale;

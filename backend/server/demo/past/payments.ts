@@ -38,7 +38,7 @@ export function payTicket(total: Soles, store: Tenant, random: SeededRandom) {
   const paid = paidAmount(lines);
   const change = changeOf(paid, owed);
   return {
-    ...resolvePaymentMethod(lines),
+    ...resolvePaymentMethod(lines, currency),
     change,
     currencyDetails: buildCurrencyDetails(currency, rate, paid, change),
   };

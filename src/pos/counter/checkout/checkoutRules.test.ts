@@ -69,12 +69,21 @@ test.each([
 });
 
 test("an empty line neither counts nor is stored", () => {
-  expect(resolvePaymentMethod(lines({ CASH: 50, YAPE: 0 }))).toEqual({
+  expect(resolvePaymentMethod(lines({ CASH: 50, YAPE: 0 }), "PEN")).toEqual({
     method: "CASH",
     payments: lines({ CASH: 50 }),
   });
-  expect(resolvePaymentMethod(lines({ CASH: 20, CARD: 20 })).method).toBe("MIXED");
-  expect(resolvePaymentMethod(lines({ YAPE: 0 }))).toEqual({ method: "CASH", payments: [] });
+  expect(resolvePaymentMethod(lines({ CASH: 20, CARD: 20 }), "PEN").method).toBe("MIXED");
+  expect(resolvePaymentMethod(lines({ YAPE: 0 }), "PEN")).toEqual({ method: "CASH", payments: [] });
+});
+
+test("dollars that came by transfer aren't looked for in the wallet's app", () => {
+  const paid = lines({ YAPE: 20 });
+  expect(resolvePaymentMethod(paid, "PEN").method).toBe("YAPE");
+  expect(resolvePaymentMethod(paid, "USD")).toMatchObject({
+    method: "TRANSFER",
+    payments: [{ method: "TRANSFER", amount: 20 }],
+  });
 });
 
 test("dollars and soles are told in both", () => {

@@ -95,12 +95,17 @@ export function validateCheckoutPayment(claim: CheckoutClaim): CheckoutProblem |
   return message ? { message, isAboutCustomer: true } : null;
 }
 
-/** The lines that pay something, and what the sale counts as. */
-export function resolvePaymentMethod(lines: readonly PaymentLine[]): {
-  method: Sale["paymentMethod"];
-  payments: readonly PaymentLine[];
-} {
-  const payments = lines.filter(({ amount }) => amount > 0);
+/** The lines that pay something, and what the sale counts as. No wallet's app shows dollars: they are a transfer. */
+export function resolvePaymentMethod(
+  lines: readonly PaymentLine[],
+  currency: Currency,
+): { method: Sale["paymentMethod"]; payments: readonly SalePayment[] } {
+  const payments = lines
+    .filter(({ amount }) => amount > 0)
+    .map((line): SalePayment => {
+      const isTransfer = currency === "USD" && line.method === "YAPE";
+      return isTransfer ? { ...line, method: "TRANSFER" } : line;
+    });
   const method = payments.length > 1 ? "MIXED" : (payments[0]?.method ?? "CASH");
   return { method, payments };
 }

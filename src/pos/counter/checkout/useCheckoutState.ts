@@ -130,7 +130,7 @@ export function useCheckoutState({ total, initialCustomer }: CheckoutOptions) {
     if (found?.isAboutCustomer) openCustomer(true);
     if (found) return null;
     return {
-      ...resolvePaymentMethod(entry.lines),
+      ...resolvePaymentMethod(entry.lines, currency),
       change,
       currencyDetails: buildCurrencyDetails(currency, exchangeRate, paid, change),
       documentType,
