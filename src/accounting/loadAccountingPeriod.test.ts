@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import type { PurchaseReceipt, SupplierInvoice } from "#core/db/records/purchase";
 import type { Sale, SaleCancellation } from "#core/db/records/sale";
 import { SaleCorrectionService } from "#pos/sales/corrections/saleCorrectionService";
+import { SupplierService } from "#purchasing/suppliers/supplierService";
 import { InventoryService } from "#stock/inventoryService";
 import {
   testReceipt,
@@ -178,6 +179,40 @@ test("only facturas of suppliers with a RUC give tax credit", async () => {
   expect(leftOutText(leftOut)).toBe(
     "9 compras del mes no entran en el registro ni dan crédito fiscal: 2 sin RUC válido del proveedor y 7 sin número de factura.",
   );
+});
+
+test("a purchase enters the register once its supplier has a RUC, and keeps the one it came with", async () => {
+  const { purchaseReceipts, suppliers, tenants } = till.db;
+  await tenants.put(tenant);
+  const directory = new SupplierService(till.db, () => false);
+  const addSupplier = async (name: string) => (await directory.ensure(tenant.id, { name })).id;
+  const typed = await addSupplier("Ferrenorte");
+  const known = await addSupplier("Aceros");
+  const own = await addSupplier("Nosotros");
+  const receipts: Partial<PurchaseReceipt>[] = [
+    { supplierId: typed, invoiceNumber: "F001-1", totalAmount: 881.6 },
+    { supplierId: typed, invoiceNumber: "F001-1", totalAmount: 118, supplierRuc: "2010007" },
+    { supplierId: known, invoiceNumber: "F001-2", supplierRuc: "20100070970" },
+    { supplierId: own, invoiceNumber: "F001-3" },
+  ];
+  await purchaseReceipts.bulkAdd(
+    receipts.map((fields, index) =>
+      testReceipt({ id: `receipt-${index}`, createdAt: "2026-03-10T15:00:00.000Z", ...fields }),
+    ),
+  );
+  const declared = async () => {
+    const { purchases, leftOut } = await load();
+    const lines = purchases.map(({ supplierRuc, igvAmount }) => `${supplierRuc} ${igvAmount}`);
+    return [...lines.sort(), leftOut.withoutRuc];
+  };
+  expect(await declared()).toEqual(["20100070970 4.5", 3]);
+
+  await suppliers.bulkUpdate([
+    { key: typed, changes: { ruc: "20100047218" } },
+    { key: known, changes: { ruc: "20100047218" } },
+    { key: own, changes: { ruc: "20601234565" } },
+  ]);
+  expect(await declared()).toEqual(["20100047218 152.48", "20100070970 4.5", 1]);
 });
 
 const invoice = (fields: Partial<SupplierInvoice> = {}): SupplierInvoice => ({

@@ -1,6 +1,5 @@
 import type { PurchaseReceipt } from "#core/db/records/purchase";
-import { isValidRuc } from "#einvoice/customerDocumentRules";
-import { hasInvoice, invoiceOf } from "#purchasing/supplierInvoiceRules";
+import { hasInvoice, hasRuc } from "#purchasing/supplierInvoiceRules";
 
 /** Goods that came in without a factura: nobody can deduct their tax. */
 export interface LeftOutPurchases {
@@ -16,7 +15,7 @@ export interface PurchaseChoice {
 
 /** Which receipts enter the purchases register. */
 export function chooseDeclaredPurchases(receipts: readonly PurchaseReceipt[]): PurchaseChoice {
-  const withRuc = receipts.filter((receipt) => isValidRuc((invoiceOf(receipt).ruc ?? "").trim()));
+  const withRuc = receipts.filter(hasRuc);
   const declared = withRuc.filter(hasInvoice);
   return {
     declared,

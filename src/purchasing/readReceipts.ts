@@ -2,6 +2,8 @@ import { inTimeOrder } from "#core/calendar";
 import type { LocalDatabase } from "#core/db/localDatabase";
 import type { TenantId } from "#core/db/records/ids";
 import type { PurchaseReceipt } from "#core/db/records/purchase";
+import { hasRuc } from "./supplierInvoiceRules";
+import { isRucOf, validRuc } from "./suppliers/supplierMatchRules";
 
 const pieceLength = 400;
 
@@ -21,4 +23,25 @@ export async function readReceipts(
     }
   }
   return receipts.reverse().sort((a, b) => inTimeOrder(b.createdAt, a.createdAt));
+}
+
+/**
+ * The same, each with a RUC as soon as its supplier has one in the list: new suppliers are typed in with the goods, by
+ * their name alone.
+ */
+export async function readReceiptsWithRuc(
+  db: LocalDatabase,
+  storeId: TenantId,
+): Promise<PurchaseReceipt[]> {
+  const receipts = await readReceipts(db, storeId);
+  const ids = receipts.flatMap((receipt) => (hasRuc(receipt) ? [] : (receipt.supplierId ?? [])));
+  if (ids.length === 0) return receipts;
+  const store = await db.tenants.get(storeId);
+  const suppliers = await db.suppliers.bulkGet([...new Set(ids)]);
+  const rucs = new Map(suppliers.map((supplier) => [supplier?.id, validRuc(supplier?.ruc)]));
+  return receipts.map((receipt) => {
+    const supplierRuc = rucs.get(receipt.supplierId);
+    const isKept = hasRuc(receipt) || !supplierRuc || isRucOf(store, supplierRuc);
+    return isKept ? receipt : { ...receipt, supplierRuc };
+  });
 }

@@ -1,6 +1,7 @@
 import { addDays, isValidIsoDay, limaDate } from "#core/calendar";
 import type { Soles } from "#core/db/money/cents";
 import type { PurchaseReceipt, SupplierInvoice } from "#core/db/records/purchase";
+import { isValidRuc } from "#einvoice/customerDocumentRules";
 
 /** The factura that goods came with. Receipts from before it was kept say the same in other fields. */
 export const invoiceOf = (receipt: PurchaseReceipt): SupplierInvoice => ({
@@ -24,6 +25,9 @@ export function otherGoodsTotal(receipt: PurchaseReceipt): Soles | undefined {
   const { totalAmount = 0 } = receipt;
   return totalAmount === invoiceOf(receipt).total ? undefined : totalAmount;
 }
+
+export const hasRuc = (receipt: PurchaseReceipt): boolean =>
+  isValidRuc((invoiceOf(receipt).ruc ?? "").trim());
 
 /** False for goods that came with a guía, a boleta or no paper at all: theirs can still come. */
 export const hasInvoice = (receipt: PurchaseReceipt): boolean =>

@@ -16,7 +16,7 @@ import { editRecipe, saveRecipe } from "#production/saveRecipe";
 import { addSupplierInvoice, type EnteredInvoice } from "#purchasing/invoices/addSupplierInvoice";
 import { remainingToReceive } from "#purchasing/orders/orderLineRules";
 import { isOpenForReception } from "#purchasing/orders/orderStatusRules";
-import { readReceipts } from "#purchasing/readReceipts";
+import { readReceiptsWithRuc } from "#purchasing/readReceipts";
 import {
   type PurchaseReceiptInput,
   registerPurchaseReceipt,
@@ -301,7 +301,7 @@ export class InventoryService {
   }
 
   getPurchaseReceipts(storeId: TenantId): Promise<PurchaseReceipt[]> {
-    return readReceipts(this.db, storeId);
+    return readReceiptsWithRuc(this.db, storeId);
   }
 
   /** Puts what a supplier brought into stock, or changes nothing. Answers the sentence that tells people so. */
