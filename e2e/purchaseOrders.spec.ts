@@ -79,6 +79,12 @@ test("what will run out is ordered, and received in two deliveries of which one 
   await truck.getByLabel("Factura o guía *").fill("f001-78");
   await expect(truck).not.toContainText("Esta factura ya se registró");
   await expect(truck).toContainText("ya trajo estos productos sin factura, con GR-77");
+  // This one has the IGV in its prices: as dear as ordered, and no centimo is added.
+  await truck.getByLabel("Precios sin IGV").uncheck();
+  await expect(truck.getByLabel("Precio de Arroz")).toHaveValue("30.00");
+  await truck.getByLabel("Precio de Arroz").fill("30.01");
+  await expect(truck).toContainText("Total con IGV: S/ 146.42"); // with a box of oil for 86.40
+  await expect(truck).toContainText("(sin IGV): S/ 124.08");
   await truck.getByRole("button", { name: "Registrar recepción" }).click();
   await expect(page.getByText("Recibida", { exact: true })).toBeVisible();
   await expect(page.getByRole("button", { name: "Recibir pedido" })).toBeHidden();

@@ -6,6 +6,7 @@ import {
   toCents,
 } from "#core/db/money/cents";
 import type { PriceJumpAlert, PurchaseOrderLine } from "#core/db/records/purchase";
+import { withoutIgv } from "../purchaseTaxRules";
 import { packCostCents, pricePercentChange } from "./orderCostRules";
 import { linePackSize } from "./orderLineRules";
 
@@ -22,15 +23,16 @@ export interface OrderReceivingRow {
 
 export const priceRiseAlertPercent = 3;
 
-/** What came dearer by more than this than it was ordered or last bought. */
+/** What came dearer by more than this than it was ordered or last bought, both without IGV. */
 export const priceJumpAlerts = (
   rows: readonly OrderReceivingRow[],
   threshold = priceRiseAlertPercent,
+  pricesWithoutIgv = true,
 ): PriceJumpAlert[] =>
   rows.flatMap((row) => {
     const { line, productName, packs, invoiceCost, lastUnitCost } = row;
     if (!(packs > 0)) return [];
-    const invoiceCents = toCents(invoiceCost);
+    const invoiceCents = toCents(pricesWithoutIgv ? invoiceCost : withoutIgv(invoiceCost));
     const orderedCents = line.unitCostCents;
     const percentVsOrder = pricePercentChange(invoiceCents, orderedCents);
     const last =

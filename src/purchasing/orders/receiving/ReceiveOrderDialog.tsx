@@ -9,6 +9,7 @@ import { displayDate, limaDate } from "#core/calendar";
 import { moneyText } from "#core/db/money/soles";
 import { CreditNoteNotice } from "#purchasing/reception/CreditNoteNotice";
 import { DocumentDateField } from "#purchasing/reception/DocumentDateField";
+import { PriceKindField } from "#purchasing/reception/PriceKindField";
 import { SameDocumentNotice } from "#purchasing/reception/SameDocumentNotice";
 import {
   findDeliveriesWithoutInvoice,
@@ -70,10 +71,11 @@ export function ReceiveOrderDialog(props: Reception & { onClose: () => void }) {
           Facturas de proveedores: registrada aquí, la mercadería entraría otra vez.
         </Notice>
       )}
+      <PriceKindField reception={reception} />
       <ReceivingLines reception={reception} products={products} />
       {alerts.length > 0 && (
         <Notice variant="warning">
-          <strong>Factura más alta</strong>
+          <strong>Factura más alta{!reception.pricesWithoutIgv && " (comparada sin IGV)"}</strong>
           <ul>
             {alerts.map((alert) => (
               <li key={alert.productId}>{priceAlertText(alert)}</li>

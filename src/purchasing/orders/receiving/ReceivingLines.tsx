@@ -56,7 +56,7 @@ export function ReceivingLines({ reception, products }: ReceivingLinesProps) {
           </th>
           <th scope="col">Llegó</th>
           <th scope="col">UdM</th>
-          <th scope="col">Precio de la factura</th>
+          <th scope="col">Precio de la factura ({priceKind(reception)})</th>
         </tr>
       </thead>
       <tbody>
@@ -77,6 +77,9 @@ export function ReceivingLines({ reception, products }: ReceivingLinesProps) {
     </DataTable>
   );
 }
+
+const priceKind = ({ pricesWithoutIgv }: OrderReception): string =>
+  pricesWithoutIgv ? "sin IGV" : "con IGV";
 
 interface LineFieldProps {
   reception: OrderReception;
@@ -99,7 +102,7 @@ const PacksField = ({ reception, line, name, isLabelHidden }: LineFieldProps) =>
 
 const PriceField = ({ reception, line, name, isLabelHidden }: LineFieldProps) => (
   <MoneyField
-    label="Precio"
+    label={`Precio ${priceKind(reception)}`}
     isLabelHidden={isLabelHidden}
     aria-label={`Precio de ${name}`}
     error={reception.errors.get(line.productId)?.price}

@@ -3,7 +3,7 @@ import type { PurchaseOrderLine } from "#core/db/records/purchase";
 import { buildReceptionLine } from "../orderReceptionRules";
 import { priceJumpAlerts } from "../priceJumpRules";
 import { priceAlertText } from "./priceAlertText";
-import { expectedDrafts, pendingLines, readReceivedRows } from "./receivingRules";
+import { expectedDrafts, pendingLines, readReceivedRows, refillPrices } from "./receivingRules";
 
 const line = (productId: string, fields: Partial<PurchaseOrderLine> = {}): PurchaseOrderLine => ({
   id: `line-${productId}`,
@@ -80,4 +80,17 @@ test("a dearer invoice is told with what it costs more", () => {
   expect(priceJumpAlerts([againstLast]).map(priceAlertText)).toEqual([
     "Arroz: S/ 30.00 contra S/ 30.00 del pedido (0 %) y S/ 28.80 de la última compra (+4.2 %)",
   ]);
+});
+
+test("a factura with IGV in its prices is as dear as it was ordered without", () => {
+  const box = line("rice", { unitCostCents: 2847 });
+  const filled = refillPrices(expectedDrafts([box]), [box], false);
+  expect(filled.get("rice")).toEqual({ packs: "2", price: "33.59" });
+  expect(refillPrices(filled, [box], true)).toEqual(expectedDrafts([box]));
+
+  const typed = new Map([["rice", { packs: "2", price: "33.60" }]]);
+  expect(refillPrices(typed, [box], false)).toEqual(typed);
+  const { rows } = readReceivedRows([box], typed, products, lastPrices);
+  expect(priceJumpAlerts(rows, 0, false)).toMatchObject([{ percentVsOrder: 0, extraCents: 0 }]);
+  expect(priceJumpAlerts(rows)).toMatchObject([{ percentVsOrder: 18, extraCents: 1026 }]);
 });

@@ -1,10 +1,11 @@
 import { quantityLimitError } from "#catalog/itemLimitRules";
 import { isMeasureUnit } from "#catalog/saleModeRules";
-import { formatCents } from "#core/db/money/cents";
+import { centsToSoles, formatCents, toCents } from "#core/db/money/cents";
 import { commaQuantityError, parseQuantityInput } from "#core/db/money/soles";
 import type { ProductId } from "#core/db/records/ids";
 import type { PurchaseOrder, PurchaseOrderLine } from "#core/db/records/purchase";
 import { invoicePriceError, readInvoicePrice } from "#purchasing/invoicePriceRules";
+import { withIgv } from "#purchasing/purchaseTaxRules";
 import type { LastPrice } from "#purchasing/suppliers/detail/supplierPriceRules";
 import { remainingPacks, remainingToReceive, unitsOfPacks } from "../orderLineRules";
 import type { OrderReceivingRow } from "../priceJumpRules";
@@ -26,8 +27,29 @@ export const expectedDrafts = (pending: readonly PurchaseOrderLine[]): Receiving
   new Map(
     pending.map((line) => [
       line.productId,
-      { packs: String(remainingPacks(line)), price: formatCents(line.unitCostCents) },
+      { packs: String(remainingPacks(line)), price: expectedPrice(line, true) },
     ]),
+  );
+
+/** Orders are agreed on without IGV. */
+const expectedPrice = ({ unitCostCents }: PurchaseOrderLine, pricesWithoutIgv: boolean): string =>
+  formatCents(pricesWithoutIgv ? unitCostCents : toCents(withIgv(centsToSoles(unitCostCents))));
+
+/** The document's prices are of the other kind: those that were filled in follow, typed ones stay. */
+export const refillPrices = (
+  drafts: ReceivingDrafts,
+  pending: readonly PurchaseOrderLine[],
+  pricesWithoutIgv: boolean,
+): ReceivingDrafts =>
+  new Map(
+    pending.map((line) => {
+      const { packs, price } = drafts.get(line.productId) ?? { packs: "", price: "" };
+      const isFilledIn = price === expectedPrice(line, !pricesWithoutIgv);
+      return [
+        line.productId,
+        { packs, price: isFilledIn ? expectedPrice(line, pricesWithoutIgv) : price },
+      ];
+    }),
   );
 
 /** What has to be put right about a line that arrives, by field. */

@@ -6,7 +6,7 @@ import { limaDate } from "#core/calendar";
 import type { ProductId } from "#core/db/records/ids";
 import type { PurchaseOrder } from "#core/db/records/purchase";
 import type { Supplier } from "#core/db/records/supplier";
-import { documentTotal } from "#purchasing/purchaseTaxRules";
+import { documentTotal, withoutIgv } from "#purchasing/purchaseTaxRules";
 import type { LastPrice } from "#purchasing/suppliers/detail/supplierPriceRules";
 import { unitsOfPacks } from "../orderLineRules";
 import { buildReceptionLine } from "../orderReceptionRules";
@@ -17,6 +17,7 @@ import {
   pendingLines,
   type ReceivingDraft,
   readReceivedRows,
+  refillPrices,
 } from "./receivingRules";
 
 export interface Reception {
@@ -33,16 +34,17 @@ export function useReceiveOrder({ order, supplier, products, lastPrices, onRecei
   const { user } = useSession();
   const [pending] = useState(() => pendingLines(order));
   const [drafts, setDrafts] = useState(() => expectedDrafts(pending));
+  const [pricesWithoutIgv, setPricesWithoutIgv] = useState(true);
   const [invoiceNumber, setInvoiceNumber] = useState("");
   const [invoiceDate, setInvoiceDate] = useState(() => limaDate(Date.now()));
   const [limit, setLimit] = useState(priceRiseAlertPercent);
   const { rows, errors } = readReceivedRows(pending, drafts, products, lastPrices);
   const isInvalid = errors.size > 0;
-  const alerts = priceJumpAlerts(rows, limit);
+  const alerts = priceJumpAlerts(rows, limit, pricesWithoutIgv);
   const currentItems = rows.map((row) =>
     buildReceptionLine(row, products.get(row.line.productId)?.unit ?? "UND"),
   );
-  const invoiceTotal = documentTotal(currentItems, true);
+  const invoiceTotal = documentTotal(currentItems, pricesWithoutIgv);
 
   const register = useAction(async () => {
     if (!invoiceNumber.trim()) throw new Error("Escribe el número de factura o guía.");
@@ -58,7 +60,7 @@ export function useReceiveOrder({ order, supplier, products, lastPrices, onRecei
       invoiceNumber,
       invoiceDate,
       currentItems,
-      pricesWithoutIgv: true,
+      pricesWithoutIgv,
       invoiceTotal,
       currentUser: user,
       purchaseOrder: {
@@ -81,6 +83,11 @@ export function useReceiveOrder({ order, supplier, products, lastPrices, onRecei
         return new Map(current).set(productId, { ...draft, ...changes });
       });
     },
+    pricesWithoutIgv,
+    changePriceKind(isWithoutIgv: boolean): void {
+      setDrafts((current) => refillPrices(current, pending, isWithoutIgv));
+      setPricesWithoutIgv(isWithoutIgv);
+    },
     invoiceNumber,
     setInvoiceNumber,
     invoiceDate,
@@ -91,7 +98,7 @@ export function useReceiveOrder({ order, supplier, products, lastPrices, onRecei
     errors,
     currentItems,
     /** Without IGV, as orders are agreed on. */
-    total: documentTotal(currentItems, false),
+    total: pricesWithoutIgv ? documentTotal(currentItems, false) : withoutIgv(invoiceTotal),
     /** What the document says in all. */
     invoiceTotal,
     isInvalid,
