@@ -1,5 +1,7 @@
 import { expect, type Page } from "@playwright/test";
+import type { Tenant } from "#core/db/records/tenant";
 import { test } from "../testing/backend/backendFixture";
+import { readStored } from "../testing/host/readStored";
 import { catchUp, openModule, signedIn } from "../testing/host/signedIn";
 
 const password = "una buena clave";
@@ -8,7 +10,7 @@ test("two administrators change the settings at once, and every device has all o
   browser,
   backend,
 }) => {
-  const [store = ""] = await backend.addBusiness();
+  const [store = "", branch = ""] = await backend.addBusiness({ branches: 1 });
   const openSettings = async (name: string) => {
     const email = `${name}@${store}.pe`;
     await backend.addManager(store, password, { email, name });
@@ -62,5 +64,7 @@ test("two administrators change the settings at once, and every device has all o
     await expect(luis.getByLabel(/^Número de R.U.C./)).toHaveValue("20100070970", {
       timeout: 2_000,
     });
+    const { tenants } = await readStored<{ tenants: Tenant[] }>(luis, ["tenants"]);
+    expect(tenants.find(({ id }) => id === branch)).toMatchObject({ taxId: "20100070970" });
   }).toPass();
 });

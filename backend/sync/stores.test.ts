@@ -98,6 +98,48 @@ describeBackend("Stores and reports", (backend) => {
     await expect(setNumber("2010007097")).rejects.toThrow("11 dígitos");
   });
 
+  test("a branch has its business's tax number, whichever came first, unless it has its own", async () => {
+    const { database } = backend();
+    const setNumber = (id: string, ruc: string) =>
+      till.run(`platform_set_tenant_tax_id('${id}', $1)`, ruc);
+    const late = `${store}-late`;
+    await register(till, late, store); // its record comes after the number
+    const own = `${store}-own`;
+    await register(till, own, store);
+    await setNumber(own, "20556781231");
+    const numbers = async () => {
+      const rows = await database.query<{ id: string; tax_id: string; told: string }>(
+        `select t.id, t.tax_id, r.data ->> 'taxId' as told from tenants t
+        left join sync_records r on r.tenant_id = t.id and r.entity = 'tenants'
+        where t.id = any ($1)`,
+        [`{${store},${branch},${late},${own}}`],
+      );
+      return Object.fromEntries(rows.map(({ id, tax_id, told }) => [id, [tax_id, told]]));
+    };
+
+    await setNumber(store, "20100070970");
+    const data = { id: late, businessName: "SOL SAC", taxId: "" };
+    await till.push({ tenant_id: late, entity: "tenants", id: late, data });
+    const given = ["20100070970", "20100070970"];
+    const ownNumber = ["20556781231", null];
+    expect(await numbers()).toEqual({
+      ...{ [store]: given, [branch]: given, [late]: given, [own]: ownNumber },
+    });
+
+    // One that issues under the old number goes on doing so.
+    await database.query(
+      `insert into private.billing_companies (tenant_id, ruc, legal_name, trade_name, address_line, ubigeo, department,
+        province, district, establishment_code, environment)
+      values ($1, '20100070970', '', '', '', '', '', '', '', '', 'PRODUCCION')`,
+      [late],
+    );
+    await setNumber(store, "20604312788");
+    const corrected = ["20604312788", "20604312788"];
+    expect(await numbers()).toEqual({
+      ...{ [store]: corrected, [branch]: corrected, [late]: given, [own]: ownNumber },
+    });
+  });
+
   test("a device's last report is kept, and since when it has been behind", async () => {
     const report = (changes: string) =>
       till.run("report_sync_health(0, null, 0, 0, null, null, 12, null, $1::integer)", changes);

@@ -53,19 +53,24 @@ begin
 end $$;
 
 -- The record of a store that is seen for the first time. Where it belongs was settled when it was registered. What the
--- platform decides about a business holds for its new branch, too, whatever the device says.
+-- platform decides about a business holds for its new branch, too, whatever the device says. A branch that was made before
+-- the business had its RUC gets it here.
 create function private.first_store_record(p_store jsonb) returns jsonb
 language plpgsql stable as $$
 declare
   decided text[] := '{activeModules,isSandbox,igvSchedule}';
   parent text := (select parent_tenant_id from public.tenants where id = p_store ->> 'id');
+  main jsonb := (private.find_record(parent, 'tenants', parent)).data;
 begin
   p_store := p_store - '{sunatBillingMode,sunatCertificateExpiresAt}'::text[];
   if coalesce(p_store ->> 'parentTenantId', '') <> coalesce(parent, '') then
     p_store := p_store || jsonb_build_object('parentTenantId', parent);
   end if;
-  return case when private.caller_is_platform_owner() then p_store else
-    private.with_fields_of(p_store, (private.find_record(parent, 'tenants', parent)).data, decided) end;
+  if coalesce(p_store ->> 'taxId', '') = '' then
+    p_store := p_store || private.pick_fields(main, '{taxId}');
+  end if;
+  return case when private.caller_is_platform_owner() then p_store
+    else private.with_fields_of(p_store, main, decided) end;
 end $$;
 
 -- Keeps the list of stores in step with the stores' own records. A new RUC, or a trial that becomes real, settles anew
@@ -105,19 +110,29 @@ begin
   end if;
 end $$;
 
--- Answers the number as it is stored.
+-- Answers the number as it is stored. A main store's branches that have none, or still its old one, get it, too: but for
+-- those that issue under a registration of their own, which would end.
 create function public.platform_set_tenant_tax_id(p_tenant_id text, p_ruc text) returns text
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   ruc text := btrim(p_ruc);
+  store text;
 begin
   if not private.is_caller_admin(p_tenant_id) then
     raise exception 'Solo un administrador del negocio puede cambiar el RUC.';
   elsif ruc is null or ruc !~ '^[0-9]{11}$' then
     raise exception 'El RUC debe tener 11 dígitos.';
   end if;
-  perform private.patch_store(p_tenant_id, jsonb_build_object('taxId', ruc));
-  update public.tenants set tax_id = ruc where id = p_tenant_id;
+  perform private.take_business(p_tenant_id);
+  for store in
+    select id from private.store_with_branches(p_tenant_id)
+    where id = p_tenant_id or closed_at is null
+      and coalesce(tax_id, '') in ('', (select tax_id from public.tenants where id = p_tenant_id))
+      and id not in (select tenant_id from private.billing_companies)
+  loop
+    perform private.patch_store(store, jsonb_build_object('taxId', ruc));
+    update public.tenants set tax_id = ruc where id = store;
+  end loop;
   return ruc;
 end $$;
 
