@@ -182,7 +182,12 @@ const byCode = (code: string): Authorization => ({ kind: "CODE", code });
 test("the code read out at the main store opens a branch without any network", async () => {
   const inBranch = { tenantId: "branch" };
   const noCodeYet = "El administrador aun no genero el codigo de anulacion. Pidaselo en Personal.";
-  await expect(resolve(byCode("1234"), inBranch)).rejects.toThrow(noCodeYet);
+  await expect(resolve(byCode("1234"), inBranch)).rejects.toThrow(new Error(noCodeYet));
+  syncManager.reportNetwork(false);
+  onTestFinished(() => syncManager.reportNetwork(true));
+  await expect(resolve(byCode("1234"), inBranch)).rejects.toThrow(
+    `${noCodeYet} Si ya tiene uno, conecte este equipo a internet una vez para que lo reciba.`,
+  );
 
   await storeVoidCodeSecret(db, "branch", secret, admin);
 

@@ -54,9 +54,7 @@ export async function verifyVoidCode(
     await syncManager.lookForNews(5_000);
     match = await matchVoidCode(db, storeId, typed);
   }
-  if (!match) {
-    throw new Error("El administrador aun no genero el codigo de anulacion. Pidaselo en Personal.");
-  }
+  if (!match) throw new Error(syncManager.getStatus().isOnline ? noCodeText : noCodeHereText);
   const { holder, voidCode } = match;
   if (!voidCode) throw new Error(await recordFailedAttempt(key, Date.now(), db));
   await assertUnused(db, voidCode);
@@ -68,6 +66,11 @@ export async function verifyVoidCode(
     voidCode,
   };
 }
+
+const noCodeText = "El administrador aun no genero el codigo de anulacion. Pidaselo en Personal.";
+
+/** Without a connection nobody knows whether there is one. */
+const noCodeHereText = `${noCodeText} Si ya tiene uno, conecte este equipo a internet una vez para que lo reciba.`;
 
 /** Whose secret the business goes by, and which of its codes was typed. Null while there is no secret. */
 async function matchVoidCode(db: LocalDatabase, storeId: TenantId, typed: string) {
