@@ -62,6 +62,7 @@ test("without connection the owner reads and exports her branch while a cashier 
   await expect(gross).toContainText("52 comprobantes emitidos");
   await page.getByRole("button", { name: /^Flujo de Cobro/ }).click();
   await expect(page.getByRole("row", { name: /^Efectivo 52 ops/ })).toBeAttached();
+  await expect(page.getByText("Total Recaudado en Efectivo")).toBeVisible();
 });
 
 test("a branch that can't be read shows nobody else's money", async ({ page }) => {
