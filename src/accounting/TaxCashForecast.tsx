@@ -7,13 +7,13 @@ import { formatFixed } from "#core/db/money/numbers";
 import { moneyText } from "#core/db/money/soles";
 import { type AccountingPeriod, rucOrPlaceholder } from "./accountingPeriodRules";
 import styles from "./TaxCashForecast.module.css";
-import { assessTaxHealth, declarationDeadline } from "./taxSummaryRules";
+import { assessTaxHealth, declarationDeadline, type TaxHealth } from "./taxSummaryRules";
 
 /** How much money must be there, and by when. */
 export function TaxCashForecast({ period }: { period: AccountingPeriod }) {
-  const { summary, tenant } = period;
+  const { summary, hasSales, tenant } = period;
   const ruc = rucOrPlaceholder(tenant);
-  const health = assessTaxHealth(summary);
+  const health = assessTaxHealth(summary, hasSales);
   const isOptimal = health.healthStatus === "OPTIMAL";
   const HealthIcon = isOptimal ? CircleCheck : TriangleAlert;
   return (
@@ -43,7 +43,7 @@ export function TaxCashForecast({ period }: { period: AccountingPeriod }) {
           value={
             <span className={classNames(styles.health, isOptimal ? styles.good : styles.low)}>
               <HealthIcon size={20} />
-              {isOptimal ? "Carga fiscal optima" : "Compras bajas"}
+              {healthTexts[health.healthStatus]}
             </span>
           }
           detail={`Regimen ${summary.regime} · RUC terminado en ${ruc.slice(-1)}`}
@@ -55,6 +55,13 @@ export function TaxCashForecast({ period }: { period: AccountingPeriod }) {
     </SectionCard>
   );
 }
+
+const healthTexts: Readonly<Record<TaxHealth["healthStatus"], string>> = {
+  OPTIMAL: "Carga fiscal optima",
+  MODERATE: "Compras bajas",
+  LOW_CREDIT: "Compras bajas",
+  NO_DOCUMENTS: "Sin boletas ni facturas",
+};
 
 interface TileProps {
   name: string;

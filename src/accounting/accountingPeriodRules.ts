@@ -14,6 +14,8 @@ export interface AccountingPeriod extends TaxMonth {
   readonly sales: readonly SireSalesLine[];
   readonly purchases: readonly SirePurchaseLine[];
   readonly summary: TaxSummary;
+  /** Whether anything was sold, with whatever document. */
+  readonly hasSales: boolean;
   readonly leftOut: LeftOutPurchases;
   readonly repeatedInvoices: readonly RepeatedInvoice[];
   /** How many boletas and facturas have no tax value. */

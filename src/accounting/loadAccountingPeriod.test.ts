@@ -17,6 +17,7 @@ import { loadAccountingPeriod } from "./loadAccountingPeriod";
 import { periodWarningLines, periodWarnings, storesDeclaredTogether } from "./periodWarningRules";
 import { leftOutText } from "./purchaseChoiceRules";
 import { registerState } from "./registerLineRules";
+import { assessTaxHealth } from "./taxSummaryRules";
 
 const tenant = testTenant({ taxId: "20601234565" });
 const march = { year: 2026, month: 3 };
@@ -75,6 +76,19 @@ test("documents of a trial aren't declared, and somebody says so", async () => {
   expect(warnings.map(({ text }) => text)).toEqual([
     expect.stringContaining("de prueba, que no tienen valor tributario: 1 en el mes"),
   ]);
+});
+
+test("a month of notas de venta isn't one without sales", async () => {
+  const health = async () => {
+    const { summary, hasSales } = await load();
+    return assessTaxHealth(summary, hasSales);
+  };
+  const { id } = await addSale({ documentType: "NOTA_VENTA" });
+  expect(await health()).toMatchObject({ healthStatus: "NO_DOCUMENTS" });
+  await till.db.sales.update(id, { status: "CANCELLED" });
+  expect(await health()).toMatchObject({
+    recommendation: "Sin ventas registradas en el periodo. No se genera impuesto por pagar.",
+  });
 });
 
 test("what SUNAT hasn't accepted is told one by one, unless it was voided or a trial", async () => {

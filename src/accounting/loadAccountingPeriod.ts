@@ -64,6 +64,7 @@ export async function loadAccountingPeriod(
     sales: salesLines,
     purchases: purchaseLines,
     summary: buildTaxSummary(taxMonth, salesLines, purchaseLines, regime),
+    hasSales: sold.some(({ status }) => status !== "CANCELLED"),
     leftOut,
     repeatedInvoices: repeatedInvoices(declared, receipts),
     trialDocuments: sold.filter(isTrialDocument).length,

@@ -46,6 +46,6 @@ test.each([
   ["59.9 %", [5555, 1000], 599, 59.9, "MODERATE"],
   ["60 %", [5555, 1000], 600, 60, "OPTIMAL"],
 ] as const)("purchases cover the tax: %s", (_name, [base, igv], credit, coverage, status) => {
-  const health = assessTaxHealth(summaryOf([base, igv], [0, credit]));
+  const health = assessTaxHealth(summaryOf([base, igv], [0, credit]), base > 0);
   expect(health).toMatchObject({ creditFiscalCoveragePct: coverage, healthStatus: status });
 });

@@ -83,25 +83,33 @@ export interface TaxHealth {
   readonly cashReserveRequired: Soles;
   readonly isNetPayable: boolean;
   readonly creditFiscalCoveragePct: number;
-  readonly healthStatus: "OPTIMAL" | "MODERATE" | "LOW_CREDIT";
+  readonly healthStatus: "OPTIMAL" | "MODERATE" | "LOW_CREDIT" | "NO_DOCUMENTS";
   readonly recommendation: string;
 }
 
-export function assessTaxHealth(summary: TaxSummary): TaxHealth {
+export function assessTaxHealth(summary: TaxSummary, hasSales: boolean): TaxHealth {
   const { totalSalesIgv, totalPurchasesIgv, netIgvPayable, totalEstimatedTaxes } = summary;
   const coverage = totalSalesIgv === 0 ? 100 : percentOf(totalPurchasesIgv, totalSalesIgv);
   return {
     cashReserveRequired: totalEstimatedTaxes,
     isNetPayable: netIgvPayable > 0,
     creditFiscalCoveragePct: coverage,
-    ...assessment(summary.totalSalesAmount, coverage),
+    ...assessment(summary.totalSalesAmount, coverage, hasSales),
   };
 }
 
 function assessment(
   salesAmount: Soles,
   coverage: number,
+  hasSales: boolean,
 ): Pick<TaxHealth, "healthStatus" | "recommendation"> {
+  if (salesAmount === 0 && hasSales) {
+    return {
+      healthStatus: "NO_DOCUMENTS",
+      recommendation:
+        "Hubo ventas en el periodo, pero ninguna boleta ni factura que declarar: estas cifras no las cuentan. Consulta con tu contador.",
+    };
+  }
   if (salesAmount === 0) {
     return {
       healthStatus: "OPTIMAL",

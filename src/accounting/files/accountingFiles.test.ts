@@ -51,6 +51,7 @@ function periodOf(
     tenant,
     ...lines,
     summary: buildTaxSummary(march, lines.sales, lines.purchases),
+    hasSales: sales.length > 0,
     leftOut: { withoutRuc: 0, withoutInvoice: 0 },
     repeatedInvoices: [],
     creditNotes: [
