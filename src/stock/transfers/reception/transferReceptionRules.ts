@@ -9,6 +9,7 @@ import type { StoreTransferItem } from "#core/db/records/transfer";
 import { addUnits, withStockReceived } from "#core/db/stockMoveRules";
 import {
   cloneProductForStore,
+  costToKeep,
   findSameProduct,
   matchTransferProduct,
   type OriginProducts,
@@ -21,7 +22,7 @@ import {
 export interface ReceptionDecision {
   /** Whether a product that the store doesn't have becomes one of its own. */
   readonly register?: boolean;
-  /** Whose cost holds from now on; the destination's own, if it has one, unless somebody chose. */
+  /** Whose cost holds from now on; the destination's own, if it has units of it, unless somebody chose. */
   readonly cost?: "DESTINATION" | "TRANSFER";
 }
 
@@ -90,8 +91,8 @@ export function receivedItem(
   const quantityReceived = receivedQuantity(item, received);
   const quantityShelved = quantityReceived > 0 && shelved[item.productId];
   const entry = matchTransferProduct(item, shelf, originProducts);
-  const isCostUnknown = entry.kind === "EXISTING" && !(entry.destination.costPrice > 0);
-  const takesCost = isCostUnknown || decisions[item.productId]?.cost === "TRANSFER";
+  const keepsNone = entry.kind === "EXISTING" && !(costToKeep(entry.destination) > 0);
+  const takesCost = keepsNone || decisions[item.productId]?.cost === "TRANSFER";
   return {
     ...item,
     quantityReceived,
