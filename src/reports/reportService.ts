@@ -8,7 +8,7 @@ import type { Sale } from "#core/db/records/sale";
 import type { StockAdjustment } from "#core/db/records/stock";
 import { storeGroupIds } from "#core/db/storeGroup";
 import { withPresentCosts } from "#stock/comboStockRules";
-import { lossesOnTheWay } from "./reportRecordRules";
+import { lossesOnTheWay } from "#stock/transfers/transferRules";
 
 /** What the reports are made from. */
 export interface ReportData {

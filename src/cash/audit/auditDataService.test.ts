@@ -5,6 +5,7 @@ import {
   testStoreId,
   testTenant,
   testTransfer,
+  testTransferItem,
   testUser,
 } from "../../../testing/records";
 import { openTestDatabase } from "../../../testing/testDatabase";
@@ -99,7 +100,10 @@ test("an audit lists every store of the business, the newest first, and no lines
   };
   await db.purchaseReceipts.bulkAdd([receipt, { ...receipt, id: "x", tenantId: "stranger" }]);
   await db.storeTransfers.bulkAdd([
-    testTransfer({ id: "within", destinationStoreId: "north" }),
+    testTransfer({
+      ...{ id: "within", destinationStoreId: "north", status: "DISCREPANCIA", receivedAt: atStart },
+      items: [testTransferItem({ quantityReceived: 9 })],
+    }),
     testTransfer({ id: "of others", originStoreId: "stranger", destinationStoreId: "stranger" }),
   ]);
 
@@ -108,6 +112,9 @@ test("an audit lists every store of the business, the newest first, and no lines
   expect(datasets.shifts.map(({ id }) => id)).toHaveLength(5);
   expect(datasets.shifts[0]?.id).toBe("of August");
   expect(datasets.transfers.map(({ id }) => id)).toEqual(["within"]);
+  expect(datasets.adjustments).toMatchObject([
+    { tenantId: testStoreId, reason: "MERMA_DESPACHO", quantity: 1, costImpact: 2.1 },
+  ]);
   expect(datasets.purchases).toMatchObject([
     { id: "receipt", invoiceNumber: "F001-12 · GR-77", totalAmount: 130, itemCount: 0 },
   ]);

@@ -8,6 +8,7 @@ import type { PurchaseReceipt } from "#core/db/records/purchase";
 import type { Tenant } from "#core/db/records/tenant";
 import { letScreenAnswer } from "#core/inTurns";
 import { documentNumbers, invoiceOf } from "#purchasing/supplierInvoiceRules";
+import { lossesOnTheWay } from "#stock/transfers/transferRules";
 import { withResponsibleNames } from "#stock/waste/wasteListRules";
 import {
   type AuditDatasets,
@@ -52,11 +53,12 @@ export async function loadAuditDatasets(
       ),
     ),
     adjustments: withResponsibleNames(
-      lastMadeFirst(
-        await readInPieces(db.stockAdjustments, 1000, (adjustment) =>
+      lastMadeFirst([
+        ...(await readInPieces(db.stockAdjustments, 1000, (adjustment) =>
           ofBusiness(adjustment) ? adjustment : [],
-        ),
-      ),
+        )),
+        ...lossesOnTheWay(transfers ?? []).filter(ofBusiness),
+      ]),
       await db.users.toArray(),
     ),
   }));

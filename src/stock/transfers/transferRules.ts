@@ -1,8 +1,9 @@
 import { storeCardName } from "#admin/stores/storeScopeRules";
 import { largestPackaging } from "#catalog/packagingRules";
-import { sumRounded } from "#core/db/money/numbers";
+import { multiplyRounded, subtractRounded, sumRounded } from "#core/db/money/numbers";
 import type { IsoTime, ProductId, TenantId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
+import type { StockAdjustment } from "#core/db/records/stock";
 import type { Tenant } from "#core/db/records/tenant";
 import type { StoreTransfer, StoreTransferItem, TransferStatus } from "#core/db/records/transfer";
 import type { User } from "#core/db/records/user";
@@ -122,6 +123,29 @@ export function arrivedText(
   const arrived = `${arrivedQuantity(transfer, item) ?? "-"} ${unit}`.trim();
   return shelved ? `${arrived} (${shelved})` : arrived;
 }
+
+/** What a store sent to another one, and never arrived there: it was still the sender's. */
+export const lossesOnTheWay = (sent: readonly StoreTransfer[]): StockAdjustment[] =>
+  sent.flatMap(({ id, originStoreId, transferNumber, receivedAt, receivedByUserName, items }) =>
+    items.flatMap((item) => {
+      const quantity = subtractRounded(item.quantitySent, item.quantityReceived, 3);
+      if (!receivedAt || quantity <= 0) return [];
+      return {
+        id: `${id} ${item.productId}`,
+        tenantId: originStoreId,
+        itemType: "PRODUCT",
+        itemId: item.productId,
+        itemName: item.productName,
+        quantity,
+        unit: item.unit,
+        reason: "MERMA_DESPACHO",
+        costImpact: multiplyRounded(quantity, item.costPrice, 2),
+        notes: transferNumber,
+        authorizedBy: receivedByUserName ?? "",
+        createdAt: receivedAt,
+      };
+    }),
+  );
 
 export function filterTransfers(
   transfers: readonly StoreTransfer[],
