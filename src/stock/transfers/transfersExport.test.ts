@@ -23,7 +23,7 @@ const cancelled = testTransfer({ id: "cancelled", status: "CANCELADO" });
 
 test("a sheet has a row for each item, and a month counts what wasn't cancelled", () => {
   expect(transfersExportDefinition.toRows([arrived, cancelled])).toMatchObject([
-    { estado: "Cancelado", cant_recibida: undefined, diferencia: undefined, recibe: "" },
+    { estado: "Cancelado", cant_enviada: 10, cant_recibida: undefined, valor: 0, recibe: "" },
     { estado: "Con diferencias", costo: 1.01, valor: 3.02, cant_recibida: 8, diferencia: 5 },
     { cant_enviada: 10, en_destino: "300 MTR", diferencia: 0.5, valor: 21 },
     { en_destino: "", costo: 0.035, valor: 35 },

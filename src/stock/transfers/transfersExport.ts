@@ -45,10 +45,11 @@ export const transfersExportDefinition: ExportDefinition<StoreTransfer> = {
     { key: "producto", header: "Producto", kind: "text", width: 34 },
     { key: "categoria", header: "Categoría", kind: "text" },
     { key: "unidad", header: "Unidad", kind: "text" },
-    { key: "cant_enviada", header: "Enviado", kind: "quantity" },
-    { key: "cant_recibida", header: "Recibido", kind: "quantity" },
+    // Kilos and pieces don't add up, nor does what was cancelled or is still on its way.
+    { key: "cant_enviada", header: "Enviado", kind: "quantity", total: "none" },
+    { key: "cant_recibida", header: "Recibido", kind: "quantity", total: "none" },
     { key: "en_destino", header: "Recibido en destino", kind: "text" },
-    { key: "diferencia", header: "Diferencia", kind: "quantity" },
+    { key: "diferencia", header: "Diferencia", kind: "quantity", total: "none" },
     { key: "costo", header: "Costo unitario", kind: "cost" },
     { key: "valor", header: "Valor enviado", kind: "money" },
     { key: "envia", header: "Envió", kind: "text" },
@@ -120,7 +121,7 @@ function itemRow(transfer: StoreTransfer, item: StoreTransferItem): SheetRow {
         ? undefined
         : fromMilliUnits(toMilliUnits(arrived) - toMilliUnits(quantitySent)),
     costo: roundCost(costPrice),
-    valor: centsToSoles(itemCents(item)),
+    valor: isStanding(transfer) ? centsToSoles(itemCents(item)) : 0,
     envia: transfer.sentByUserName,
     recibe: transfer.receivedByUserName ?? "",
   };

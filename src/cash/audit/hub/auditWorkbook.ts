@@ -93,7 +93,7 @@ const sectionSheets: Readonly<Record<ExportedSection, SectionSheet>> = {
       { key: "origen", header: "Origen", kind: "text" },
       { key: "destino", header: "Destino", kind: "text" },
       { key: "productos", header: "Productos", kind: "integer" },
-      { key: "unidades", header: "Unidades", kind: "quantity" },
+      { key: "unidades", header: "Unidades", kind: "quantity", total: "none" },
       { key: "envia", header: "Envió", kind: "text" },
       { key: "recibe", header: "Recibió", kind: "text" },
       { key: "recibido", header: "Fecha de recepción", kind: "datetime" },
