@@ -31,7 +31,7 @@ async function chooseBread(page: Page, quantity: string) {
 test("goods leave for the other store, and return when the dispatch is cancelled", async ({
   page,
 }) => {
-  await enterWorkplace(page, "rol=ADMIN&traslados");
+  await enterWorkplace(page, "rol=ADMIN&traslados&productos=36");
   await page.getByRole("button", { name: /^Traslados de Tienda/ }).click();
   await chooseBread(page, "500");
   const quantity = page.getByLabel("Cantidad de Pan francés");
@@ -46,6 +46,8 @@ test("goods leave for the other store, and return when the dispatch is cancelled
   await quantity.fill("24");
   await page.getByPlaceholder("Filtrar por nombre o categoría...").fill("martillo");
   await expect(page.getByText(/Para enviar desde otra, cámbiate a ella/)).toBeVisible();
+  await page.getByPlaceholder("Filtrar por nombre o categoría...").fill("");
+  await expect(page.getByText("Hay 3 más: usa el buscador.")).toBeVisible();
   await readCodes(page, ["20000009"]); // a reader finds it wherever the focus is
   await page.getByLabel("Cantidad de Arroz extra").fill("");
   await page.getByLabel("Cantidad de Arroz extra").pressSequentially("0.5");

@@ -3,6 +3,7 @@ import { useKeyboardWedgeScanner } from "#app/scanner/useKeyboardWedgeScanner";
 import { classNames } from "#app/widgets/classNames";
 import { ModalShell } from "#app/widgets/ModalShell";
 import { SearchInput } from "#app/widgets/SearchInput";
+import { shortList } from "#app/widgets/shortList";
 import { ProductPicture } from "#catalog/catalogScreen/ProductPicture";
 import { moneyText } from "#core/db/money/soles";
 import type { ProductId } from "#core/db/records/ids";
@@ -18,6 +19,8 @@ interface ComboProductChooserProps {
   onClose: () => void;
 }
 
+const mostListed = 60;
+
 export function ComboProductChooser(props: ComboProductChooserProps) {
   const { products, takenIds, onChoose, onClose } = props;
   const id = useId();
@@ -27,6 +30,7 @@ export function ComboProductChooser(props: ComboProductChooserProps) {
     () => choosableProducts(products, takenIds, search),
     [products, takenIds, search],
   );
+  const { listed, moreText } = shortList(choices, mostListed);
 
   return (
     <ModalShell id={id} title="Elegir producto" onClose={onClose} wide>
@@ -36,9 +40,9 @@ export function ComboProductChooser(props: ComboProductChooserProps) {
           onChange={setSearch}
           placeholder="Nombre, categoria o codigo de barras"
         />
-        {choices.length === 0 && <p role="status">Sin productos que coincidan.</p>}
+        {listed.length === 0 && <p role="status">Sin productos que coincidan.</p>}
         <ul aria-label="Productos" className={styles.tiles}>
-          {choices.map((product) => (
+          {listed.map((product) => (
             <li key={product.id}>
               <button type="button" className={styles.tile} onClick={() => onChoose(product.id)}>
                 <ProductPicture product={product} />
@@ -55,6 +59,7 @@ export function ComboProductChooser(props: ComboProductChooserProps) {
             </li>
           ))}
         </ul>
+        {moreText && <p>{moreText}</p>}
       </div>
     </ModalShell>
   );

@@ -3,9 +3,7 @@ import type { ProductId } from "#core/db/records/ids";
 import type { Product } from "#core/db/records/product";
 import { searchText } from "#core/searchText";
 
-const mostShown = 60;
-
-/** What can go into a slot, the first ones that match: what is in stock, then the rest, each by name. */
+/** What can go into a slot: what is in stock, then the rest, each by name. */
 export function choosableProducts(
   products: readonly Product[],
   takenIds: readonly ProductId[],
@@ -20,6 +18,5 @@ export function choosableProducts(
         !takenIds.includes(id) &&
         [name, barcode, category].some((text) => searchText(text).includes(wanted)),
     )
-    .sort((a, b) => isOut(a) - isOut(b) || compareByName(a, b))
-    .slice(0, mostShown);
+    .sort((a, b) => isOut(a) - isOut(b) || compareByName(a, b));
 }

@@ -8,6 +8,7 @@ import { FormButtons } from "#app/widgets/FormButtons";
 import { SegmentedField } from "#app/widgets/MobileSegmented";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { SectionCard } from "#app/widgets/SectionCard";
+import { shortList } from "#app/widgets/shortList";
 import { TabBar } from "#app/widgets/TabBar";
 import { MoneyField, TextField } from "#app/widgets/TextField";
 import { moneyText } from "#core/db/money/soles";
@@ -64,10 +65,8 @@ const mostListed = 30;
 function RegisteredCustomers({ wizard, customers, ledgerById }: CustomerStepProps) {
   const [query, setQuery] = useState("");
   const searched = useDeferredValue(query);
-  const found = useMemo(
-    () => searchCustomers(customers, searched).slice(0, mostListed),
-    [customers, searched],
-  );
+  const found = useMemo(() => searchCustomers(customers, searched), [customers, searched]);
+  const { listed, moreText } = shortList(found, mostListed);
 
   function choose(id: CustomerId) {
     const customer = found.find((other) => other.id === id);
@@ -81,13 +80,13 @@ function RegisteredCustomers({ wizard, customers, ledgerById }: CustomerStepProp
         onChange={setQuery}
         placeholder="Buscar por nombre, DNI, RUC o celular..."
       />
-      {found.length === 0 ? (
+      {listed.length === 0 ? (
         <p>No hay clientes con esa búsqueda. Registra uno nuevo.</p>
       ) : (
         <ChoiceField
           label="¿Quién se lo lleva?"
           layout="columns"
-          options={found.map((customer) => {
+          options={listed.map((customer) => {
             const { id, name, documentNumber, creditLimit, currentBalance } = customer;
             const balance = ledgerById.get(id)?.ledger.balance ?? currentBalance;
             return {
@@ -107,6 +106,7 @@ function RegisteredCustomers({ wizard, customers, ledgerById }: CustomerStepProp
           onChange={choose}
         />
       )}
+      {moreText && <p>{moreText}</p>}
     </>
   );
 }

@@ -11,6 +11,7 @@ import { IconButton } from "#app/widgets/IconButton";
 import { Notice } from "#app/widgets/Notice";
 import { SearchInput } from "#app/widgets/SearchInput";
 import { SectionCard } from "#app/widgets/SectionCard";
+import { shortList } from "#app/widgets/shortList";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import { isMeasureUnit } from "#catalog/saleModeRules";
 import { parseTypedQuantity } from "#catalog/typedQuantityRules";
@@ -54,17 +55,17 @@ export function ProductStep({ wizard, products }: ProductStepProps) {
   const offered = useMemo(() => products.filter(({ combo }) => !combo), [products]);
   const barcodes = useMemo(() => buildBarcodeIndex(offered), [offered]);
   const searched = searchText(useDeferredValue(query));
-  const listed = useMemo(
+  const found = useMemo(
     () =>
       offered
         .filter(
           ({ name, barcode }) =>
             searchText(name).includes(searched) || searchText(barcode).includes(searched),
         )
-        .flatMap(creditItemsOf)
-        .slice(0, mostListed),
+        .flatMap(creditItemsOf),
     [offered, searched],
   );
+  const { listed, moreText } = shortList(found, mostListed);
   const productsById = useMemo(
     () => new Map(products.map((product) => [product.id, product])),
     [products],
@@ -164,6 +165,7 @@ export function ProductStep({ wizard, products }: ProductStepProps) {
               </li>
             );
           })}
+          {moreText && <li>{moreText}</li>}
         </ul>
       </SectionCard>
       <CartPanel wizard={wizard} shortage={shortage} onDiscount={() => setIsDiscounting(true)} />

@@ -4,6 +4,7 @@ import { SegmentedField } from "#app/widgets/MobileSegmented";
 import { Notice } from "#app/widgets/Notice";
 import { PhoneListGroup, PhoneListRow } from "#app/widgets/PhoneList";
 import { PhoneSearchField } from "#app/widgets/PhoneSearchField";
+import { shortList } from "#app/widgets/shortList";
 import { NumberField } from "#app/widgets/TextField";
 import { useUnsavedDialog } from "#app/widgets/useUnsavedDialog";
 import type { Product, RawMaterial } from "#core/db/records/product";
@@ -140,22 +141,26 @@ interface ItemChoiceProps<Item> {
   notice?: string | undefined;
 }
 
-const ItemChoice = <Item extends Product | RawMaterial>(props: ItemChoiceProps<Item>) => (
-  <>
-    <PhoneSearchField label={props.label} value={props.search} onChange={props.onSearch} />
-    {props.notice && <Notice variant="warning">{props.notice}</Notice>}
-    <PhoneListGroup label="Resultados">
-      {props.items.slice(0, lineSheetResultLimit).map((item) => (
-        <PhoneListRow
-          key={item.id}
-          title={item.name}
-          subtitle={`Stock ${formatLineQuantity(item.currentStock)} ${props.unitOf(item)}`}
-          onPress={() => props.onPick(item)}
-        />
-      ))}
-    </PhoneListGroup>
-  </>
-);
+const ItemChoice = <Item extends Product | RawMaterial>(props: ItemChoiceProps<Item>) => {
+  const { listed, moreText } = shortList(props.items, lineSheetResultLimit);
+  return (
+    <>
+      <PhoneSearchField label={props.label} value={props.search} onChange={props.onSearch} />
+      {props.notice && <Notice variant="warning">{props.notice}</Notice>}
+      <PhoneListGroup label="Resultados">
+        {listed.map((item) => (
+          <PhoneListRow
+            key={item.id}
+            title={item.name}
+            subtitle={`Stock ${formatLineQuantity(item.currentStock)} ${props.unitOf(item)}`}
+            onPress={() => props.onPick(item)}
+          />
+        ))}
+      </PhoneListGroup>
+      {moreText && <p>{moreText}</p>}
+    </>
+  );
+};
 
 function EntryModeField({ reception }: { reception: Reception }) {
   const { isPackaged, packageSize, packageUnit, baseUnit } = reception.packageInfo;

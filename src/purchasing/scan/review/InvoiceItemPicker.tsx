@@ -3,6 +3,7 @@ import { ActionButton } from "#app/widgets/ActionButton";
 import { MobileSegmented } from "#app/widgets/MobileSegmented";
 import { PhoneListGroup, PhoneListRow } from "#app/widgets/PhoneList";
 import { PhoneSearchField } from "#app/widgets/PhoneSearchField";
+import { shortList } from "#app/widgets/shortList";
 import { ReceptionSheet } from "#purchasing/reception/phone/ReceptionSheet";
 import { formatLineQuantity } from "#purchasing/reception/receivedQuantityLabel";
 import { type CatalogItem, catalogItemKey } from "../matching/catalogItemRules";
@@ -25,16 +26,19 @@ const itemTypes = [
   { value: "PRODUCT", label: "Producto" },
 ] as const;
 
+const pickerResultLimit = 40;
+
 /** Finds what a printed line is, among all that the store has. */
 export function InvoiceItemPicker(props: InvoiceItemPickerProps) {
   const { line, items, itemType } = props;
   const [search, setSearch] = useState("");
   const wanted = useDeferredValue(search); // the list may follow a little later than the field
   const texts = useMemo(() => itemSearchTexts(items), [items]);
-  const shown = useMemo(
+  const found = useMemo(
     () => pickerItems(texts, line.match, itemType, wanted),
     [texts, line.match, itemType, wanted],
   );
+  const { listed, moreText } = shortList(found, pickerResultLimit);
   return (
     <ReceptionSheet
       isOpen
@@ -54,9 +58,9 @@ export function InvoiceItemPicker(props: InvoiceItemPickerProps) {
         />
       )}
       <PhoneSearchField label="Buscar producto o código" value={search} onChange={setSearch} />
-      {shown.length > 0 ? (
+      {listed.length > 0 ? (
         <PhoneListGroup label="Productos">
-          {shown.map((item) => (
+          {listed.map((item) => (
             <PhoneListRow
               key={catalogItemKey(item)}
               title={item.name}
@@ -68,6 +72,7 @@ export function InvoiceItemPicker(props: InvoiceItemPickerProps) {
       ) : (
         <p role="status">Nada coincide. Prueba otra palabra o crea el producto.</p>
       )}
+      {moreText && <p>{moreText}</p>}
     </ReceptionSheet>
   );
 }

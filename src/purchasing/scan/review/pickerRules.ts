@@ -8,8 +8,6 @@ interface SearchedItem {
   readonly text: string;
 }
 
-const pickerResultLimit = 40;
-
 /** In the order of their names, with what people look for them by. */
 export const itemSearchTexts = (items: readonly CatalogItem[]): SearchedItem[] =>
   [...items].sort(compareByName).map((item) => ({
@@ -32,5 +30,5 @@ export function pickerItems(
     .filter(({ item, text }) => isOfType(item) && words.every((word) => text.includes(word)))
     .map(({ item }) => item)
     .filter((item) => !proposedKeys.has(catalogItemKey(item)));
-  return [...proposed, ...fitting].slice(0, pickerResultLimit);
+  return [...proposed, ...fitting];
 }

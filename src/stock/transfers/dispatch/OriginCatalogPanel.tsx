@@ -9,6 +9,7 @@ import { EmptyState } from "#app/widgets/EmptyState";
 import { FieldHeading } from "#app/widgets/Field";
 import { PhoneListGroup, PhoneListRow } from "#app/widgets/PhoneList";
 import { SearchInput } from "#app/widgets/SearchInput";
+import { shortList } from "#app/widgets/shortList";
 import { showToast } from "#app/widgets/toasts";
 import { buildBarcodeIndex, lookupBarcode } from "#catalog/barcodeIndexRules";
 import type { Product } from "#core/db/records/product";
@@ -22,7 +23,7 @@ interface OriginCatalogPanelProps {
   onChange: (update: (current: DispatchLines) => DispatchLines) => void;
 }
 
-const mostShown = 30;
+const mostListed = 30;
 
 /** What the origin can send. */
 export function OriginCatalogPanel({ products, lines, onChange }: OriginCatalogPanelProps) {
@@ -30,12 +31,11 @@ export function OriginCatalogPanel({ products, lines, onChange }: OriginCatalogP
   const transferable = useMemo(() => products.filter(({ combo }) => !combo), [products]);
   const codes = useMemo(() => buildBarcodeIndex(transferable), [transferable]);
   const wanted = searchText(search);
-  const shown = transferable
-    .filter(
-      ({ currentStock, name, category }) =>
-        currentStock > 0 && [name, category].some((text) => searchText(text).includes(wanted)),
-    )
-    .slice(0, mostShown);
+  const found = transferable.filter(
+    ({ currentStock, name, category }) =>
+      currentStock > 0 && [name, category].some((text) => searchText(text).includes(wanted)),
+  );
+  const { listed, moreText } = shortList(found, mostListed);
 
   function add(product: Product): ScanResult {
     const problem = additionProblem(lines, product);
@@ -74,7 +74,7 @@ export function OriginCatalogPanel({ products, lines, onChange }: OriginCatalogP
         onChange={setSearch}
         placeholder="Filtrar por nombre o categoría..."
       />
-      {shown.length === 0 ? (
+      {listed.length === 0 ? (
         <EmptyState
           icon={PackageSearch}
           title={wanted ? "No hay stock de lo que buscas" : "Esta tienda no tiene stock"}
@@ -83,7 +83,7 @@ export function OriginCatalogPanel({ products, lines, onChange }: OriginCatalogP
       ) : (
         <div className={styles.list}>
           <PhoneListGroup label="Catálogo disponible en origen">
-            {shown.map((product) => {
+            {listed.map((product) => {
               const isAdded = lines.some(({ productId }) => productId === product.id);
               return (
                 <PhoneListRow
@@ -106,6 +106,7 @@ export function OriginCatalogPanel({ products, lines, onChange }: OriginCatalogP
           </PhoneListGroup>
         </div>
       )}
+      {moreText && <p>{moreText}</p>}
     </section>
   );
 }
