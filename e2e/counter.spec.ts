@@ -135,6 +135,18 @@ test("a customer pays in dollars", async ({ page, context }) => {
   await press(page, "Transferencia / Zelle");
   await press(page, "Validar");
   await expect(receipt(page)).toContainText("Transferencia Bancaria");
+  await receipt(page).getByRole("button", { name: "Cerrar", exact: true }).last().click();
+
+  // The first one came by transfer, too.
+  await context.setOffline(false); // the other module's files may not be here yet
+  await press(page, "Atrás");
+  await press(page, /^Arqueo/);
+  await press(page, "Cambiar el método de pago de B001-000001");
+  const correcting = page.getByRole("dialog", { name: "Corregir Método de Pago" });
+  await correcting.getByLabel("Transferencia").check();
+  await correcting.getByLabel("Motivo Obligatorio del Cambio *").fill("Llegó por Zelle");
+  await press(page, "Confirmar Corrección");
+  await expect(page.getByRole("row", { name: "B001-000001" })).toContainText("Transferencia");
 });
 
 test("a factura needs a RUC that exists", async ({ page, context }) => {

@@ -55,11 +55,20 @@ const choices = [
     label: "Tarjeta (POS)",
     detail: "Voucher de terminal POS físico (Izipay/Niubiz)",
   },
+  {
+    value: "TRANSFER",
+    label: "Transferencia",
+    detail: "Dólares que llegaron a la cuenta del banco (Zelle)",
+  },
 ] as const satisfies readonly {
   value: PaymentMethod;
   label: string;
   detail: string;
 }[];
+
+/** Only dollars are charged by transfer. */
+const choicesFor = ({ currency }: Sale) =>
+  choices.filter(({ value }) => value !== "TRANSFER" || currency === "USD");
 
 /** The slip that happens most. Any other reason has to be written: it is kept for whoever checks the drawer. */
 const usualReason = (oldMethod: Sale["paymentMethod"], newMethod: PaymentMethod): string =>
@@ -113,7 +122,7 @@ function ChangePaymentForm(props: ChangePaymentFormProps & { sale: Sale }) {
       </div>
       <ChoiceField
         label="Selecciona el Método de Pago Correcto:"
-        options={choices}
+        options={choicesFor(sale)}
         value={newMethod}
         onChange={(method) => {
           setNewMethod(method);

@@ -80,7 +80,7 @@ async function findAbono(db: LocalDatabase, sale: Sale): Promise<CustomerPayment
 function abonoOf(sale: Sale, change: PaymentMethodChange): CustomerPayment | null {
   const { tenantId, customerId, customerBusinessName, shiftId } = sale;
   const { newMethod, cashierId, cashierName } = change;
-  if (!customerId || newMethod === "TRANSFER" || newMethod === "CREDIT") return null; // nobody can choose these
+  if (!customerId || newMethod === "TRANSFER" || newMethod === "CREDIT") return null; // nobody can choose these for a debt
   return {
     ...{ id: `paid-${sale.id}`, tenantId, customerId, shiftId, cashierId, cashierName },
     customerName: customerBusinessName || "Cliente",
