@@ -92,7 +92,7 @@ const sectionSheets: Readonly<Record<ExportedSection, SectionSheet>> = {
       { key: "guia", header: "Guía", kind: "text" },
       { key: "origen", header: "Origen", kind: "text" },
       { key: "destino", header: "Destino", kind: "text" },
-      { key: "productos", header: "Productos", kind: "integer" },
+      { key: "productos", header: "Productos", kind: "integer", total: "none" },
       { key: "unidades", header: "Unidades", kind: "quantity", total: "none" },
       { key: "envia", header: "Envió", kind: "text" },
       { key: "recibe", header: "Recibió", kind: "text" },
