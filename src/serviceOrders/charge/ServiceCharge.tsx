@@ -206,7 +206,7 @@ export function ServiceCharge(props: ServiceChargeProps) {
         order={order}
         room={rest}
         isRest
-        currentShift={cash.currentShift}
+        cash={cash}
         onRecorded={() => {
           setIsPayingRest(false);
           credit.charge.run(centsToSoles(rest));
