@@ -13,7 +13,7 @@ const outside = {
 test.each<[string, Partial<ServiceOrderLine>]>([
   ["Mano de obra · 1 x S/ 50.00", {}],
   [
-    "Repuesto · 1.5 x S/ 50.00 · Descuento -S/ 5.00 · Se descuenta al cobrar",
+    "Repuesto · 1.5 x S/ 50.00 · Descuento -S/ 5.00 · Reservado, se descuenta al cobrar",
     { ...part, quantity: 1.5, discountCents: 500 },
   ],
   ["Repuesto · 1 x S/ 0.00 · Se descuenta al entregar", { ...part, unitPriceCents: 0 }],
