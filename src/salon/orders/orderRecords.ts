@@ -20,6 +20,7 @@ export const openOrderTables = [
   "diningTables",
   "soldOutItems",
   "products",
+  "tenants",
   "users",
 ] as const satisfies readonly (keyof LocalDatabase)[];
 
