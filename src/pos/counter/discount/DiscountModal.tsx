@@ -116,6 +116,7 @@ function OpenDiscount(props: Omit<DiscountModalProps, "isOpen">) {
             <NumberField
               label={`${generalLabel} (${unit})`}
               placeholder="0"
+              countedIn={unit}
               hint="Se reparte entre todos los productos. También puedes poner el descuento producto por producto."
               value={typed.generalText}
               error={generalError}
