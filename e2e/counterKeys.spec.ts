@@ -160,10 +160,6 @@ test("money that is typed into the customer's document names nobody", async ({ p
   await page.keyboard.press("Enter");
   await type(page, "10");
   await page.keyboard.press("Enter");
-  await expect(checkout(page).getByRole("alert")).toHaveText("El DNI debe tener 8 digitos.");
-  await customerDocument.fill("");
-  await page.keyboard.press("Enter");
-  await checkout(page).getByRole("button", { name: "Validar" }).click();
   await expect(receipt(page)).toContainText("N001-000001");
   await expect(receipt(page)).not.toContainText("DOC.:");
 });

@@ -38,7 +38,7 @@ interface CheckoutClaim {
   readonly total: number;
   readonly documentType: DocumentType;
   readonly customerDoc?: string | undefined;
-  /** Told for a boleta, and for what was typed. */
+  /** Told for a boleta. */
   readonly customerDocType?: CustomerDocumentType | undefined;
   readonly customerName?: string | undefined;
 }
