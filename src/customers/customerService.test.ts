@@ -39,19 +39,6 @@ test("nobody changes another store's customer, or one that is gone", async () =>
   expect(await customers.getCustomers(testStoreId)).toEqual([customer]);
 });
 
-test("a document is somebody's already: nobody else gets it", async () => {
-  const { db, customers } = openCustomers();
-  await customers.addCustomer(testCustomer({ documentNumber: "45678912" }));
-  const other = testCustomer({ id: "other", name: "Ana", documentNumber: "45678912 " });
-  const refusal = "María Flores ya está registrado con el documento 45678912.";
-  await expect(customers.addCustomer(other)).rejects.toThrow(refusal);
-  await db.customers.add(other); // another till did, out of touch
-  await customers.changeCustomer("other", { name: "Ana Ruiz" }, testStoreId);
-  const changing = customers.changeCustomer("other", { documentNumber: "45678912" }, testStoreId);
-  await expect(changing).rejects.toThrow(refusal);
-  await customers.changeCustomer("other", { documentNumber: "45678913" }, testStoreId);
-});
-
 test("payments come newest first, of this store alone", async () => {
   const { db, customers } = openCustomers();
   const payment = (id: string, createdAt: string, tenantId = testStoreId): CustomerPayment => ({

@@ -81,24 +81,7 @@ export class CustomerService {
   }
 
   async addCustomer(customer: Customer): Promise<void> {
-    const { customers } = this.db;
-    await this.db.transaction("rw", customers, async () => {
-      await this.requireFreeDocument(customer.documentNumber, customer);
-      await customers.add(customer);
-    });
-  }
-
-  /** Two with one document would share neither their limit nor their debts. */
-  private async requireFreeDocument(
-    document: string | undefined,
-    { id, tenantId }: Pick<Customer, "id" | "tenantId">,
-  ): Promise<void> {
-    const number = document?.trim();
-    if (!number) return;
-    const known = (await this.getCustomers(tenantId)).find(
-      (customer) => customer.id !== id && customer.documentNumber?.trim() === number,
-    );
-    if (known) throw new Error(`${known.name} ya está registrado con el documento ${number}.`);
+    await this.db.customers.add(customer);
   }
 
   /** Takes the changed fields alone: another till may have changed the others since the form was opened. */
@@ -116,7 +99,6 @@ export class CustomerService {
           "Violacion de seguridad multi-tenant: no se puede sobrescribir cliente de otra tienda",
         );
       }
-      await this.requireFreeDocument(changes.documentNumber, stored);
       // Dexie empties a field that is undefined, but its types don't say so.
       const update: object = { ...changes, updatedAt: new Date().toISOString() };
       await customers.update(id, update);
