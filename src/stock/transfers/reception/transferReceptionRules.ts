@@ -9,7 +9,6 @@ import type { StoreTransferItem } from "#core/db/records/transfer";
 import { addUnits, withStockReceived } from "#core/db/stockMoveRules";
 import {
   cloneProductForStore,
-  costToKeep,
   findSameProduct,
   matchTransferProduct,
   type OriginProducts,
@@ -22,7 +21,7 @@ import {
 export interface ReceptionDecision {
   /** Whether a product that the store doesn't have becomes one of its own. */
   readonly register?: boolean;
-  /** Whose cost holds from now on; the destination's own, if it has units of it, unless somebody chose. */
+  /** Whose cost holds from now on; the destination's own, if it has one, unless somebody chose. */
   readonly cost?: "DESTINATION" | "TRANSFER";
 }
 
@@ -91,8 +90,8 @@ export function receivedItem(
   const quantityReceived = receivedQuantity(item, received);
   const quantityShelved = quantityReceived > 0 && shelved[item.productId];
   const entry = matchTransferProduct(item, shelf, originProducts);
-  const keepsNone = entry.kind === "EXISTING" && !(costToKeep(entry.destination) > 0);
-  const takesCost = keepsNone || decisions[item.productId]?.cost === "TRANSFER";
+  const isCostUnknown = entry.kind === "EXISTING" && !(entry.destination.costPrice > 0);
+  const takesCost = isCostUnknown || decisions[item.productId]?.cost === "TRANSFER";
   return {
     ...item,
     quantityReceived,
