@@ -38,7 +38,7 @@ test.each<[string, Partial<KnownShift>, number, number, string]>([
     { debtsPaid: { yape: 0, card: 30 } },
     73_000,
     -3000,
-    "Faltante tarjeta 30.00, Abonos de clientes 30.00",
+    "Faltante tarjeta 30.00",
   ],
   [
     "with money that is no sale of its own",
@@ -52,7 +52,7 @@ test.each<[string, Partial<KnownShift>, number, number, string]>([
     },
     71_250,
     0,
-    "Ingresos a caja 20.00, Devoluciones de otros turnos -7.50",
+    "",
   ],
   [
     "dollars missing",

@@ -17,9 +17,7 @@ import {
   countedDrawers,
   type DigitalKind,
   digitalAccounts,
-  digitalKinds,
   eachDigital,
-  type ShiftFigures,
   shiftFiguresOf,
 } from "../shiftFigureRules";
 import type { KnownShift } from "../shiftTotalsRules";
@@ -129,29 +127,11 @@ function closingAmounts(shift: KnownShift) {
       ...auditedKinds.map((kind) => mediumDetail(digitalAccounts[kind].name, digital[kind])),
       // The amounts are in soles: dollars are only named here.
       dollars && mediumDetail("Dólares", dollars),
-      ...besideSales({ PEN, digital }),
+      PEN.dollarChange && `Vuelto de dólares ${formatCents(toCentsOrZero(PEN.dollarChange))}`,
     ]
       .filter(Boolean)
       .join(", "),
   };
-}
-
-/** "Ingresos a caja 20.00": what the system's total holds that is no sale of the shift. */
-function besideSales({ PEN, digital }: Pick<ShiftFigures, "PEN" | "digital">): string[] {
-  const refunded = digitalKinds.filter((kind) => !digitalAccounts[kind].countsReceived);
-  const amounts = {
-    "Vuelto de dólares": [PEN.dollarChange],
-    "Ingresos a caja": [PEN.deposits],
-    "Abonos de clientes": digitalKinds.map((kind) => digital[kind].debtsPaid),
-    "Devoluciones de otros turnos": [
-      -PEN.refunds,
-      ...refunded.map((kind) => -digital[kind].refunds),
-    ],
-  };
-  return Object.entries(amounts).flatMap(([name, parts]) => {
-    const amount = sumCents(parts.map(toCentsOrZero));
-    return amount === 0 ? [] : `${name} ${formatCents(amount)}`;
-  });
 }
 
 /** "Faltante efectivo 5.00", or nothing when it is even. */
