@@ -13,8 +13,8 @@ import type { Reports } from "./useReports";
 const periods: readonly Tab<ReportPeriod>[] = [
   { id: "TODAY", label: "Hoy" },
   { id: "YESTERDAY", label: "Ayer" },
-  { id: "WEEK", label: "Últimos 7 días" },
-  { id: "MONTH", label: "Últimos 30 días" },
+  { id: "WEEK", label: "Esta semana" },
+  { id: "MONTH", label: "Este mes" },
   { id: "CUSTOM", label: "Fechas" },
   { id: "ALL", label: "Histórico" },
 ];

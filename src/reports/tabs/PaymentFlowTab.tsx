@@ -31,17 +31,16 @@ const leastBar = 4;
 
 export function PaymentFlowTab({ metrics: { paymentStats } }: { metrics: ReportMetrics }) {
   const preferred = preferredPayment(paymentStats);
-  const hasCredit = paymentStats.some(({ id, total }) => id === "CREDIT" && total > 0);
   return (
     <>
       {preferred && (
         <HighlightBanner
           label="Medio de Pago Preferido"
           title={`${preferred.label} es el medio con el que más pagan tus clientes`}
-          figure={[`Total Recaudado en ${preferred.label}`, groupedMoney(preferred.total)]}
+          figure={["Total Recaudado", groupedMoney(preferred.total)]}
         >
           Representa el <strong>{preferred.percentage}%</strong> de todos los ingresos recaudados en
-          este período{hasCredit && ", sin contar lo fiado"}.
+          este período.
         </HighlightBanner>
       )}
       <ShareCards>

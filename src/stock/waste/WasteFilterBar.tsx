@@ -13,8 +13,8 @@ const periods: readonly Tab<WastePeriod>[] = [
   { id: "ALL", label: "Todo el historial" },
   { id: "TODAY", label: "Hoy" },
   { id: "YESTERDAY", label: "Ayer" },
-  { id: "WEEK", label: "Últimos 7 días" },
-  { id: "MONTH", label: "Últimos 30 días" },
+  { id: "WEEK", label: "Esta semana" },
+  { id: "MONTH", label: "Este mes" },
 ];
 
 const everything: readonly Tab<WasteFilters["itemType"]>[] = [
