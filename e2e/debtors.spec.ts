@@ -132,8 +132,7 @@ test("a cashier sells on credit up to the limit, and beyond it with an administr
 }) => {
   await enterWorkplace(page, "modulos=POS,CRM&turno&fiados&bloquear&vista=FIADOS");
   const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
-  /** By its key: at once after "Siguiente", a tap in the same place counts as a slip. */
-  const confirm = () => page.getByRole("button", { name: "Confirmar fiado" }).press("Enter");
+  const confirm = () => press("Confirmar fiado");
   async function weigh(name: string, kilos: string) {
     await press(`Agregar ${name}`);
     await page.getByLabel("Cantidad", { exact: true }).fill(kilos);

@@ -205,7 +205,7 @@ test("a till that never had the key says so, and saves the order without the cod
   await page.getByRole("button", { name: "Atrás" }).click();
   await page.getByRole("button", { name: "No anotar" }).click();
   await next.click();
-  await save.press("Enter"); // a tap at once after another one counts as a slip
+  await save.click();
   await expect(page.getByText(/^Orden guardada/)).toBeVisible();
   await expect(page.getByText("No se anotó.")).toBeVisible();
 });

@@ -30,7 +30,7 @@ test("a fund that differs is explained, refused, corrected and allowed", async (
   await expect(opening.getByText("Hay S/ 20.00 de mas respecto al cierre anterior.")).toBeVisible();
 
   const send = opening.getByRole("button", { name: "Enviar solicitud" });
-  await send.press("Enter"); // a tap at once would be the second half of a double one
+  await send.click();
   await expect(opening.getByRole("alert")).toHaveText(/elige el motivo y escribe una nota/);
   await opening.getByLabel("Motivo").selectOption({ label: "Otro motivo" });
   await opening.getByLabel("Nota").fill("Sencillo para la mañana");
@@ -49,12 +49,12 @@ test("a fund that differs is explained, refused, corrected and allowed", async (
 
   await opening.getByRole("button", { name: "Tengo el codigo del administrador" }).click();
   await expect(opening.getByLabel("Codigo del administrador")).toBeFocused();
-  await opening.getByRole("button", { name: "Enviar una solicitud en su lugar" }).press("Enter");
+  await opening.getByRole("button", { name: "Enviar una solicitud en su lugar" }).click();
 
   await countOf(page, "S/ 10.00").fill("1");
   await expect(opening.getByLabel("Motivo")).toBeHidden();
   await confirm.click();
-  await send.press("Enter");
+  await send.click();
   await expect(opening.getByRole("button", { name: "Esperando aprobacion..." })).toBeDisabled();
   await opening.getByRole("button", { name: "Cancelar" }).click();
   await administrator.getByRole("button", { name: "Aprobar" }).click();
@@ -84,7 +84,7 @@ test("a refund meanwhile wipes no count, and a yes to another difference is aske
   await opening.getByLabel("Motivo").selectOption({ label: "Otro motivo" });
   await opening.getByLabel("Nota").fill("Sencillo para la mañana");
   const send = opening.getByRole("button", { name: "Enviar solicitud" });
-  await send.press("Enter");
+  await send.click();
   await expect(opening.getByRole("button", { name: "Esperando aprobacion..." })).toBeDisabled();
 
   await refund.click();
@@ -94,7 +94,7 @@ test("a refund meanwhile wipes no count, and a yes to another difference is aske
     /^Lo que debe haber en la caja cambió .+ pide la aprobación otra vez\.$/,
   );
   await expect(allow).toBeHidden(); // or it would be pressed for what was decided already
-  await send.press("Enter");
+  await send.click();
   await allow.click();
   await expect(page.getByText("Turno Abierto")).toBeVisible();
 });

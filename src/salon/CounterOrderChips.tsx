@@ -1,5 +1,4 @@
 import { FilterChip } from "#app/widgets/FilterChip";
-import { useRisingItems } from "#app/widgets/strayPresses";
 import type { OpenOrder, OpenOrderId } from "#core/db/records/salon";
 import styles from "./CounterOrderChips.module.css";
 import { orderDisplayLabel } from "./orders/openOrderRules";
@@ -13,10 +12,9 @@ interface CounterOrderChipsProps {
 
 /** The open accounts that no table shows. */
 export function CounterOrderChips({ orders, unsentIds, onOpen }: CounterOrderChipsProps) {
-  const chips = useRisingItems<HTMLFieldSetElement>("button");
   if (orders.length === 0) return null;
   return (
-    <fieldset ref={chips} aria-label="Pedidos de mostrador abiertos" className={styles.chips}>
+    <fieldset aria-label="Pedidos de mostrador abiertos" className={styles.chips}>
       <span className={styles.caption}>Mostrador</span>
       {orders.map((order) => (
         <FilterChip

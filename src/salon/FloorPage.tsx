@@ -1,7 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { useSession } from "#app/session";
 import { useBackClose } from "#app/widgets/backClose";
-import { ComingNotices } from "#app/widgets/ComingNotices";
 import { Loading } from "#app/widgets/Loading";
 import { Notice } from "#app/widgets/Notice";
 import { PageContainer } from "#app/widgets/PageContainer";
@@ -85,24 +84,20 @@ export function FloorPage(props: FloorPageProps) {
         onNewCounterOrder={() => onOpenTarget({ kind: "COUNTER" })}
         onBack={props.onBack}
       />
-      <ComingNotices>
-        {!isWaiter && !isWaiterDevice() && <DoubleChargeAlerts floor={floor} />}
-        <ReadyAlertList ready={ready} products={products} />
-        <PrintFailuresBanner failures={props.printFailures} />
-      </ComingNotices>
+      {!isWaiter && !isWaiterDevice() && <DoubleChargeAlerts floor={floor} />}
+      <ReadyAlertList ready={ready} products={products} />
+      <PrintFailuresBanner failures={props.printFailures} />
       {onConfigure && floor.isKnown && (
         <SetupGuide hasTables={floor.views.length > 0} products={products} onOpen={onConfigure} />
       )}
       {props.children}
       {floor.error && <Notice variant="danger">{floor.error}</Notice>}
       <LeftComandas />
-      <ComingNotices>
-        <CounterOrderChips
-          orders={floor.counterOrders}
-          unsentIds={floor.unsentIds}
-          onOpen={openOrder}
-        />
-      </ComingNotices>
+      <CounterOrderChips
+        orders={floor.counterOrders}
+        unsentIds={floor.unsentIds}
+        onOpen={openOrder}
+      />
       {floor.isLoading && <Loading label="Cargando el salón..." />}
       {floor.isKnown && !hasFloor && (
         <TemplateChooser

@@ -3,7 +3,6 @@ import type { ReactNode } from "react";
 import { useSession } from "#app/session";
 import { ActionButton } from "#app/widgets/ActionButton";
 import { EmptyState } from "#app/widgets/EmptyState";
-import { useRisingItems } from "#app/widgets/strayPresses";
 import { type Cents, formatMoney } from "#core/db/money/cents";
 import type { ProductId, UserId } from "#core/db/records/ids";
 import type { OrderLine, OrderLineId } from "#core/db/records/salon";
@@ -73,7 +72,7 @@ export function AccountPane(props: AccountPaneProps) {
         options={onVoid ? [{ label: voidLabel, isDanger: isOwed, onSelect: onVoid }] : []}
       />
       <div className={styles.notices}>{props.notices}</div>
-      <div ref={useRisingItems<HTMLDivElement>("li")} className={styles.lines}>
+      <div className={styles.lines}>
         {orderSendGroups(listed, allLines).map((group) => (
           <section key={group.number} aria-label={sendGroupLabel(group)}>
             <h3 className={styles.send}>{sendGroupLabel(group)}</h3>
